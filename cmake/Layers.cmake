@@ -1,0 +1,33 @@
+# A layer of the program: all sources below the given folders, in one library.
+#   ruvo_layer(name FOLDERS folder... USES library...)
+function(ruvo_layer name)
+    cmake_parse_arguments(LAYER "" "" "FOLDERS;USES" ${ARGN})
+    set(sources)
+    foreach(folder ${LAYER_FOLDERS})
+        file(GLOB_RECURSE found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
+        list(APPEND sources ${found})
+    endforeach()
+    add_library(${name} STATIC ${sources})
+    set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
+    target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
+    target_link_libraries(${name} PUBLIC ${LAYER_USES})
+endfunction()
+
+# The tests of one folder as one program, run by CTest from the project's folder.
+#   ruvo_tests(folder USES library...)
+function(ruvo_tests folder)
+    cmake_parse_arguments(TESTS "" "" "USES" ${ARGN})
+    string(REPLACE "/" "_" name test_${folder})
+    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    add_executable(${name} ${sources})
+    target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR})
+    target_link_libraries(${name} PRIVATE ${TESTS_USES} GTest::gmock GTest::gtest_main)
+    add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+endfunction()
+
+# One benchmark: bench/<name>.cpp
+function(ruvo_benchmark name)
+    cmake_parse_arguments(BENCH "" "" "USES" ${ARGN})
+    add_executable(bench_${name} ${name}.cpp)
+    target_link_libraries(bench_${name} PRIVATE ${BENCH_USES} benchmark::benchmark benchmark::benchmark_main)
+endfunction()

@@ -1,0 +1,68 @@
+#include "base/DateTime.h"
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+
+namespace ruvo {
+
+namespace {
+
+constexpr int64_t ticksPerDay = 864'000'000'000;
+
+DateTime Limited(int64_t ticks, DateTime::Kind kind) {
+    return {std::clamp<int64_t>(ticks, 0, DateTime::maxTicks), kind};
+}
+
+/// The device's offset from UTC at a UTC instant, in ticks.
+int64_t LocalOffset(int64_t utcTicks) {
+    const auto seconds =
+        static_cast<std::time_t>((utcTicks - DateTime::unixEpochTicks) / TimeSpan::ticksPerSecond);
+    std::tm local{};
+    return localtime_r(&seconds, &local) ? local.tm_gmtoff * TimeSpan::ticksPerSecond : 0;
+}
+
+}  // namespace
+
+DateTime::Parts DateTime::GetParts() const {
+    using namespace std::chrono;
+    const int64_t days = ticks / ticksPerDay - unixEpochTicks / ticksPerDay;
+    const year_month_day date{sys_days(std::chrono::days(days))};
+    const auto seconds = static_cast<int>(ticks % ticksPerDay / TimeSpan::ticksPerSecond);
+    return {static_cast<int>(date.year()),
+            static_cast<int>(static_cast<unsigned>(date.month())),
+            static_cast<int>(static_cast<unsigned>(date.day())),
+            seconds / 3600,
+            seconds / 60 % 60,
+            seconds % 60};
+}
+
+DateTime DateTime::FromParts(const Parts& parts, Kind kind) {
+    using namespace std::chrono;
+    const sys_days day = year(parts.year) / month(static_cast<unsigned>(parts.month)) /
+                         std::chrono::day(static_cast<unsigned>(parts.day));
+    const int64_t seconds = parts.hour * 3600LL + parts.minute * 60LL + parts.second;
+    return Limited(unixEpochTicks + day.time_since_epoch().count() * ticksPerDay +
+                       seconds * TimeSpan::ticksPerSecond,
+                   kind);
+}
+
+DateTime DateTime::ToLocal() const {
+    if (kind == Kind::Local) return *this;
+    return Limited(ticks + LocalOffset(ticks), Kind::Local);
+}
+
+DateTime DateTime::ToUtc() const {
+    if (kind == Kind::Utc) return *this;
+    // Near a change of the clocks the first guess may lie on its other side.
+    const int64_t guess = ticks - LocalOffset(ticks);
+    return Limited(ticks - LocalOffset(guess), Kind::Utc);
+}
+
+DateTime DateTime::operator+(TimeSpan span) const {
+    int64_t sum = 0;
+    if (__builtin_add_overflow(ticks, span.ticks, &sum)) sum = span.ticks < 0 ? 0 : maxTicks;
+    return Limited(sum, kind);
+}
+
+}  // namespace ruvo

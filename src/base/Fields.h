@@ -1,0 +1,95 @@
+#pragma once
+
+#include <string_view>
+#include <tuple>
+#include <utility>
+
+namespace ruvo {
+
+/// One member of a type together with its outside name.
+template <class Owner, class Member>
+struct Field {
+    using MemberType = Member;
+
+    constexpr Field(std::string_view name, Member Owner::* member) : name(name), member(member) {}
+
+    /// The same field, left out of every dump.
+    constexpr Field Secret() const {
+        Field marked = *this;
+        marked.secret = true;
+        return marked;
+    }
+
+    std::string_view name;
+    Member Owner::* member;
+    bool secret = false;
+};
+
+/// The members of one type in the order in which they travel. The last entry may be a base's table.
+template <bool Positional, class... Entries>
+struct FieldTable {
+    static constexpr bool positional = Positional;
+    std::tuple<Entries...> entries;
+};
+
+/// A table of named members; the type travels as a map.
+template <class... Entries>
+constexpr auto Fields(Entries... entries) {
+    return FieldTable<false, Entries...>{{entries...}};
+}
+
+/// A table of members by position; the type travels as an array.
+template <class... Entries>
+constexpr auto Slots(Entries... entries) {
+    return FieldTable<true, Entries...>{{entries...}};
+}
+
+/// The field table of T. Specialise it for types that cannot have a `fields` member of their own.
+template <class T>
+struct FieldsOf;
+
+template <class T>
+    requires requires { T::fields; }
+struct FieldsOf<T> {
+    static constexpr auto& table = T::fields;
+};
+
+template <class T>
+concept HasFields = requires { FieldsOf<T>::table; };
+
+namespace detail {
+
+template <class Owner, class Member>
+constexpr auto Flatten(const Field<Owner, Member>& field) {
+    return std::tuple(field);
+}
+
+template <bool Positional, class... Entries>
+constexpr auto Flatten(const FieldTable<Positional, Entries...>& table) {
+    return std::apply([](const auto&... entries) { return std::tuple_cat(Flatten(entries)...); },
+                      table.entries);
+}
+
+}  // namespace detail
+
+/// All fields of T as one tuple, those of its bases included.
+template <HasFields T>
+inline constexpr auto allFields = detail::Flatten(FieldsOf<T>::table);
+
+template <HasFields T>
+inline constexpr std::size_t fieldCount = std::tuple_size_v<decltype(allFields<T>)>;
+
+/// Whether T travels as an array.
+template <class T>
+inline constexpr bool isPositional = false;
+template <HasFields T>
+inline constexpr bool isPositional<T> =
+    std::remove_cvref_t<decltype(FieldsOf<T>::table)>::positional;
+
+/// Calls `visit(field)` for every field of T, in order.
+template <HasFields T, class Visitor>
+constexpr void ForEachField(Visitor&& visit) {
+    std::apply([&](const auto&... fields) { (visit(fields), ...); }, allFields<T>);
+}
+
+}  // namespace ruvo

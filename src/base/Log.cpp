@@ -1,0 +1,74 @@
+#include "base/Log.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <mutex>
+
+namespace ruvo::Log {
+
+namespace {
+std::mutex lock;
+Capture* newest = nullptr;
+}  // namespace
+
+void Write(Level level, std::string_view text) {
+    std::lock_guard guard(lock);
+    if (newest) {
+        newest->entries.push_back({level, std::string(text)});
+        return;
+    }
+    static constexpr const char* names[] = {"info", "warning", "error"};
+    std::fprintf(stderr, "%s: %.*s\n", names[static_cast<int>(level)],
+                 static_cast<int>(text.size()), text.data());
+}
+
+void Info(std::string_view text) {
+    Write(Level::Info, text);
+}
+
+void Warning(std::string_view text) {
+    Write(Level::Warning, text);
+}
+
+void Error(std::string_view text) {
+    Write(Level::Error, text);
+}
+
+void Exception(std::string_view where, const std::exception& exception) {
+    Write(Level::Error, std::string(where) + ": " + exception.what());
+}
+
+void CurrentException(std::string_view where) {
+    try {
+        throw;
+    } catch (const std::exception& exception) {
+        Exception(where, exception);
+    } catch (...) {
+        Write(Level::Error, std::string(where) + ": unknown exception");
+    }
+}
+
+Capture::Capture() {
+    std::lock_guard guard(lock);
+    previous = newest;
+    newest = this;
+}
+
+Capture::~Capture() {
+    std::lock_guard guard(lock);
+    newest = previous;
+}
+
+std::vector<Entry> Capture::Entries() const {
+    std::lock_guard guard(lock);
+    return entries;
+}
+
+int Capture::Count(std::string_view text) const {
+    std::lock_guard guard(lock);
+    return static_cast<int>(std::count_if(entries.begin(), entries.end(), [&](const Entry& entry) {
+        return entry.text.find(text) != std::string::npos;
+    }));
+}
+
+}  // namespace ruvo::Log

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <glm/vec2.hpp>
+#include <glm/vec3.hpp>
+#include <glm/vec4.hpp>
+
+#include "base/Fields.h"
+
+namespace ruvo {
+
+using Vector2 = glm::vec2;
+using Vector3 = glm::vec3;
+using Vector4 = glm::vec4;
+
+template <>
+struct FieldsOf<Vector2> {
+    static constexpr auto table = Fields(Field("x", &Vector2::x), Field("y", &Vector2::y));
+};
+
+template <>
+struct FieldsOf<Vector3> {
+    static constexpr auto table =
+        Fields(Field("x", &Vector3::x), Field("y", &Vector3::y), Field("z", &Vector3::z));
+};
+
+}  // namespace ruvo

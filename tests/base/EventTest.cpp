@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+#include <string>
+
+#include "base/Event.h"
+
+namespace ruvo {
+namespace {
+
+TEST(Event, ReachesThoseWhoWerePresentUnlessTheirOwnerIsGone) {
+    Event<> event;
+    std::string called;
+    Subscription b, c, d;
+    Subscription a = event.Subscribe([&] {
+        called += 'a';
+        event.Unsubscribe(b);
+        c = {};
+        if (!d) d = event.Subscribe([&] { called += 'd'; });
+    });
+    b = event.Subscribe([&] { called += 'b'; });
+    c = event.Subscribe([&] { called += 'c'; });
+    event();
+    EXPECT_EQ(called, "ab");
+    event();
+    EXPECT_EQ(called, "abad");
+}
+
+TEST(Event, AnExceptionStopsTheCallAndSubscriptionsOutliveTheEvent) {
+    auto event = std::make_unique<Event<int>>();
+    int sum = 0;
+    Subscription first = event->Subscribe([&](int n) { sum += n; });
+    Subscription second = event->Subscribe([](int) { throw std::runtime_error("no"); });
+    Subscription third = event->Subscribe([&](int n) { sum += n; });
+    EXPECT_THROW((*event)(5), std::runtime_error);
+    EXPECT_EQ(sum, 5);
+    event.reset();
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,64 @@
+#include <gtest/gtest.h>
+
+#include "base/Json.h"
+#include "base/Vectors.h"
+
+namespace ruvo {
+namespace {
+
+enum class Colour { Red, Green };
+
+struct Base {
+    std::string name;
+    static constexpr auto fields = Fields(Field("name", &Base::name));
+};
+
+struct Record : Base {
+    int32_t id = 7;
+    uint8_t small = 0;
+    std::optional<std::string> note;
+    std::vector<Vector2> points;
+    Colour colour = Colour::Red;
+    std::variant<int32_t, std::string> either;
+    OrderedMap<std::string, float> rates;
+    std::string password;
+    static constexpr auto fields = Fields(
+        Field("id", &Record::id), Field("small", &Record::small), Field("note", &Record::note),
+        Field("points", &Record::points), Field("colour", &Record::colour),
+        Field("either", &Record::either), Field("rates", &Record::rates),
+        Field("pw", &Record::password).Secret(), Base::fields);
+};
+
+TEST(Json, ReadsAndWritesEveryFormThroughTheFieldTable) {
+    const std::string text =
+        R"({"colour":1,"either":[1,"x"],"id":3,"name":"n","note":null,"points":[{"x":1.5,"y":-2.0}],)"
+        R"("pw":"secret","rates":{"a":0.5},"small":255})";
+    const auto record = ParseJsonAs<Record>(text, "record");
+    EXPECT_EQ(record.name, "n");
+    EXPECT_EQ(record.colour, Colour::Green);
+    EXPECT_EQ(record.points[0], Vector2(1.5f, -2));
+    EXPECT_EQ(WriteJson(record).dump(), text);
+    EXPECT_EQ(DebugText(record).find("secret"), std::string::npos);
+    EXPECT_EQ(ParseJsonAs<Record>("{}", "record").id, 7);
+}
+
+TEST(Json, TellsWhereAMistakeIsAndWhatWasExpected) {
+    const auto messageOf = [](std::string_view text) -> std::string {
+        try {
+            ParseJsonAs<Record>(text, "a.json");
+        } catch (const MalformedData& error) {
+            return error.what();
+        }
+        return "";
+    };
+    EXPECT_EQ(messageOf(R"({"points":[{"x":1},{"x":"wide"}]})"),
+              "a.json: points[1].x: expected a number, found \"wide\"");
+    EXPECT_EQ(messageOf(R"({"small":256})"),
+              "a.json: small: expected a whole number from 0 to 255, found 256");
+    EXPECT_EQ(messageOf(R"({"either":[2,"x"]})"),
+              "a.json: either[0]: expected a whole number from 0 to 1, found 2");
+    EXPECT_TRUE(messageOf("{\n  \"id\": ,\n}").starts_with("a.json:2:9: "));
+}
+
+}  // namespace
+}  // namespace ruvo

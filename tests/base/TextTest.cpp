@@ -1,0 +1,62 @@
+#include <gtest/gtest.h>
+
+#include "base/DateTime.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+
+namespace ruvo {
+namespace {
+
+TEST(Text, FillsPlacesTheSameEverywhere) {
+    EXPECT_EQ(Format("{1}: {0:00} of {0}, {2}", 7, "x"), "x: 07 of 7, {2}");
+    EXPECT_EQ(Format("{{{0}}}", 1), "{1}");
+    struct Case {
+        TextArgument value;
+        const char* pattern;
+        const char* shown;
+    };
+    const Case cases[] = {
+        {1234567, "N0", "1,234,567"},
+        {2.5, "N0", "3"},
+        {-2.5, "0", "-3"},
+        {-0.2, "0", "0"},
+        {0.5f, "0.##", "0.5"},
+        {12.3456, "0.##", "12.35"},
+        {0.1f, "", "0.1"},
+        {9.995, "F2", "10.00"},
+        {5, "D3", "005"},
+        {1234.5, "#,0.0", "1,234.5"},
+        {0, "#", ""},
+        {std::numeric_limits<int64_t>::min(), "0", "-9223372036854775808"},
+    };
+    for (const Case& one : cases) EXPECT_EQ(one.value.Show(one.pattern), one.shown) << one.pattern;
+}
+
+TEST(Text, RepairsBadUtf8) {
+    EXPECT_EQ(RepairUtf8("a\xC3\xA9\xFF\xE4\xB8z"), "aé\uFFFD\uFFFDz");
+    for (const char* bad : {"\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80", "\xE4\xB8"}) {
+        EXPECT_FALSE(IsValidUtf8(bad));
+        EXPECT_TRUE(IsValidUtf8(RepairUtf8(bad)));
+    }
+    EXPECT_EQ(Utf16Length("aé土😀"), 5);
+}
+
+TEST(Numbers, RoundingStaysInRange) {
+    EXPECT_EQ(RoundHalfEven(2.5f), 2);
+    EXPECT_EQ(RoundHalfAway(2.5f), 3);
+    EXPECT_EQ(Truncate(-1.9f), -1);
+    EXPECT_EQ(Ceil(1e20f), std::numeric_limits<int32_t>::max());
+    EXPECT_EQ(Floor<int64_t>(-1e30), std::numeric_limits<int64_t>::min());
+    EXPECT_EQ(Floor(std::nanf("")), 0);
+}
+
+TEST(DateTime, SplitsAndJoinsDates) {
+    const DateTime date = DateTime::FromParts({2024, 2, 29, 23, 59, 58});
+    EXPECT_EQ((date.ticks - DateTime::unixEpochTicks) / TimeSpan::ticksPerSecond, 1709251198);
+    EXPECT_EQ((date + TimeSpan{2 * TimeSpan::ticksPerSecond}).GetParts().month, 3);
+    EXPECT_EQ(DateTime{}.GetParts().year, 1);
+    EXPECT_EQ(date.ToLocal().ToUtc(), date);
+}
+
+}  // namespace
+}  // namespace ruvo
