@@ -1,0 +1,192 @@
+#pragma once
+
+#include <algorithm>
+#include <concepts>
+#include <ranges>
+#include <span>
+#include <type_traits>
+#include <vector>
+
+#include "core/Arguments.h"
+
+namespace ruvo {
+
+/// Rows with an equality of their own are held by value. All others are known by their identity:
+/// they equal only themselves.
+template <class T>
+concept HeldByValue = std::equality_comparable<T>;
+
+template <class T>
+bool IsSame(const T& a, const T& b) {
+    if constexpr (HeldByValue<T>) {
+        return a == b;
+    } else {
+        return &a == &b;
+    }
+}
+
+/// A view of an array that cannot change it. It shares the array, which must outlive it.
+///
+/// Searches answer with the first or last index that fits, or -1.
+template <class T>
+class ReadOnlyArray {
+public:
+    /// What `Find` gives: a value (an all-zero one for none), or a pointer to the row (or null).
+    using Found = std::conditional_t<HeldByValue<T>, T, const T*>;
+
+    ReadOnlyArray() = default;
+    ReadOnlyArray(std::span<const T> array) : array(array) {}
+    ReadOnlyArray(const std::vector<T>& array) : array(array) {}
+    ReadOnlyArray(std::vector<T>&& temporary) = delete;
+
+    int Count() const { return static_cast<int>(array.size()); }
+    const T& operator[](int index) const;
+    auto begin() const { return array.begin(); }
+    auto end() const { return array.end(); }
+
+    bool Contains(const T& value) const { return IndexOf(value) >= 0; }
+    int IndexOf(const T& value) const { return FindIndex(SameAs(value)); }
+    int IndexOf(const T& value, int startIndex) const {
+        return FindIndex(startIndex, SameAs(value));
+    }
+    int IndexOf(const T& value, int startIndex, int count) const;
+    /// These examine `startIndex` first and go down from there.
+    int LastIndexOf(const T& value) const { return FindLastIndex(SameAs(value)); }
+    int LastIndexOf(const T& value, int startIndex) const {
+        return LastIndexOf(value, startIndex, startIndex + 1);
+    }
+    int LastIndexOf(const T& value, int startIndex, int count) const;
+
+    int FindIndex(std::predicate<const T&> auto match) const { return FindIndex(0, match); }
+    int FindIndex(int startIndex, std::predicate<const T&> auto match) const;
+    int FindIndex(int startIndex, int count, std::predicate<const T&> auto match) const;
+    /// These go down to `startIndex`, from the end or from the last of `count` elements.
+    int FindLastIndex(std::predicate<const T&> auto match) const { return FindLastIndex(0, match); }
+    int FindLastIndex(int startIndex, std::predicate<const T&> auto match) const;
+    int FindLastIndex(int startIndex, int count, std::predicate<const T&> auto match) const;
+
+    Found Find(std::predicate<const T&> auto match) const { return At(FindIndex(match)); }
+    Found FindLast(std::predicate<const T&> auto match) const { return At(FindLastIndex(match)); }
+    std::vector<Found> FindAll(std::predicate<const T&> auto match) const;
+    bool Exists(std::predicate<const T&> auto match) const { return FindIndex(match) >= 0; }
+    bool TrueForAll(std::predicate<const T&> auto match) const {
+        return std::ranges::all_of(array, match);
+    }
+
+    /// The destination must have room for all that is copied.
+    void CopyTo(std::ranges::random_access_range auto&& destination, int index = 0) const {
+        CopyTo(0, destination, index, Count());
+    }
+    void CopyTo(int sourceIndex, std::ranges::random_access_range auto&& destination,
+                int destinationIndex, int length) const;
+    template <class Output>
+    std::vector<Output> ConvertTo(std::invocable<const T&> auto converter) const;
+
+private:
+    static auto SameAs(const T& value) {
+        return [&value](const T& element) { return IsSame(element, value); };
+    }
+    Found At(int index) const;
+    void CheckRange(int startIndex, int count) const;
+
+    std::span<const T> array;
+};
+
+template <class T>
+const T& ReadOnlyArray<T>::operator[](int index) const {
+    if (index < 0 || index >= Count()) throw OutOfRange("index", index);
+    return array[static_cast<std::size_t>(index)];
+}
+
+template <class T>
+typename ReadOnlyArray<T>::Found ReadOnlyArray<T>::At(int index) const {
+    if (index < 0) return Found{};
+    if constexpr (HeldByValue<T>) {
+        return (*this)[index];
+    } else {
+        return &(*this)[index];
+    }
+}
+
+template <class T>
+void ReadOnlyArray<T>::CheckRange(int startIndex, int count) const {
+    if (startIndex < 0 || startIndex > Count()) throw OutOfRange("startIndex", startIndex);
+    if (count > Count() - startIndex) throw OutOfRange("count", count);
+}
+
+template <class T>
+int ReadOnlyArray<T>::IndexOf(const T& value, int startIndex, int count) const {
+    if (count < 0) throw OutOfRange("count", count);
+    return FindIndex(startIndex, count, SameAs(value));
+}
+
+template <class T>
+int ReadOnlyArray<T>::LastIndexOf(const T& value, int startIndex, int count) const {
+    if (startIndex < 0 || startIndex >= Count()) throw OutOfRange("startIndex", startIndex);
+    if (count < 0 || count > startIndex + 1) throw OutOfRange("count", count);
+    return FindLastIndex(startIndex - count + 1, count, SameAs(value));
+}
+
+template <class T>
+int ReadOnlyArray<T>::FindIndex(int startIndex, std::predicate<const T&> auto match) const {
+    return FindIndex(startIndex, std::max(Count() - startIndex, 0), match);
+}
+
+template <class T>
+int ReadOnlyArray<T>::FindIndex(int startIndex, int count,
+                                std::predicate<const T&> auto match) const {
+    CheckRange(startIndex, count);
+    for (int i = startIndex; i < startIndex + count; ++i) {
+        if (match((*this)[i])) return i;
+    }
+    return -1;
+}
+
+template <class T>
+int ReadOnlyArray<T>::FindLastIndex(int startIndex, std::predicate<const T&> auto match) const {
+    return FindLastIndex(startIndex, std::max(Count() - startIndex, 0), match);
+}
+
+template <class T>
+int ReadOnlyArray<T>::FindLastIndex(int startIndex, int count,
+                                    std::predicate<const T&> auto match) const {
+    CheckRange(startIndex, count);
+    for (int i = startIndex + count - 1; i >= startIndex; --i) {
+        if (match((*this)[i])) return i;
+    }
+    return -1;
+}
+
+template <class T>
+std::vector<typename ReadOnlyArray<T>::Found> ReadOnlyArray<T>::FindAll(
+    std::predicate<const T&> auto match) const {
+    std::vector<Found> found;
+    for (int i = 0; i < Count(); ++i) {
+        if (match((*this)[i])) found.push_back(At(i));
+    }
+    return found;
+}
+
+template <class T>
+void ReadOnlyArray<T>::CopyTo(int sourceIndex, std::ranges::random_access_range auto&& destination,
+                              int destinationIndex, int length) const {
+    if (sourceIndex < 0) throw OutOfRange("sourceIndex", sourceIndex);
+    if (destinationIndex < 0) throw OutOfRange("destinationIndex", destinationIndex);
+    if (length < 0) throw OutOfRange("length", length);
+    if (length > Count() - sourceIndex ||
+        length > std::ranges::ssize(destination) - destinationIndex) {
+        throw std::invalid_argument("The length exceeds the source or the destination.");
+    }
+    std::copy_n(begin() + sourceIndex, length, std::ranges::begin(destination) + destinationIndex);
+}
+
+template <class T>
+template <class Output>
+std::vector<Output> ReadOnlyArray<T>::ConvertTo(std::invocable<const T&> auto converter) const {
+    std::vector<Output> converted;
+    converted.reserve(array.size());
+    for (const T& element : array) converted.push_back(converter(element));
+    return converted;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "core/ShortCut.h"
+
+namespace ruvo::ShortCut {
+
+template <std::ranges::random_access_range List, class Comparer>
+int BinarySearchIndex(const List& sortedList, const std::ranges::range_value_t<List>& key,
+                      BinarySearchMethod method, int lowerBoundIndex, int upperBoundIndex,
+                      Comparer comparer) {
+    const auto has = [method](BinarySearchMethod wanted) { return (method | wanted) == method; };
+    const bool first = has(BinarySearchMethod::FirstExact);
+    const bool last = has(BinarySearchMethod::LastExact);
+
+    const int count = static_cast<int>(std::ranges::size(sortedList));
+    if (count == 0) return -1;
+    if (lowerBoundIndex < 0 || lowerBoundIndex >= count) {
+        throw OutOfRange("lowerBoundIndex", lowerBoundIndex,
+                         Format("Lower bound index must be greater or equals to 0 but smaller than "
+                                "input length ({0}).",
+                                count));
+    }
+    int high = upperBoundIndex < 0 ? upperBoundIndex + count : upperBoundIndex;
+    if (high < lowerBoundIndex || high >= count) {
+        throw OutOfRange("upperBoundIndex", high,
+                         Format("Upper bound index must be greater or equals to lower bound index "
+                                "({0}) but smaller than input length ({1}).",
+                                lowerBoundIndex, count));
+    }
+
+    const auto at = [&](int index) -> decltype(auto) {
+        return std::ranges::begin(sortedList)[index];
+    };
+    int low = lowerBoundIndex;
+    while (high >= low) {
+        const int span = high - low;
+        const int middle = low + span / 2;
+        const auto order = comparer(at(middle), key);
+        if (order < 0) {
+            low = middle + 1;
+        } else if (order > 0) {
+            high = middle - 1;
+        } else if (!first && !last) {
+            return middle;
+        } else if (span <= 1) {
+            return !first && comparer(key, at(high)) == 0 ? high : middle;
+        } else if (last) {
+            low = middle;
+        } else {
+            high = middle;
+        }
+    }
+    if (has(BinarySearchMethod::FloorClosest)) return high;
+    return has(BinarySearchMethod::CeilClosest) ? low : -1;
+}
+
+template <class T, class Comparer>
+void InsertInOrdered(std::vector<T>& sortedList, std::type_identity_t<T> item, Comparer comparer,
+                     int fromIndex, int toIndex) {
+    const int index = BinarySearchIndex(
+        sortedList, item, BinarySearchMethod::FirstExact | BinarySearchMethod::CeilClosest,
+        fromIndex, toIndex, comparer);
+    sortedList.insert(sortedList.begin() + std::max(index, 0), std::move(item));
+}
+
+template <class T, std::ranges::input_range Items, class Comparer>
+    requires(!std::convertible_to<Items, T>)
+void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer comparer, int fromIndex,
+                     int toIndex) {
+    int previous = -1;
+    for (auto&& element : items) {
+        T item = std::forward<decltype(element)>(element);
+        // Only the side of the previous item on which this one belongs is searched.
+        int from = fromIndex, to = toIndex;
+        if (previous >= 0) {
+            const auto order = comparer(sortedList[static_cast<std::size_t>(previous)], item);
+            if (order <= 0) from = previous;
+            if (order >= 0) to = previous;
+        }
+        previous = BinarySearchIndex(
+            sortedList, item, BinarySearchMethod::FirstExact | BinarySearchMethod::CeilClosest,
+            from, to, comparer);
+        previous = std::max(previous, 0);
+        sortedList.insert(sortedList.begin() + previous, std::move(item));
+        if (toIndex >= 0) ++toIndex;
+    }
+}
+
+template <class T>
+std::vector<T> Slice(const std::vector<T>& source, int startIndex, int endIndex) {
+    const int count = static_cast<int>(source.size());
+    if (endIndex <= 0) endIndex += count;
+    if (endIndex < startIndex) throw OutOfRange("endIndex", endIndex);
+    if (startIndex < 0 || startIndex >= count) {
+        throw OutOfRange("startIndex", startIndex, "Start index is out of range.");
+    }
+    if (endIndex > count) throw OutOfRange("endIndex", endIndex, "End index is out of range.");
+    return {source.begin() + startIndex, source.begin() + endIndex};
+}
+
+}  // namespace ruvo::ShortCut
