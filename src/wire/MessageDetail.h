@@ -1,0 +1,77 @@
+#pragma once
+
+// The bodies of wire/Message.h, which is the header to include.
+
+#include "wire/MessagePack.h"
+#include "wire/WireTypes.h"
+
+namespace ruvo {
+
+namespace detail {
+
+/// This thread's writer, emptied.
+PackWriter& FreshWriter();
+/// The finished body: compressed unless it is small.
+MessageBody Wrap(std::span<const uint8_t> plain);
+/// The plain bytes of a body. They last until the next call on this thread.
+std::span<const uint8_t> Unwrap(std::span<const uint8_t> body);
+void WriteNumber(PackWriter& out, InnerGamePacketType type);
+bool IsSentAs(InnerGamePacketType type, std::string_view requestClass);
+
+template <class T>
+const Formatter<T>& FormatterOf() {
+    const Formatter<T>* formatter = GeneratedResolver::GetFormatter<T>();
+    if (!formatter) GeneratedResolver::FailNotRegistered(wireName<T>);
+    return *formatter;
+}
+
+/// A record that may be absent; a union has a formatter that knows nil itself.
+template <class T>
+inline constexpr bool isNullableRecord = false;
+template <HasFields Record>
+inline constexpr bool isNullableRecord<std::optional<Record>> = true;
+
+}  // namespace detail
+
+template <class Record>
+MessageBody Encode(const Record& record) {
+    PackWriter& out = detail::FreshWriter();
+    if constexpr (!detail::isNullableRecord<Record>) {
+        detail::FormatterOf<Record>().serialize(out, record, 0);
+    } else if (record) {
+        return Encode(*record);
+    } else {
+        out.Nil();
+    }
+    return detail::Wrap(out.Bytes());
+}
+
+template <std::derived_from<OutComeRequest> Request>
+MessageBody EncodeRequest(const Request& request) {
+    if (!detail::IsSentAs(request.type, wireName<Request>)) {
+        return Encode(std::optional<Request>());
+    }
+    return Encode(request);
+}
+
+template <class Record>
+MessageBody EncodeAnswer(InnerGamePacketType type, const Record& record) {
+    PackWriter& out = detail::FreshWriter();
+    detail::FormatterOf<Record>().serialize(out, record, 1);
+    detail::WriteNumber(out, type);
+    return detail::Wrap(out.Bytes());
+}
+
+template <class Record>
+Record Decode(std::span<const uint8_t> body) {
+    PackReader in(detail::Unwrap(body));
+    Record record{};
+    if constexpr (!detail::isNullableRecord<Record>) {
+        detail::FormatterOf<Record>().deserialize(in, record);
+    } else if (!in.TakeNil()) {
+        detail::FormatterOf<typename Record::value_type>().deserialize(in, record.emplace());
+    }
+    return record;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,271 @@
+#include "wire/MessagePack.h"
+
+#include <algorithm>
+#include <bit>
+#include <limits>
+#include <string>
+#include <vector>
+
+#include "base/Errors.h"
+#include "base/Text.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view FormatName(uint8_t code) {
+    constexpr std::string_view names[] = {
+        "nil",      "never used", "false",    "true",      "bin 8",    "bin 16", "bin 32",
+        "ext 8",    "ext 16",     "ext 32",   "float 32",  "float 64", "uint 8", "uint 16",
+        "uint 32",  "uint 64",    "int 8",    "int 16",    "int 32",   "int 64", "fixext 1",
+        "fixext 2", "fixext 4",   "fixext 8", "fixext 16", "str 8",    "str 16", "str 32",
+        "array 16", "array 32",   "map 16",   "map 32"};
+    if (code < 0x80) return "positive fixint";
+    if (code < 0x90) return "fixmap";
+    if (code < 0xA0) return "fixarray";
+    if (code < 0xC0) return "fixstr";
+    return code < 0xE0 ? names[code - 0xC0] : "negative fixint";
+}
+
+}  // namespace
+
+void PackWriter::Grow(std::size_t size) {
+    const std::size_t grown = std::max({capacity * 2, used + size, std::size_t{1024}});
+    auto larger = std::make_unique_for_overwrite<uint8_t[]>(grown);
+    std::copy_n(buffer.get(), used, larger.get());
+    buffer = std::move(larger);
+    capacity = grown;
+}
+
+/// The code, then the lowest `size` bytes of the number, the highest of them first.
+void PackWriter::LongHeader(uint8_t code, uint64_t number, int size) {
+    uint8_t* to = Room(9);
+    *to = code;
+    for (int i = size; i > 0; --i, number >>= 8) to[i] = static_cast<uint8_t>(number);
+    used += 1 + static_cast<std::size_t>(size);
+}
+
+void PackWriter::LongWhole(int64_t value) {
+    const auto bits = static_cast<uint64_t>(value);
+    if (value >= 0) {
+        if (value <= 0xFF) return LongHeader(0xCC, bits, 1);
+        if (value <= 0xFFFF) return LongHeader(0xCD, bits, 2);
+        if (value <= 0xFFFFFFFF) return LongHeader(0xCE, bits, 4);
+        return LongHeader(0xCF, bits, 8);
+    }
+    if (value >= std::numeric_limits<int8_t>::min()) return LongHeader(0xD0, bits, 1);
+    if (value >= std::numeric_limits<int16_t>::min()) return LongHeader(0xD1, bits, 2);
+    if (value >= std::numeric_limits<int32_t>::min()) return LongHeader(0xD2, bits, 4);
+    LongHeader(0xD3, bits, 8);
+}
+
+void PackWriter::Single(float value) {
+    LongHeader(0xCA, std::bit_cast<uint32_t>(value), 4);
+}
+
+void PackWriter::Text(std::string_view text) {
+    const std::size_t size = text.size();
+    if (size < 32) {
+        Byte(static_cast<uint8_t>(0xA0 + size));
+    } else if (size <= 0xFF) {
+        LongHeader(0xD9, size, 1);
+    } else if (size <= 0xFFFF) {
+        LongHeader(0xDA, size, 2);
+    } else {
+        LongHeader(0xDB, size, 4);
+    }
+    std::copy_n(text.data(), size, Room(size));
+    used += size;
+}
+
+void PackWriter::ArrayHeader(std::size_t count) {
+    if (count < 16) return Byte(static_cast<uint8_t>(0x90 + count));
+    count <= 0xFFFF ? LongHeader(0xDC, count, 2) : LongHeader(0xDD, count, 4);
+}
+
+void PackWriter::MapHeader(std::size_t count) {
+    if (count < 16) return Byte(static_cast<uint8_t>(0x80 + count));
+    count <= 0xFFFF ? LongHeader(0xDE, count, 2) : LongHeader(0xDF, count, 4);
+}
+
+void PackReader::EndsTooEarly() {
+    throw MalformedData("the message ends too early");
+}
+void PackReader::Overflow() {
+    throw MalformedData("the number is too large");
+}
+
+void PackReader::Refuse() const {
+    throw MalformedData(Format("code is invalid. code:{0} format:{1}", *at, FormatName(*at)));
+}
+
+const uint8_t* PackReader::Take(std::size_t size) {
+    if (Remaining() < size) EndsTooEarly();
+    const uint8_t* taken = at;
+    at += size;
+    return taken;
+}
+
+/// The number behind the code that stands here.
+template <class Number>
+Number PackReader::TakeNumber() {
+    const uint8_t* bytes = Take(1 + sizeof(Number));
+    std::make_unsigned_t<Number> number = 0;
+    for (std::size_t i = 1; i <= sizeof(Number); ++i) {
+        number = static_cast<decltype(number)>(number << 8 | bytes[i]);
+    }
+    return static_cast<Number>(number);
+}
+
+int64_t PackReader::LongWhole() {
+    switch (*at) {
+        case 0xCC:
+            return TakeNumber<uint8_t>();
+        case 0xCD:
+            return TakeNumber<uint16_t>();
+        case 0xCE:
+            return TakeNumber<uint32_t>();
+        case 0xCF: {
+            const auto number = TakeNumber<uint64_t>();
+            if (number > std::numeric_limits<int64_t>::max()) Overflow();
+            return static_cast<int64_t>(number);
+        }
+        case 0xD0:
+            return TakeNumber<int8_t>();
+        case 0xD1:
+            return TakeNumber<int16_t>();
+        case 0xD2:
+            return TakeNumber<int32_t>();
+        case 0xD3:
+            return TakeNumber<int64_t>();
+        default:
+            Refuse();
+    }
+}
+
+int32_t PackReader::LongInt32() {
+    if (*at == 0xCF || *at == 0xD3) Refuse();
+    const int64_t number = LongWhole();
+    if (number > std::numeric_limits<int32_t>::max()) Overflow();
+    return static_cast<int32_t>(number);
+}
+
+float PackReader::Single() {
+    if (Peek() == 0xCA) return std::bit_cast<float>(TakeNumber<uint32_t>());
+    if (*at == 0xCF) return static_cast<float>(TakeNumber<uint64_t>());
+    return static_cast<float>(Int64());
+}
+
+void PackReader::Nil() {
+    if (!TakeNil()) Refuse();
+}
+
+bool PackReader::Bool() {
+    if ((Peek() & 0xFE) != 0xC2) Refuse();
+    return *at++ == 0xC3;
+}
+
+std::string_view PackReader::LongText() {
+    std::size_t size = 0;
+    switch (*at) {
+        case 0xD9:
+            size = TakeNumber<uint8_t>();
+            break;
+        case 0xDA:
+            size = TakeNumber<uint16_t>();
+            break;
+        case 0xDB:
+            size = TakeNumber<uint32_t>();
+            break;
+        default:
+            if ((*at & 0xE0) != 0xA0) Refuse();
+            EndsTooEarly();
+    }
+    return {reinterpret_cast<const char*>(Take(size)), size};
+}
+
+/// The count of an array or map, in any of its three forms. An entry takes at least `bytesEach`.
+std::size_t PackReader::Count(uint8_t shortCode, uint8_t longCode, std::size_t bytesEach) {
+    std::size_t count = 0;
+    if ((Peek() & 0xF0) == shortCode) {
+        count = *at++ & 0x0F;
+    } else if (*at == longCode) {
+        count = TakeNumber<uint16_t>();
+    } else if (*at == longCode + 1) {
+        count = TakeNumber<uint32_t>();
+    } else {
+        Refuse();
+    }
+    if (count * bytesEach > Remaining()) EndsTooEarly();
+    return count;
+}
+
+std::size_t PackReader::ArrayHeader() {
+    return Count(0x90, 0xDC, 1);
+}
+std::size_t PackReader::MapHeader() {
+    return Count(0x80, 0xDE, 2);
+}
+
+void PackReader::Claim(std::size_t size) {
+    if (size > memoryLeft) throw MalformedData("the message takes too much memory");
+    memoryLeft -= size;
+}
+
+/// Moves past a value that holds no others.
+void PackReader::SkipSimple() {
+    // The bytes that follow the codes C0 to D8, sizes of binaries and extensions left out.
+    constexpr uint8_t follow[] = {0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 4, 8, 1,
+                                  2, 4, 8, 1, 2, 4, 8, 2, 3, 5, 9, 17};
+    const uint8_t code = *at;
+    if (code < 0x80 || code >= 0xE0) {
+        ++at;
+    } else if (code < 0xC0 || code >= 0xD9) {
+        Text();
+    } else {
+        std::size_t size = follow[code - 0xC0];
+        if (code == 0xC4 || code == 0xC7) {
+            size += TakeNumber<uint8_t>();
+        } else if (code == 0xC5 || code == 0xC8) {
+            size += TakeNumber<uint16_t>();
+        } else if (code == 0xC6 || code == 0xC9) {
+            size += TakeNumber<uint32_t>();
+        } else {
+            ++at;
+        }
+        Take(size);
+    }
+}
+
+void PackReader::Skip() {
+    // An array or map that is open: how many values are left in it, keys included.
+    struct Open {
+        uint32_t values : 31;
+        uint32_t isMap : 1;
+    };
+    std::vector<Open> outer;
+    Open open{1, false};
+    while (true) {
+        if (open.values == 0) {
+            if (outer.empty()) return;
+            open = outer.back();
+            outer.pop_back();
+            continue;
+        }
+        const bool isKey = open.isMap && open.values % 2 == 0;
+        --open.values;
+        const uint8_t code = Peek();
+        const bool isMap = (code & 0xF0) == 0x80 || code == 0xDE || code == 0xDF;
+        if (isMap || (code & 0xF0) == 0x90 || code == 0xDC || code == 0xDD) {
+            const std::size_t values = isMap ? MapHeader() * 2 : ArrayHeader();
+            if (open.values > 0) outer.push_back(open);
+            open = {static_cast<uint32_t>(values), isMap};
+        } else if (code == 0xC1 || (isKey && code == 0xC0)) {
+            Refuse();
+        } else {
+            SkipSimple();
+        }
+    }
+}
+
+}  // namespace ruvo
