@@ -80,6 +80,13 @@ public:
     /// From the next call on the listener is left out. Its subscription stays, empty of effect.
     void Unsubscribe(const Subscription& subscription) { list->Remove(subscription.entry.get()); }
 
+    /// Whether the next call reaches the subscription's listener.
+    bool Contains(const Subscription& subscription) const {
+        return std::ranges::any_of(*list->entries, [&](const auto& entry) {
+            return entry.get() == subscription.entry.get();
+        });
+    }
+
     void operator()(Args... args) const {
         const auto present = list->entries;
         for (const auto& entry : *present) {

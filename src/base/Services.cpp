@@ -16,29 +16,31 @@ Services::Services() {
     }
 }
 
-Services::~Services() {
+void Services::Close() {
     // While a service goes, those made before it still answer.
     while (!made.empty()) {
-        auto last = made.back();
+        auto [place, service] = std::move(made.back());
         made.pop_back();
-        last.second.reset();
+        ready[place] = nullptr;
     }
-    current = nullptr;
+    Services* self = this;
+    current.compare_exchange_strong(self, nullptr);
 }
 
 Services* Services::Current() {
     return current;
 }
 
-void* Services::Find(const void* key) const {
-    for (const auto& [other, service] : made) {
-        if (other == key) return service.get();
-    }
-    return nullptr;
+std::size_t Services::NextPlace() {
+    static std::atomic<std::size_t> places = 0;
+    const std::size_t place = places++;
+    if (place >= most) throw std::logic_error("Too many kinds of services.");
+    return place;
 }
 
-void Services::Add(const void* key, std::shared_ptr<void> service) {
-    made.emplace_back(key, std::move(service));
+void Services::Add(std::size_t place, std::shared_ptr<void> service) {
+    ready[place].store(service.get(), std::memory_order_release);
+    made.emplace_back(place, std::move(service));
 }
 
 Services& detail::RunningServices() {

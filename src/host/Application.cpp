@@ -1,0 +1,110 @@
+#include "host/Application.h"
+
+#include <atomic>
+#include <stdexcept>
+
+#include "base/Log.h"
+#include "host/objects/Lifecycle.h"
+#include "host/objects/Scenes.h"
+#include "host/time/Clock.h"
+#include "host/time/Routines.h"
+
+namespace ruvo::host {
+
+namespace {
+std::atomic<Application*> current = nullptr;
+std::atomic<bool> closing = false;
+}  // namespace
+
+Application::Application(Options options) : options(std::move(options)) {
+    current = this;
+    // What the scenes need while they close is made before them.
+    services.Get<Clock>();
+    services.Get<Routines>();
+    services.Get<Lifecycle>();
+    services.Get<Scenes>();
+}
+
+Application::~Application() {
+    closing = true;
+    services.Get<Scenes>().CloseAll();
+    services.Get<Lifecycle>().DestroyMarked();
+    services.Close();
+    current = nullptr;
+    closing = false;
+}
+
+Application& Application::Current() {
+    Application* const application = current;
+    if (!application) throw std::logic_error("No application is running.");
+    return *application;
+}
+
+bool Application::IsRunning() {
+    return current && !closing;
+}
+
+bool Application::IsMainThread() {
+    const Application* const application = current;
+    return application && application->mainThread == std::this_thread::get_id();
+}
+
+void Application::Frame(double seconds) {
+    services.Get<Clock>().Advance(seconds);
+    RunFrame();
+}
+
+void Application::PlayFor(double seconds) {
+    constexpr double step = 1.0 / 60;
+    for (; seconds > step; seconds -= step) Frame(step);
+    Frame(seconds);
+}
+
+void Application::RunFrame() {
+    auto& clock = services.Get<Clock>();
+    auto& lifecycle = services.Get<Lifecycle>();
+    auto& routines = services.Get<Routines>();
+
+    clock.BeginFrame();
+    Take(FramePhase::Input);
+    Take(FramePhase::InterfaceEvents);
+    while (clock.TakeFixedStep()) {
+        lifecycle.RunFixedFrameHooks();
+        Take(FramePhase::FixedStep);
+    }
+    lifecycle.RunStartHooks();
+    lifecycle.RunFrameHooks();
+    Take(FramePhase::Tweens);
+    services.Get<Scenes>().OpenLoaded();
+    routines.RunDue();
+    Take(FramePhase::Animators);
+    Take(FramePhase::Particles);
+    Take(FramePhase::Layout);
+    Take(FramePhase::Drawing);
+    routines.RunEndOfFrame();
+    lifecycle.DestroyMarked();
+}
+
+Subscription Application::During(FramePhase phase, std::function<void()> callback) {
+    return phases[static_cast<std::size_t>(phase)].Subscribe(std::move(callback));
+}
+
+void Application::Take(FramePhase phase) {
+    try {
+        phases[static_cast<std::size_t>(phase)]();
+    } catch (...) {
+        Log::CurrentException("A turn of the frame failed");
+    }
+}
+
+void Application::SetPaused(bool paused) {
+    for (Component* component : services.Get<Scenes>().FindComponents<Component>()) {
+        try {
+            component->OnPaused(paused);
+        } catch (...) {
+            Log::CurrentException(component->Type().name + "::OnPaused failed");
+        }
+    }
+}
+
+}  // namespace ruvo::host

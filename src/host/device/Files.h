@@ -1,0 +1,19 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace ruvo::host {
+
+/// The file's bytes, or none when there is no such file. Other failures are errors.
+std::optional<std::string> ReadFile(const std::filesystem::path& path);
+
+enum class FileAccess { Normal, OwnerOnly };
+
+/// Replaces the file as a whole: after a crash it holds either the old or the new bytes.
+void WriteFile(const std::filesystem::path& path, std::string_view bytes,
+               FileAccess access = FileAccess::Normal);
+
+}  // namespace ruvo::host

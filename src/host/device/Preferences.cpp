@@ -1,0 +1,78 @@
+#include "host/device/Preferences.h"
+
+#include <filesystem>
+
+#include "base/Json.h"
+#include "base/Log.h"
+#include "host/Application.h"
+#include "host/device/Files.h"
+
+namespace ruvo::host {
+
+namespace {
+
+/// None when nothing is kept on disk.
+std::filesystem::path PreferencesFile() {
+    const auto& folder = Application::Current().GetOptions().dataFolder;
+    return folder.empty() ? folder : folder / "preferences.json";
+}
+
+}  // namespace
+
+Preferences::Preferences() {
+    const std::filesystem::path file = PreferencesFile();
+    if (file.empty()) return;
+    try {
+        if (const auto text = ReadFile(file)) {
+            std::map<std::string, Value> stored;
+            ReadJson(ParseJson(*text, file.string()), stored, JsonPlace(file.string()));
+            values.insert(stored.begin(), stored.end());
+        }
+    } catch (const std::exception& error) {
+        Log::Exception("Preferences start afresh, the old ones are kept beside them", error);
+        std::error_code ignored;
+        std::filesystem::rename(file, file.string() + ".damaged", ignored);
+    }
+}
+
+int32_t Preferences::GetInt(std::string_view key, int32_t missing) const {
+    const auto found = values.find(key);
+    const auto* value = found == values.end() ? nullptr : std::get_if<int32_t>(&found->second);
+    return value ? *value : missing;
+}
+
+float Preferences::GetFloat(std::string_view key, float missing) const {
+    const auto found = values.find(key);
+    const auto* value = found == values.end() ? nullptr : std::get_if<float>(&found->second);
+    return value ? *value : missing;
+}
+
+std::string Preferences::GetString(std::string_view key, std::string_view missing) const {
+    const auto found = values.find(key);
+    const auto* value = found == values.end() ? nullptr : std::get_if<std::string>(&found->second);
+    return value ? *value : std::string(missing);
+}
+
+void Preferences::Set(std::string_view key, Value value) {
+    values.insert_or_assign(std::string(key), std::move(value));
+}
+
+void Preferences::Remove(std::string_view key) {
+    const auto found = values.find(key);
+    if (found != values.end()) values.erase(found);
+}
+
+bool Preferences::Save() const {
+    const std::filesystem::path file = PreferencesFile();
+    if (file.empty()) return true;
+    try {
+        const std::map<std::string, Value> stored(values.begin(), values.end());
+        WriteFile(file, WriteJson(stored).dump(1, ' ', false, Json::error_handler_t::replace));
+        return true;
+    } catch (const std::exception& error) {
+        Log::Exception("Preferences could not be saved", error);
+        return false;
+    }
+}
+
+}  // namespace ruvo::host

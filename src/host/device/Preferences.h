@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <variant>
+
+namespace ruvo::host {
+
+/// Local settings by key. Changes reach the disk with `Save`.
+///
+/// Reading a key that holds another type gives the default.
+class Preferences {
+public:
+    Preferences();
+
+    int32_t GetInt(std::string_view key, int32_t missing = 0) const;
+    float GetFloat(std::string_view key, float missing = 0) const;
+    std::string GetString(std::string_view key, std::string_view missing = "") const;
+    void SetInt(std::string_view key, int32_t value) { Set(key, value); }
+    void SetFloat(std::string_view key, float value) { Set(key, value); }
+    void SetString(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
+
+    bool Has(std::string_view key) const { return values.find(key) != values.end(); }
+    void Remove(std::string_view key);
+    void Clear() { values.clear(); }
+    /// A failure is logged and reported; the values stay in memory.
+    bool Save() const;
+
+private:
+    using Value = std::variant<int32_t, float, std::string>;
+
+    void Set(std::string_view key, Value value);
+
+    std::map<std::string, Value, std::less<>> values;
+};
+
+}  // namespace ruvo::host

@@ -1,0 +1,65 @@
+#include "host/device/SecretStore.h"
+
+#include <filesystem>
+
+#include "base/Json.h"
+#include "base/Log.h"
+#include "host/Application.h"
+#include "host/device/Files.h"
+
+namespace ruvo::host {
+
+namespace {
+
+std::filesystem::path SecretsFile() {
+    const auto& folder = Application::Current().GetOptions().dataFolder;
+    return folder.empty() ? folder : folder / "secrets.json";
+}
+
+}  // namespace
+
+SecretStore::SecretStore() {
+    const std::filesystem::path file = SecretsFile();
+    if (file.empty()) return;
+    const auto text = ReadFile(file);
+    if (!text) return;
+    // A message about what is wrong inside could show a secret.
+    const Json stored = Json::parse(*text, nullptr, false);
+    if (!stored.is_object()) {
+        Log::Error("The stored secrets are damaged and left out.");
+        return;
+    }
+    for (const auto& [key, secret] : stored.items()) {
+        if (secret.is_string()) secrets.emplace(key, secret.get<std::string>());
+    }
+}
+
+std::optional<std::string> SecretStore::Get(std::string_view key) const {
+    const auto found = secrets.find(key);
+    if (found == secrets.end()) return std::nullopt;
+    return found->second;
+}
+
+void SecretStore::Set(std::string_view key, std::string_view secret) {
+    auto changed = secrets;
+    changed.insert_or_assign(std::string(key), std::string(secret));
+    Save(std::move(changed));
+}
+
+void SecretStore::Remove(std::string_view key) {
+    auto changed = secrets;
+    changed.erase(std::string(key));
+    Save(std::move(changed));
+}
+
+void SecretStore::Save(std::map<std::string, std::string, std::less<>> changed) {
+    const std::filesystem::path file = SecretsFile();
+    if (!file.empty()) {
+        const std::map<std::string, std::string> stored(changed.begin(), changed.end());
+        WriteFile(file, WriteJson(stored).dump(-1, ' ', false, Json::error_handler_t::replace),
+                  FileAccess::OwnerOnly);
+    }
+    secrets = std::move(changed);
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace ruvo::host {
+
+/// Small secrets by key, such as a stored login, in a file that only its owner can read.
+///
+/// Every change is saved at once; one that cannot be saved is an error.
+class SecretStore {
+public:
+    SecretStore();
+
+    std::optional<std::string> Get(std::string_view key) const;
+    void Set(std::string_view key, std::string_view secret);
+    void Remove(std::string_view key);
+
+private:
+    void Save(std::map<std::string, std::string, std::less<>> changed);
+
+    std::map<std::string, std::string, std::less<>> secrets;
+};
+
+}  // namespace ruvo::host

@@ -1,0 +1,91 @@
+#include "host/objects/Component.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "host/objects/Lifecycle.h"
+#include "host/objects/Node.h"
+#include "host/time/Routines.h"
+
+namespace ruvo::host {
+
+namespace {
+
+template <class Hook>
+void Guarded(const Component& component, const char* name, Hook&& hook) {
+    try {
+        hook();
+    } catch (...) {
+        Log::CurrentException(component.Type().name + "::" + name + " failed on \"" +
+                              component.GetNode().Name() + "\"");
+    }
+}
+
+}  // namespace
+
+void Component::SetEnabled(bool value) {
+    if (std::exchange(enabled, value) != value) Refresh();
+}
+
+RoutineHandle Component::Start(Routine routine) {
+    return Service<Routines>().Start(*this, std::move(routine));
+}
+
+void Component::StopRoutines() {
+    Routines::Stop(*this);
+}
+
+void Component::RunCreationHook() {
+    if (leaving || std::exchange(creation, Creation::Done) == Creation::Done) return;
+    Guarded(*this, "OnCreated", [&] { OnCreated(); });
+}
+
+void Component::Refresh() {
+    const bool isActive = node->IsActiveInHierarchy() && !leaving;
+    const bool now = isActive && enabled && creation == Creation::Done;
+    if (std::exchange(running, now) != now) {
+        Service<Lifecycle>().SetRunning(*this, now);
+        if (now) {
+            Guarded(*this, "OnEnabled", [&] { OnEnabled(); });
+        } else {
+            Guarded(*this, "OnDisabled", [&] { OnDisabled(); });
+        }
+    }
+    if (node->IsActiveInHierarchy() && !leaving) {
+        Service<Routines>().Begin(*this);
+    } else {
+        Routines::StopBegun(*this);
+    }
+}
+
+void Component::RunStartHook() {
+    if (!running || std::exchange(started, true)) return;
+    Guarded(*this, "OnStarted", [&] { OnStarted(); });
+    if (running) Service<Lifecycle>().SetRunning(*this, true);
+}
+
+void Component::Destroy() {
+    Service<Lifecycle>().DestroyLater(*this);
+}
+
+void Component::DestroyImmediate() {
+    if (leaving) return;
+    End();
+    auto& siblings = node->components;
+    const auto place = std::find_if(siblings.begin(), siblings.end(),
+                                    [&](const auto& other) { return other.get() == this; });
+    Service<Lifecycle>().Bury(std::move(*place));
+    siblings.erase(place);
+}
+
+void Component::End() {
+    if (std::exchange(leaving, true)) return;
+    Refresh();
+    StopRoutines();
+    if (creation == Creation::Done) Guarded(*this, "OnDestroyed", [&] { OnDestroyed(); });
+    Service<Lifecycle>().Dismiss(*this);
+    EndLife();
+}
+
+}  // namespace ruvo::host

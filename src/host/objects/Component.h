@@ -1,0 +1,81 @@
+#pragma once
+
+#include <any>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "host/objects/Object.h"
+#include "host/time/Routine.h"
+
+namespace ruvo::host {
+
+class Node;
+struct ComponentType;
+
+/// A piece of behaviour on a scene object.
+///
+/// The hooks are public, so that the host can see which of them a class has. An exception that
+/// leaves a hook is logged and ends that call alone.
+class Component : public Object {
+public:
+    /// Once, inside the call that creates, copies or attaches the component, also when inactive.
+    virtual void OnCreated() {}
+    virtual void OnEnabled() {}
+    /// Once, before the first frame hook.
+    virtual void OnStarted() {}
+    virtual void OnFrame() {}
+    virtual void OnFixedFrame() {}
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}
+    /// The program goes to the background or comes back.
+    virtual void OnPaused(bool) {}
+    /// A call by name, from an animation clip or the platform.
+    virtual void OnMessage(std::string_view, const std::any&) {}
+
+    Node& GetNode() const { return *node; }
+    const ComponentType& Type() const { return *type; }
+
+    bool IsEnabled() const { return enabled; }
+    void SetEnabled(bool value);
+    /// Enabled, on an object that is active in the hierarchy.
+    bool IsRunning() const { return running; }
+
+    /// Runs a routine that ends with this component, and when its object becomes inactive. On an
+    /// inactive object it begins once that is active.
+    RoutineHandle Start(Routine routine);
+    void StopRoutines();
+
+    /// At the end of the frame.
+    void Destroy();
+    /// Now, also from inside the component's own creation hook. Its memory stays until the frame
+    /// ends.
+    void DestroyImmediate();
+
+private:
+    friend class Node;
+    friend class Lifecycle;
+    friend class Routines;
+    friend struct detail::RoutineTask;
+
+    enum class Creation { Pending, Done };
+
+    void RunCreationHook();
+    /// Lets the component run or rest, as its own flag and its object's say.
+    void Refresh();
+    void RunStartHook();
+    void End();
+
+    Node* node = nullptr;
+    const ComponentType* type = nullptr;
+    std::vector<std::shared_ptr<detail::RoutineTask>> routines;
+    uint32_t frameSlot = 0;
+    uint32_t fixedSlot = 0;
+    Creation creation = Creation::Pending;
+    bool enabled = true;
+    bool running = false;
+    bool started = false;
+    bool leaving = false;
+};
+
+}  // namespace ruvo::host

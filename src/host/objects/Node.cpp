@@ -1,0 +1,240 @@
+#include "host/objects/Node.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "host/Application.h"
+#include "host/objects/Lifecycle.h"
+#include "host/objects/Scenes.h"
+
+namespace ruvo::host {
+
+namespace {
+
+void RefuseOtherThreads() {
+    if (!Application::IsMainThread()) {
+        throw std::logic_error("Objects can only be created on the main thread.");
+    }
+}
+
+}  // namespace
+
+Node::~Node() = default;
+
+Node& CreateNode(std::string name, Node* parent) {
+    RefuseOtherThreads();
+    if (parent) {
+        Node& node = parent->AddChildPending(std::move(name));
+        node.FinishCreation();
+        return node;
+    }
+    Node& node = Service<Scenes>().Active().AddPending(std::move(name));
+    node.FinishCreation();
+    return node;
+}
+
+Node& Node::AddChildPending(std::string childName) {
+    RefuseOtherThreads();
+    auto& child = children.emplace_back(new Node(std::move(childName)));
+    child->parent = this;
+    child->scene = scene;
+    return *child;
+}
+
+Component& Node::AddPending(const ComponentType& type) {
+    RefuseOtherThreads();
+    for (const ComponentType* needed : type.required) {
+        const bool isThere = std::any_of(components.begin(), components.end(),
+                                         [&](const auto& other) { return other->type == needed; });
+        if (!isThere) AddPending(*needed);
+    }
+    std::unique_ptr<Component> made = type.create();
+    if (!made) throw std::logic_error(type.name + " is abstract and cannot be added.");
+    made->node = this;
+    made->type = &type;
+    Service<Lifecycle>().Admit(*made);
+    return *components.emplace_back(std::move(made));
+}
+
+Component& Node::Add(const ComponentType& type) {
+    const std::size_t before = components.size();
+    Component& added = AddPending(type);
+    std::vector<Component*> fresh;
+    for (std::size_t i = before; i < components.size(); ++i) fresh.push_back(components[i].get());
+    for (Component* component : fresh) component->RunCreationHook();
+    for (Component* component : fresh) component->Refresh();
+    return added;
+}
+
+void Node::CollectPending(std::vector<Component*>& pending) const {
+    for (const auto& child : children) child->CollectPending(pending);
+    for (const auto& component : components) {
+        if (component->creation == Component::Creation::Pending) pending.push_back(component.get());
+    }
+}
+
+void Node::FinishCreation() {
+    std::vector<Component*> pending;
+    CollectPending(pending);
+    RefreshActivity();
+    for (Component* component : pending) component->RunCreationHook();
+    for (Component* component : pending) component->Refresh();
+}
+
+void Node::SetActive(bool value) {
+    if (std::exchange(active, value) != value) RefreshActivity();
+}
+
+void Node::RefreshActivity() {
+    const bool now = active && (!parent || parent->activeInHierarchy) && !leaving;
+    if (std::exchange(activeInHierarchy, now) == now) return;
+    // Hooks may add and destroy while we walk; what is destroyed keeps its memory for the frame.
+    std::vector<Component*> present;
+    for (const auto& component : components) present.push_back(component.get());
+    for (Component* component : present) component->Refresh();
+    std::vector<Node*> below;
+    for (const auto& child : children) below.push_back(child.get());
+    for (Node* child : below) child->RefreshActivity();
+}
+
+std::vector<std::unique_ptr<Node>>& Node::Siblings() const {
+    return parent ? parent->children : scene->roots;
+}
+
+int Node::SiblingIndex() const {
+    const auto& siblings = Siblings();
+    const auto place = std::find_if(siblings.begin(), siblings.end(),
+                                    [&](const auto& other) { return other.get() == this; });
+    return static_cast<int>(place - siblings.begin());
+}
+
+void Node::SetSiblingIndex(int index) {
+    auto& siblings = Siblings();
+    const int from = SiblingIndex();
+    const int to = std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
+    const auto first = siblings.begin();
+    if (from < to) {
+        std::rotate(first + from, first + from + 1, first + to + 1);
+    } else {
+        std::rotate(first + to, first + from, first + from + 1);
+    }
+}
+
+bool Node::IsInside(const Node& other) const {
+    return this == &other || (parent && parent->IsInside(other));
+}
+
+void Node::SetParent(Node* newParent, bool keepWorldPlace) {
+    if (newParent == parent) return;
+    if (newParent && newParent->IsInside(*this)) {
+        throw std::invalid_argument("An object cannot be moved below itself.");
+    }
+    const Vector3 position = transform.WorldPosition();
+    const Quaternion rotation = transform.WorldRotation();
+
+    auto& siblings = Siblings();
+    const auto place = siblings.begin() + SiblingIndex();
+    std::unique_ptr<Node> self = std::move(*place);
+    siblings.erase(place);
+    parent = newParent;
+    if (newParent && newParent->scene != scene) SetSceneBelow(*newParent->scene);
+    Siblings().push_back(std::move(self));
+
+    if (keepWorldPlace) {
+        transform.SetWorldPosition(position);
+        transform.SetWorldRotation(rotation);
+    }
+    RefreshActivity();
+}
+
+void Node::SetSceneBelow(Scene& newScene) {
+    scene = &newScene;
+    for (const auto& child : children) child->SetSceneBelow(newScene);
+}
+
+void Node::SurviveSceneChanges() {
+    Node* root = this;
+    while (root->parent) root = root->parent;
+    Service<Scenes>().Keep(*root);
+}
+
+Node* Node::Find(std::string_view path) const {
+    const std::size_t slash = path.find('/');
+    const std::string_view wanted = path.substr(0, slash);
+    for (const auto& child : children) {
+        if (child->name != wanted) continue;
+        return slash == path.npos ? child.get() : child->Find(path.substr(slash + 1));
+    }
+    return nullptr;
+}
+
+void Node::Send(std::string_view message, const std::any& argument) {
+    for (Component* component : GetAll<Component>()) {
+        try {
+            component->OnMessage(message, argument);
+        } catch (...) {
+            Log::CurrentException(component->Type().name + " failed at " + std::string(message));
+        }
+    }
+}
+
+void Node::Destroy() {
+    Service<Lifecycle>().DestroyLater(*this);
+}
+
+void Node::DestroyImmediate() {
+    if (leaving) return;
+    End();
+    auto& siblings = Siblings();
+    const auto place = siblings.begin() + SiblingIndex();
+    Service<Lifecycle>().Bury(std::move(*place));
+    siblings.erase(place);
+}
+
+void Node::End() {
+    leaving = true;
+    RefreshActivity();
+    const auto endAll = [](const auto& owned) {
+        std::vector<typename std::remove_cvref_t<decltype(owned)>::value_type::pointer> present;
+        for (const auto& one : owned) present.push_back(one.get());
+        for (auto* one : present) one->End();
+    };
+    endAll(children);
+    endAll(components);
+    EndLife();
+}
+
+void Node::CopyInto(Node& copy, CopyMap& copies) const {
+    copies[this] = &copy;
+    copy.tag = tag;
+    copy.layer = layer;
+    copy.transform.position = transform.position;
+    copy.transform.rotation = transform.rotation;
+    copy.transform.scale = transform.scale;
+    copy.active = active;
+    for (const auto& component : components) {
+        Component& twin = copy.AddPending(*component->type);
+        twin.enabled = component->enabled;
+        copies[component.get()] = &twin;
+    }
+    for (const auto& child : children) child->CopyInto(copy.AddChildPending(child->name), copies);
+}
+
+Node& Clone(const Node& original, Node* parent) {
+    RefuseOtherThreads();
+    Node& copy = parent ? parent->AddChildPending(original.Name())
+                        : Service<Scenes>().Active().AddPending(original.Name());
+    CopyMap copies;
+    original.CopyInto(copy, copies);
+    for (const auto& [from, to] : copies) {
+        if (const auto* component = dynamic_cast<const Component*>(from)) {
+            component->Type().copyFields(*component, static_cast<Component&>(*to), copies);
+        }
+    }
+    copy.FinishCreation();
+    return copy;
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <glm/ext/quaternion_float.hpp>
+#include <glm/mat4x4.hpp>
+
+#include "base/Vectors.h"
+
+namespace ruvo::host {
+
+class Node;
+
+using Quaternion = glm::quat;
+using Matrix = glm::mat4;
+
+/// Euler angles are degrees; a turn is made about z, then x, then y. They read back from 0 to 360.
+Quaternion FromEuler(Vector3 degrees);
+Vector3 ToEuler(const Quaternion& rotation);
+
+/// Where an object stands: x right, y up, z forward, relative to its parent.
+class Transform {
+public:
+    explicit Transform(const Node& owner) : owner(owner) {}
+
+    Vector3 position{0};
+    Quaternion rotation{1, 0, 0, 0};
+    Vector3 scale{1};
+
+    Vector3 EulerAngles() const { return ToEuler(rotation); }
+    void SetEulerAngles(Vector3 degrees) { rotation = FromEuler(degrees); }
+
+    Vector3 WorldPosition() const;
+    void SetWorldPosition(Vector3 position);
+    Quaternion WorldRotation() const;
+    void SetWorldRotation(const Quaternion& rotation);
+    Vector3 Forward() const;
+    /// Turns the object's z axis towards `direction`. A direction of length zero changes nothing.
+    void LookAlong(Vector3 direction, Vector3 up = {0, 1, 0});
+
+    Matrix LocalMatrix() const;
+    Matrix WorldMatrix() const;
+
+private:
+    const Transform* Parent() const;
+
+    const Node& owner;
+};
+
+}  // namespace ruvo::host

@@ -1,0 +1,56 @@
+#include "host/time/Clock.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/Numbers.h"
+
+namespace ruvo::host {
+
+namespace {
+
+int64_t InTicks(std::chrono::nanoseconds time) {
+    return time.count() / 100;
+}
+
+constexpr int64_t maxStep = TimeSpan::ticksPerSecond / 10;
+constexpr int64_t fixedStep = TimeSpan::ticksPerSecond / 50;
+
+}  // namespace
+
+int64_t Clock::RealTicks() const {
+    if (!runsByItself) return moved;
+    return moved + InTicks(std::chrono::steady_clock::now() - start);
+}
+
+int64_t Clock::UtcTicks() const {
+    // The steady clock may stand still while the device sleeps, the date doesn't.
+    const auto date = runsByItself ? std::chrono::system_clock::now() : startDate;
+    return DateTime::unixEpochTicks + InTicks(date.time_since_epoch()) + moved + utcShift;
+}
+
+void Clock::Advance(double seconds) {
+    moved += RoundHalfEven<int64_t>(seconds * TimeSpan::ticksPerSecond);
+}
+
+void Clock::RunByItself() {
+    start = std::chrono::steady_clock::now();
+    runsByItself = true;
+}
+
+void Clock::BeginFrame() {
+    const int64_t now = RealTicks();
+    unscaledDelta = now - std::exchange(frameStart, now);
+    const int64_t step = runsByItself ? std::min(unscaledDelta, maxStep) : unscaledDelta;
+    delta = RoundHalfEven<int64_t>(static_cast<double>(step) * scale);
+    time += delta;
+    ++frames;
+}
+
+bool Clock::TakeFixedStep() {
+    if (fixedTime + fixedStep > time) return false;
+    fixedTime += fixedStep;
+    return true;
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,64 @@
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "base/Log.h"
+#include "host/Application.h"
+#include "host/device/Preferences.h"
+#include "host/device/SecretStore.h"
+
+namespace ruvo::host {
+namespace {
+
+struct Device : testing::Test {
+    Device() { std::filesystem::remove_all(folder); }
+    ~Device() override { std::filesystem::remove_all(folder); }
+    std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("ruvo-device-" + std::to_string(getpid()));
+};
+
+TEST_F(Device, PreferencesLastOnlyWhenSaved) {
+    {
+        Application app({.dataFolder = folder});
+        auto& preferences = Service<Preferences>();
+        preferences.SetInt("level", 3);
+        preferences.SetFloat("volume", 0.1f);
+        preferences.SetString("name", "é");
+        EXPECT_TRUE(preferences.Save());
+        preferences.SetInt("level", 4);
+    }
+    {
+        Application app({.dataFolder = folder});
+        const auto& preferences = Service<Preferences>();
+        EXPECT_EQ(preferences.GetInt("level"), 3);
+        EXPECT_EQ(preferences.GetFloat("volume"), 0.1f);
+        EXPECT_EQ(preferences.GetString("name"), "é");
+        EXPECT_EQ(preferences.GetInt("name", -1), -1);
+    }
+    std::ofstream(folder / "preferences.json") << "{\"level\": [0,";
+    Log::Capture log;
+    Application app({.dataFolder = folder});
+    EXPECT_FALSE(Service<Preferences>().Has("level"));
+    EXPECT_EQ(log.Count("preferences.json:1:"), 1);
+    EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json.damaged"));
+}
+
+TEST_F(Device, SecretsAreForTheOwnerOnly) {
+    {
+        Application app({.dataFolder = folder});
+        Service<SecretStore>().Set("token-key", "abc");
+        Service<SecretStore>().Set("otp-pw", "def");
+        Service<SecretStore>().Remove("otp-pw");
+    }
+    struct stat status{};
+    ASSERT_EQ(stat((folder / "secrets.json").c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0600u);
+    Application app({.dataFolder = folder});
+    EXPECT_EQ(Service<SecretStore>().Get("token-key"), "abc");
+    EXPECT_EQ(Service<SecretStore>().Get("otp-pw"), std::nullopt);
+}
+
+}  // namespace
+}  // namespace ruvo::host

@@ -1,0 +1,201 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "base/Log.h"
+#include "host/Application.h"
+#include "host/objects/Scenes.h"
+
+namespace ruvo::host {
+namespace {
+
+/// What the hooks have written since the last look.
+std::string& Diary() {
+    struct Text {
+        std::string text;
+    };
+    return Service<Text>().text;
+}
+
+std::string TakeDiary() {
+    return std::exchange(Diary(), "");
+}
+
+struct Scribe : Component {
+    void Write(const char* hook) { Diary() += GetNode().Name() + hook + ' '; }
+    void OnCreated() override { Write("+"); }
+    void OnEnabled() override { Write("on"); }
+    void OnStarted() override { Write("!"); }
+    void OnFrame() override { Write("."); }
+    void OnDisabled() override { Write("off"); }
+    void OnDestroyed() override { Write("-"); }
+
+    int32_t number = 0;
+    Ref<Node> friend_;
+    std::vector<Ref<Scribe>> others;
+    static constexpr auto fields =
+        Fields(Field("number", &Scribe::number), Field("friend", &Scribe::friend_),
+               Field("others", &Scribe::others));
+};
+
+struct Objects : testing::Test {
+    Application app;
+};
+
+TEST_F(Objects, HooksRunInOrderAndOnlyWhileActive) {
+    Node& parent = CreateNode("p");
+    Node& child = CreateNode("c", &parent);
+    child.Add<Scribe>();
+    parent.Add<Scribe>();
+    EXPECT_EQ(TakeDiary(), "c+ con p+ pon ");
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "c! p! c. p. ");
+    parent.SetActive(false);
+    parent.SetActive(false);
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "poff coff ");
+    parent.SetActive(true);
+    child.Get<Scribe>()->SetEnabled(false);
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "pon con coff p. ");
+    parent.Destroy();
+    EXPECT_EQ(TakeDiary(), "");
+    const Ref<Scribe> kept = child.Get<Scribe>();
+    EXPECT_TRUE(kept);
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "p. poff c- p- ");
+    EXPECT_FALSE(kept);
+}
+
+TEST_F(Objects, CopiesFollowTheirOwnReferencesAndAreCreatedChildrenFirst) {
+    Node& original = CreateNode("a");
+    Node& inner = CreateNode("b", &original);
+    auto& scribe = inner.Add<Scribe>();
+    auto& top = original.Add<Scribe>();
+    Node& outside = CreateNode("outside");
+    scribe.number = 5;
+    scribe.friend_ = &original;
+    scribe.others = {&top};
+    top.friend_ = &outside;
+    original.SetActive(false);
+    TakeDiary();
+
+    Node& copy = Clone(original);
+    EXPECT_EQ(TakeDiary(), "b+ a+ ");
+    const auto& copied = *copy.Find("b")->Get<Scribe>();
+    EXPECT_EQ(copied.number, 5);
+    EXPECT_TRUE(copied.friend_ == &copy);
+    EXPECT_TRUE(copied.others[0] == copy.Get<Scribe>());
+    EXPECT_TRUE(copy.Get<Scribe>()->friend_ == &outside);
+    copy.SetActive(true);
+    EXPECT_EQ(TakeDiary(), "aon bon ");
+}
+
+struct Seeker : Scribe {
+    void OnCreated() override {
+        GetNode().Parent()->Get<Scribe>();
+        Scribe::OnCreated();
+    }
+    static constexpr auto fields = Fields(Scribe::fields);
+};
+
+TEST_F(Objects, LookingUpAPendingComponentCreatesItFirst) {
+    Node& root = Service<Scenes>().Active().AddPending("r");
+    root.AddPending(TypeOf<Scribe>());
+    root.AddChildPending("s").AddPending(TypeOf<Seeker>());
+    root.FinishCreation();
+    EXPECT_EQ(TakeDiary(), "r+ s+ son ron ");
+}
+
+struct Refused : Component {
+    void OnCreated() override {
+        DestroyImmediate();
+        number = 3;
+    }
+    void OnEnabled() override { ADD_FAILURE(); }
+    void OnFrame() override { ADD_FAILURE(); }
+    int number = 0;
+};
+
+TEST_F(Objects, AComponentMayEndItselfInItsCreationHook) {
+    Node& node = CreateNode("n");
+    const auto& refused = node.Add<Refused>();
+    EXPECT_EQ(refused.number, 3);
+    EXPECT_EQ(node.Get<Refused>(), nullptr);
+    EXPECT_FALSE(Ref<Component>(const_cast<Refused*>(&refused)));
+    app.Frame();
+}
+
+struct Needy : Component {
+    using Requires = std::tuple<Scribe>;
+};
+
+TEST_F(Objects, RequiredComponentsComeFirstAndFailuresStayAlone) {
+    struct Failing : Component {
+        void OnFrame() override { throw std::runtime_error("broken"); }
+    };
+    Node& node = CreateNode<Failing, Needy>("n");
+    EXPECT_EQ(node.GetAll<Component>().size(), 3u);
+    TakeDiary();
+    Log::Capture log;
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "n! n. ");
+    EXPECT_EQ(log.Count("Failing failed on \"n\": broken"), 1);
+    std::thread([] { EXPECT_THROW(CreateNode("x"), std::logic_error); }).join();
+}
+
+TEST_F(Objects, HierarchyAndLookups) {
+    Node& root = CreateNode("root");
+    Node& a = CreateNode("a", &root);
+    Node& b = CreateNode("b", &root);
+    Node& deep = CreateNode("deep", &b);
+    deep.SetActive(false);
+    EXPECT_EQ(root.Find("b/deep"), &deep);
+    EXPECT_EQ(root.Find("deep"), nullptr);
+    b.SetSiblingIndex(-5);
+    EXPECT_EQ(a.SiblingIndex(), 1);
+    EXPECT_THROW(root.SetParent(&deep), std::invalid_argument);
+
+    root.transform.position = {1, 2, 3};
+    root.transform.SetEulerAngles({0, 90, 0});
+    a.transform.position = {0, 0, 2};
+    EXPECT_NEAR(a.transform.WorldPosition().x, 3, 1e-5);
+    a.SetParent(nullptr, true);
+    EXPECT_NEAR(a.transform.position.x, 3, 1e-5);
+    a.transform.LookAlong({0, 0, 0});
+    EXPECT_NEAR(a.transform.EulerAngles().y, 90, 1e-3);
+    const Vector3 angles(350, 20, 310);
+    a.transform.SetEulerAngles(angles);
+    for (int i = 0; i < 3; ++i) EXPECT_NEAR(a.transform.EulerAngles()[i], angles[i], 1e-2);
+
+    deep.Add<Scribe>();
+    EXPECT_EQ(Service<Scenes>().FindComponent<Scribe>(), nullptr);
+    EXPECT_NE(Service<Scenes>().FindComponent<Scribe>(true), nullptr);
+}
+
+TEST_F(Objects, ASceneReplacesTheOthersAndHandsOverItsDataBeforeTheStart) {
+    auto& scenes = Service<Scenes>();
+    scenes.Register("Home", [](Scene&) { CreateNode<Scribe>("h"); });
+    scenes.Register("Top", [](Scene&) { CreateNode<Scribe>("t"); });
+    CreateNode<Scribe>("old");
+    Node& survivor = CreateNode<Scribe>("s");
+    survivor.SurviveSceneChanges();
+    app.Frame();
+    TakeDiary();
+    scenes.Load("Home", [&](Scene& scene) {
+        EXPECT_TRUE(scenes.IsLoading());
+        Diary() += scene.Find("h") ? "data " : "early ";
+    });
+    app.Frame();
+    EXPECT_FALSE(scenes.IsLoading());
+    EXPECT_EQ(TakeDiary(), "old. s. oldoff old- h+ hon data h! ");
+    scenes.LoadOnTop("Top");
+    app.Frame();
+    scenes.Close(*scenes.Find("Top"));
+    EXPECT_EQ(TakeDiary(), "s. h. t+ ton t! toff t- ");
+    EXPECT_EQ(scenes.Active().Name(), "Home");
+    EXPECT_THROW(scenes.Load("Nowhere"), std::invalid_argument);
+}
+
+}  // namespace
+}  // namespace ruvo::host
