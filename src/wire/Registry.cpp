@@ -3,7 +3,8 @@
 #include <string>
 
 #include "base/Errors.h"
-#include "wire/AllTypes.h"
+#include "wire/messages/AllRequests.h"
+#include "wire/records/AllRecords.h"
 
 namespace ruvo {
 
@@ -16,7 +17,9 @@ namespace GeneratedResolver {
 const void* Find(std::type_index type) {
     static const FormatterTable table = [] {
         FormatterTable filled;
-        std::apply([&](auto... themes) { (RegisterFormatters(themes, filled), ...); }, AllTypes());
+        const auto add = [&](auto... themes) { (RegisterFormatters(themes, filled), ...); };
+        std::apply(add, AllRecords());
+        std::apply(add, AllRequests());
         return filled;
     }();
     const auto found = table.find(type);
