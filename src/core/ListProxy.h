@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <iterator>
+#include <ranges>
 #include <span>
 #include <stdexcept>
 #include <type_traits>
@@ -21,7 +22,7 @@ namespace ruvo {
 template <class Source, class Positions = std::vector<int32_t>>
 class ListProxy {
 public:
-    using T = typename Source::value_type;
+    using T = std::ranges::range_value_t<Source>;
     class Iterator;
     using value_type = T;
     using const_iterator = Iterator;
@@ -33,9 +34,7 @@ public:
 
     int Count() const { return static_cast<int>(proxy->size()); }
     /// Fails for a position outside either list.
-    const T& operator[](int index) const {
-        return source->at(static_cast<std::size_t>(proxy->at(static_cast<std::size_t>(index))));
-    }
+    const T& operator[](int index) const;
     Iterator begin() const { return {this, 0}; }
     Iterator end() const { return {this, Count()}; }
 
@@ -84,6 +83,13 @@ private:
     const ListProxy* list = nullptr;
     int index = 0;
 };
+
+template <class Source, class Positions>
+auto ListProxy<Source, Positions>::operator[](int index) const -> const T& {
+    const int32_t place = proxy->at(static_cast<std::size_t>(index));
+    if (place < 0 || place >= std::ranges::ssize(*source)) throw OutOfRange("position", place);
+    return std::ranges::begin(*source)[place];
+}
 
 template <class Source, class Positions>
 int ListProxy<Source, Positions>::IndexOf(const T& item) const {

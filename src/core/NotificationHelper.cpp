@@ -1,0 +1,27 @@
+#include "core/NotificationHelper.h"
+
+#include <utility>
+
+namespace ruvo {
+
+bool NotificationHelper::register_(std::string_view eventName, Subscription& place,
+                                   Listener callback) {
+    auto& event = mapper[std::string(eventName)];
+    if (event.Contains(place)) return false;
+    place = event.Subscribe(std::move(callback));
+    return true;
+}
+
+bool NotificationHelper::unregister(std::string_view eventName, const Subscription& place) {
+    const auto found = mapper.find(eventName);
+    if (found == mapper.end() || !found->second.Contains(place)) return false;
+    found->second.Unsubscribe(place);
+    return true;
+}
+
+void NotificationHelper::notice(std::string_view eventName, const AnyRef& data) const {
+    const auto found = mapper.find(eventName);
+    if (found != mapper.end()) found->second(data);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <any>
+#include <span>
+#include <string_view>
+#include <vector>
+
+namespace ruvo {
+
+class IObserver {
+public:
+    virtual ~IObserver() = default;
+    virtual void OnCallBack(std::span<const std::any> extra) = 0;
+};
+
+class ISubject {
+public:
+    virtual ~ISubject() = default;
+    virtual void RegisterObserver(IObserver& observer) = 0;
+    virtual void RemoveObserver(IObserver& observer) = 0;
+    virtual void notifyObservers(std::string_view key, std::span<const std::any> extra) = 0;
+};
+
+/// Calls its observers in the order in which they registered; the key is not handed on. Observers
+/// must be removed before they go, and none may come or go during a notification: that ends it with
+/// an error.
+class ObserverManager : public ISubject {
+public:
+    void RegisterObserver(IObserver& observer) override;
+    void RemoveObserver(IObserver& observer) override;
+    void notifyObservers(std::string_view key, std::span<const std::any> extra) override;
+
+private:
+    std::vector<IObserver*> observerList;
+    int changes = 0;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+#include <string>
+
+#include "core/Dictionary.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "core/ObserverManager.h"
+
+namespace ruvo {
+namespace {
+
+TEST(NotificationHelper, AListenerMayChangeTheListThatIsBeingCalled) {
+    NotificationHelper bus;
+    Subscription a, b, c, d;
+    std::string called;
+    bus.register_("name", a, [&](const AnyRef&) {
+        called += 'a';
+        bus.unregister("name", b);
+        bus.register_("name", d, [&](const AnyRef&) { called += 'd'; });
+    });
+    bus.register_("name", b, [&](const AnyRef&) { called += 'b'; });
+    bus.register_("name", c, [&](const AnyRef&) { called += 'c'; });
+    bus.notice("name");
+    EXPECT_EQ(called, "abc");
+    called.clear();
+    bus.notice("name");
+    EXPECT_EQ(called, "acd");
+}
+
+TEST(NotificationHelper, RefusesWhoListensAlready) {
+    NotificationHelper bus;
+    Subscription place;
+    int calls = 0;
+    const auto count = [&](const AnyRef&) { ++calls; };
+    EXPECT_FALSE(bus.unregister("name", place));
+    EXPECT_TRUE(bus.register_("name", place, count));
+    EXPECT_FALSE(bus.register_("name", place, count));
+    EXPECT_FALSE(bus.unregister("other", place));
+    bus.notice("name");
+    bus.notice("Name");
+    EXPECT_EQ(calls, 1);
+    EXPECT_TRUE(bus.unregister("name", place));
+    EXPECT_FALSE(bus.unregister("name", place));
+    EXPECT_TRUE(bus.register_("name", place, count));
+    bus.notice("name");
+    place = {};
+    bus.notice("name");
+    EXPECT_EQ(calls, 2);
+}
+
+TEST(NotificationHelper, HandsOverDataAndErrors) {
+    Services services;
+    NotificationHelper& bus = NotificationHelper::Instance();
+    Subscription first, second;
+    std::string received;
+    bus.register_(NotificationDef::kEventSocketOnError, first, [&](const AnyRef& data) {
+        EXPECT_EQ(data.As<int>(), nullptr);
+        if (const auto* text = data.As<std::string>()) received += *text;
+        if (received == "702702") throw std::runtime_error("enough");
+    });
+    bus.register_(NotificationDef::kEventSocketOnError, second,
+                  [&](const AnyRef&) { received += '.'; });
+    bus.notice("net/socket/error", std::string("702"));
+    bus.notice("net/socket/error");
+    EXPECT_EQ(received, "702..");
+    received = "702";
+    EXPECT_THROW(bus.notice("net/socket/error", std::string("702")), std::runtime_error);
+    EXPECT_EQ(received, "702702");
+}
+
+TEST(ObserverManager, CallsInOrderAndRefusesChangesMeanwhile) {
+    struct Observer : IObserver {
+        std::string& called;
+        char name;
+        std::function<void()> then;
+        Observer(std::string& called, char name) : called(called), name(name) {}
+        void OnCallBack(std::span<const std::any> extra) override {
+            called += name + std::to_string(extra.size());
+            if (then) then();
+        }
+    };
+    std::string called;
+    Observer a(called, 'a'), b(called, 'b');
+    ObserverManager manager;
+    for (Observer* one : {&a, &b, &a}) manager.RegisterObserver(*one);
+    const std::any extra[] = {1, 2};
+    manager.notifyObservers("key", extra);
+    EXPECT_EQ(called, "a2b2");
+    a.then = [&] { manager.RemoveObserver(b); };
+    EXPECT_THROW(manager.notifyObservers("key", {}), std::logic_error);
+    EXPECT_EQ(called, "a2b2a0");
+}
+
+TEST(Dictionary, GivesTheTypeThatWasPutInOrNone) {
+    enum class Colour { Red, Green };
+    Dictionary data = {{"text", "hello"}, {"colour", Colour::Green}, {"list", std::vector{1, 2}}};
+    data.Set("number", 5);
+    EXPECT_EQ(data.Get<std::string>("text"), "hello");
+    EXPECT_EQ(data.Get<Colour>("colour"), Colour::Green);
+    EXPECT_EQ(data.Get<int32_t>("colour"), 1);
+    EXPECT_EQ(data.Get<std::vector<int>>("list")->size(), 2u);
+    EXPECT_EQ(data.Get<int64_t>("number"), std::nullopt);
+    EXPECT_EQ(data.Get<int>("absent"), std::nullopt);
+    EXPECT_TRUE(data.Remove("number"));
+    EXPECT_FALSE(data.Contains("number"));
+}
+
+}  // namespace
+}  // namespace ruvo
