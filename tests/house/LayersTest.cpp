@@ -1,0 +1,99 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <regex>
+#include <string>
+#include <vector>
+
+namespace {
+
+using Names = std::vector<std::string>;
+
+/// What stands in a layer, and what it may include besides itself and `base`.
+struct Layer {
+    Names folders;
+    Names mayInclude;
+};
+
+const Names everything = {""};
+
+/// The first layer that holds a file is its layer; folders named `model` come first.
+const std::vector<Layer> layers = {
+    {{"*/model"},
+     {"*/model", "wire", "definitions", "core", "host/objects", "host/time", "host/device",
+      "host"}},
+    {{"battle/rules"},
+     {"*/model", "wire", "definitions", "core", "host/objects", "host/time", "host"}},
+    {{"practice-server"}, {"wire", "definitions", "core", "host/device", "host"}},
+    {{"app", "ui", "home", "creatures", "dungeons", "economy", "alliance", "social", "tutorial",
+      "battle/scene", "battle/presentation", "battle/hud", "connection"},
+     everything},
+    {{"wire"}, {"definitions", "core"}},
+    {{"definitions"}, {"core", "host/objects", "host/time", "host/device", "host/render", "host"}},
+    {{"core"}, {"host/objects", "host/time", "host/device", "host/render", "host"}},
+    {{"host"}, {}},
+    {{"base"}, {}},
+};
+
+/// Whether a file lies in a folder. "host" as an included layer means the files right in it.
+bool LiesIn(const std::string& file, const std::string& folder, bool directly = false) {
+    if (folder.empty()) return true;
+    if (folder == "*/model") return file.find("/model/") != std::string::npos;
+    if (!file.starts_with(folder + "/")) return false;
+    return !directly || file.find('/', folder.size() + 1) == std::string::npos;
+}
+
+const Layer* LayerOf(const std::string& file) {
+    for (const Layer& layer : layers) {
+        for (const std::string& folder : layer.folders) {
+            if (LiesIn(file, folder)) return &layer;
+        }
+    }
+    return nullptr;
+}
+
+bool MayInclude(const Layer& layer, const std::string& included) {
+    if (included.starts_with("base/") || LayerOf(included) == &layer) return true;
+    return std::any_of(layer.mayInclude.begin(), layer.mayInclude.end(), [&](const auto& folder) {
+        return LiesIn(included, folder, folder == "host");
+    });
+}
+
+TEST(House, EveryFileIncludesOnlyWhatStandsBelowIt) {
+    const std::regex include("^#include \"(.+)\"");
+    int lines = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
+        if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
+        const std::string file = entry.path().lexically_relative("src").string();
+        const Layer* layer = LayerOf(file);
+        ASSERT_TRUE(layer) << file << " stands in no layer";
+        std::ifstream stream(entry.path());
+        std::smatch match;
+        for (std::string line; std::getline(stream, line);) {
+            if (!std::regex_search(line, match, include)) continue;
+            ++lines;
+            const std::string included = match[1];
+            EXPECT_TRUE(std::filesystem::exists("src/" + included))
+                << file << " includes " << included << ", which is not written from src/";
+            EXPECT_TRUE(MayInclude(*layer, included)) << file << " may not include " << included;
+        }
+    }
+    EXPECT_GT(lines, 0);
+}
+
+TEST(House, TheLayersKeepApart) {
+    const auto may = [](const std::string& file, const std::string& included) {
+        return MayInclude(*LayerOf(file), included);
+    };
+    EXPECT_TRUE(may("battle/rules/A.h", "creatures/model/Ruvo.h"));
+    EXPECT_TRUE(may("home/A.h", "battle/hud/B.h"));
+    EXPECT_TRUE(may("core/A.h", "host/Application.h"));
+    EXPECT_FALSE(may("core/A.h", "host/ui/Button.h"));
+    EXPECT_FALSE(may("wire/A.h", "host/objects/Node.h"));
+    EXPECT_FALSE(may("creatures/model/Ruvo.h", "creatures/List.h"));
+    EXPECT_FALSE(may("battle/rules/A.h", "battle/hud/B.h"));
+}
+
+}  // namespace
