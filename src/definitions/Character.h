@@ -1,0 +1,52 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/Fields.h"
+#include "definitions/def/Creatures.h"
+
+namespace ruvo {
+
+/// Where a creature is.
+enum class RuvoStatus : int32_t {
+    /// Free.
+    kLocateUnknown = 0,
+    kLocateHatch = 1,
+    kLocateGuild = 2,
+    kLocateAuctions = 3,
+    /// An egg outside a nest.
+    kLocateEgg = 4,
+    kKidnapped = 5
+};
+
+/// A creature's shifts: the bonus on each attribute that breeding passes on.
+struct RuvoShiftValue {
+    int32_t fvHP = 0, fvAttack = 0, fvDefense = 0, fvAbilityAttack = 0, fvAbilityDefense = 0;
+
+    bool operator==(const RuvoShiftValue&) const = default;
+};
+
+/// A creature as it enters a battle.
+struct Character {
+    int32_t level = 0;
+    std::string uid;
+    /// The species.
+    int32_t id = 0;
+    int32_t attack = 0, defense = 0, abilityAttack = 0, abilityDefense = 0, hp = 0;
+    RuvoShiftValue ruvoUV;
+    std::vector<int32_t> skillList;
+    Def::Nature nature{};
+    Def::Bodysize bodySize{};
+
+    static constexpr auto fields = Fields(
+        Field("Level", &Character::level), Field("UID", &Character::uid),
+        Field("ID", &Character::id), Field("Attack", &Character::attack),
+        Field("Defense", &Character::defense), Field("AbilityAttack", &Character::abilityAttack),
+        Field("AbilityDefense", &Character::abilityDefense), Field("HP", &Character::hp),
+        Field("SkillList", &Character::skillList), Field("Nature", &Character::nature),
+        Field("BodySize", &Character::bodySize));
+};
+
+}  // namespace ruvo

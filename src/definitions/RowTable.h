@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+#include "base/Json.h"
+#include "base/Log.h"
+
+namespace ruvo {
+
+/// What stands for a row that does not exist.
+template <class Row>
+const Row& NeutralRow() {
+    static const Row row{};
+    return row;
+}
+
+/// A table whose rows stand at the index of their id. Id 0 stands for nothing; its row is neutral.
+///
+/// Ids from outside are safe here: one without a row is logged once.
+template <class Row>
+class RowTable {
+public:
+    using value_type = Row;
+
+    /// The row, or none.
+    const Row* Find(int32_t id) const {
+        if (id > 0 && id < Count()) return &rows[static_cast<std::size_t>(id)];
+        if (id != 0 && reported.insert(id).second) {
+            Log::Warning(name + " has no row " + std::to_string(id));
+        }
+        return nullptr;
+    }
+
+    /// The row, or the neutral one.
+    const Row& operator[](int32_t id) const {
+        if (const Row* found = Find(id)) return *found;
+        return rows.empty() ? NeutralRow<Row>() : rows.front();
+    }
+
+    /// The same for list proxies.
+    const Row& at(std::size_t id) const { return (*this)[static_cast<int32_t>(id)]; }
+
+    int32_t Count() const { return static_cast<int32_t>(rows.size()); }
+    auto begin() const { return rows.begin(); }
+    auto end() const { return rows.end(); }
+    auto begin() { return rows.begin(); }
+    auto end() { return rows.end(); }
+
+private:
+    friend struct JsonForm<RowTable>;
+
+    std::vector<Row> rows;
+    std::string name = "An empty table";
+    mutable std::unordered_set<int32_t> reported;
+};
+
+template <class Row>
+struct JsonForm<RowTable<Row>> {
+    static void Read(const Json& json, RowTable<Row>& table, const JsonPlace& place) {
+        table.name = place.Text();
+        ReadJson(json, table.rows, place);
+    }
+    static Json Write(const RowTable<Row>& table) { return WriteJson(table.rows); }
+};
+
+}  // namespace ruvo

@@ -1,0 +1,29 @@
+#include "definitions/ServerTime.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "core/DateTimeHelper.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+void ServerTime::UpdateServerTime(int64_t serverSeconds) {
+    const int64_t server = std::clamp<int64_t>(serverSeconds, 0, DateTimeHelper::maxUnixTime);
+    const int64_t device = DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
+    timeDiff = server - device;
+    Log::Info(
+        Format("Current Time: {0}, Server Time: {1}, Difference: {2}", device, server, timeDiff));
+}
+
+DateTime ServerTime::Now() const {
+    return Service<host::Clock>().UtcNow() + TimeSpan{timeDiff * TimeSpan::ticksPerSecond};
+}
+
+int64_t ServerTime::NowTicks() const {
+    return DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow()) + timeDiff;
+}
+
+}  // namespace ruvo

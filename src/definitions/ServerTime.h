@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+
+#include "base/DateTime.h"
+
+namespace ruvo {
+
+/// The clock of the game server: the device's, corrected at login.
+class ServerTime {
+public:
+    /// Takes the server's present time in Unix seconds.
+    void UpdateServerTime(int64_t serverSeconds);
+
+    DateTime Now() const;
+    /// In Unix seconds, whatever its name says.
+    int64_t NowTicks() const;
+
+private:
+    /// Server minus device, in seconds.
+    int64_t timeDiff = 0;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,292 @@
+#include "definitions/StaticDataContainer.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "definitions/ServerTime.h"
+
+namespace ruvo {
+
+namespace {
+
+/// The element, or the nearest one when the index lies outside; a zero when there are none.
+template <class Value>
+Value Nearest(const std::vector<Value>& values, int64_t index) {
+    if (values.empty()) return Value{};
+    return values[std::clamp<int64_t>(index, 0, static_cast<int64_t>(values.size()) - 1)];
+}
+
+/// Pointers to the rows for which `wanted` holds.
+template <class Row, class Wanted>
+std::vector<const Row*> Select(const std::vector<Row>& rows, Wanted wanted) {
+    std::vector<const Row*> selected;
+    for (const Row& row : rows) {
+        if (wanted(row)) selected.push_back(&row);
+    }
+    return selected;
+}
+
+template <class Map, class Key>
+auto FindIn(const Map& map, const Key& key) -> typename Map::mapped_type {
+    const auto found = map.find(key);
+    return found == map.end() ? nullptr : found->second;
+}
+
+}  // namespace
+
+float SkillTable::At(int32_t row, int32_t column) const {
+    const auto r = static_cast<std::size_t>(row), c = static_cast<std::size_t>(column);
+    return r < entries.size() && c < entries[r].values.size() ? entries[r].values[c] : 1.0f;
+}
+
+bool StaticDataContainer::Load(const Json& json, std::string_view source) {
+    if (isLoaded) return false;
+    StaticTables read;
+    ReadJson(json, read, JsonPlace(source));
+    tables = std::move(read);
+    BuildIndexes();
+    isLoaded = true;
+    return true;
+}
+
+void StaticDataContainer::BuildIndexes() {
+    for (RuvoSkillData& skill : tables.skillDatas) {
+        skill.Link(tables.skillTypeData, tables.commandDatas);
+    }
+    for (RuvoData& species : tables.ruvoDatas) {
+        species.Link(ExpTable(species.exp), tables.skillDatas);
+    }
+
+    for (const GMSetting& setting : tables.gmSettings) settings[setting.key] = setting.value;
+
+    for (const DungeonChapterData& chapter : tables.dungeonChapterData) {
+        if (!chapters.Add(chapter.chapterId, &chapter)) {
+            Log::Error("The dungeon chapter " + std::to_string(chapter.chapterId) +
+                       " exists twice; the first one counts.");
+        }
+        for (const DungeonLevelData& level : chapter.levels)
+            dungeonLevels.emplace(level.id, &level);
+    }
+
+    for (const RuvoAnimStaticData& row : tables.ruvoAnimData) {
+        if (row.ruvoId > 0) ruvoAnimations[row.ruvoId].push_back(&row);
+    }
+    for (const BattleCameraStaticData& row : tables.battleCamData) {
+        if (row.id > 0) battleCameras.emplace(row.ruvoCount, &row);
+    }
+    for (const PvpMapLocData& place : tables.pvpMapLoc) {
+        if (place.group < 1) continue;
+        const auto group = static_cast<std::size_t>(place.group);
+        if (mapLocGroups.size() < group) mapLocGroups.resize(group);
+        mapLocGroups[group - 1].push_back(&place);
+    }
+}
+
+std::optional<float> StaticDataContainer::FindGMSetting(std::string_view key) const {
+    const auto found = settings.find(key);
+    return found == settings.end() ? std::nullopt : std::optional(found->second);
+}
+
+std::optional<float> StaticDataContainer::FindGMDivisor(std::string_view key) const {
+    const auto value = FindGMSetting(key);
+    return value && *value > 0.0f ? value : std::nullopt;
+}
+
+ReadOnlyArray<DungeonChapterData> StaticDataContainer::SPDungeonChapterData() const {
+    return tables.spDungeonChapterData;
+}
+
+ReadOnlyArray<EnterDungeonConditionSetting> StaticDataContainer::EnterDungeonSetting() const {
+    return tables.enterDungeonSettings;
+}
+
+const LevelTable& StaticDataContainer::ExpTable(Def::ExpType type) const {
+    switch (type) {
+        case Def::ExpType::Player:
+            return tables.kxp;
+        case Def::ExpType::Ruvo1:
+            return tables.exp1;
+        case Def::ExpType::Ruvo2:
+            return tables.exp2;
+        case Def::ExpType::Alliance:
+            return tables.axp;
+        case Def::ExpType::AllianceSkill:
+            break;
+    }
+    return NeutralRow<LevelTable>();
+}
+
+int32_t StaticDataContainer::GetLevel(int32_t exp, Def::ExpType type) const {
+    return LevelOf(exp, ExpTable(type));
+}
+
+int32_t StaticDataContainer::GetRequiredExp(int32_t level, Def::ExpType type) const {
+    return RequiredExp(level, ExpTable(type));
+}
+
+const AllianceSkillData& StaticDataContainer::AllianceSkill(Def::AllianceSkillType type) const {
+    const AllianceSkillData& row = tables.allianceSkillData[static_cast<int32_t>(type)];
+    if (row.type == type) return row;
+    const auto found = std::ranges::find(tables.allianceSkillData, type, &AllianceSkillData::type);
+    return found == tables.allianceSkillData.end() ? NeutralRow<AllianceSkillData>() : *found;
+}
+
+int32_t StaticDataContainer::GetAllianceSkillLevel(int32_t exp, Def::AllianceSkillType type) const {
+    return std::max(LevelOf(exp, AllianceSkill(type).xp) - 1, 0);
+}
+
+int32_t StaticDataContainer::GetAllianceSkillExp(int32_t level, Def::AllianceSkillType type) const {
+    return Nearest(AllianceSkill(type).xp, level);
+}
+
+int32_t StaticDataContainer::GetAllianceSkillMaxLevel(Def::AllianceSkillType type) const {
+    return std::max(static_cast<int32_t>(AllianceSkill(type).xp.size()) - 1, 0);
+}
+
+int32_t StaticDataContainer::GetAllianceSkillMaxLevelExp(Def::AllianceSkillType type) const {
+    return Nearest(AllianceSkill(type).xp, INT32_MAX);
+}
+
+float StaticDataContainer::GetAllianceSkillMultiFromLV(int32_t level,
+                                                       Def::AllianceSkillType type) const {
+    return Nearest(AllianceSkill(type).multiplier, level);
+}
+
+float StaticDataContainer::GetAllianceSkillMultiFromExp(int32_t exp,
+                                                        Def::AllianceSkillType type) const {
+    return GetAllianceSkillMultiFromLV(GetAllianceSkillLevel(exp, type), type);
+}
+
+float StaticDataContainer::GetNatureDamage(Def::Nature from, Def::Nature to) const {
+    return tables.natureDamageTable.At(static_cast<int32_t>(from) - 1,
+                                       static_cast<int32_t>(to) - 1);
+}
+
+float StaticDataContainer::GetBodySizeDamage(Def::Bodysize from, Def::Bodysize to,
+                                             bool isPhy) const {
+    const SkillTable& table = isPhy ? tables.bodySizeDamageTablePhy : tables.bodySizeDamageTableMag;
+    return table.At(static_cast<int32_t>(from), static_cast<int32_t>(to));
+}
+
+float StaticDataContainer::GetBuffValue(Def::SkillBuffAttribute attr, int32_t buffLv) const {
+    const auto& entries = tables.buffLvValuePair.entries;
+    const auto row = static_cast<std::size_t>(attr);
+    if (row >= entries.size() || entries[row].values.empty()) return 1.0f;
+    const auto& values = entries[row].values;
+    return Nearest(values, static_cast<int64_t>(values.size() / 2) + buffLv);
+}
+
+float StaticDataContainer::GetComboBonus(int32_t combo) const {
+    return Nearest(tables.comboData, int64_t{combo} - 1);
+}
+
+float StaticDataContainer::GetPvpKidnapRate(int32_t winner, int32_t loser) const {
+    const auto& rows = tables.pvpKidnapRate;
+    if (rows.size() < 2) return 0.0f;
+    // Row 0 is a placeholder. A difference below the first counts as the first.
+    const int64_t difference = std::max<int64_t>(int64_t{winner} - loser, rows[1].difference);
+    float rate = 0.0f;
+    for (std::size_t i = 1; i < rows.size(); ++i) {
+        if (rows[i].difference <= difference) rate = rows[i].rate;
+    }
+    return rate;
+}
+
+const StaticDataContainer::RuvoAnimations& StaticDataContainer::GetRuvoAnimData(
+    int32_t ruvoID) const {
+    const auto found = ruvoAnimations.find(ruvoID);
+    return found == ruvoAnimations.end() ? NeutralRow<RuvoAnimations>() : found->second;
+}
+
+const RuvoAnimStaticData* StaticDataContainer::GetRuvoAnimDataAnimType(
+    int32_t ruvoID, Def::SkillAnimType type) const {
+    const auto& rows = GetRuvoAnimData(ruvoID);
+    const auto found = std::ranges::find(rows, type, &RuvoAnimStaticData::skillAnimType);
+    return found == rows.end() ? nullptr : *found;
+}
+
+const RuvoAnimStaticData* StaticDataContainer::GetRuvoAnimDataBySkillCount(int32_t ruvoID,
+                                                                           int32_t count) const {
+    const auto& rows = GetRuvoAnimData(ruvoID);
+    const RuvoAnimStaticData* chosen = rows.empty() ? nullptr : rows.front();
+    int32_t best = 0;
+    for (const RuvoAnimStaticData* row : rows) {
+        if (row->triggerSkillCount > best && row->triggerSkillCount <= count) {
+            chosen = row;
+            best = row->triggerSkillCount;
+        }
+    }
+    return chosen;
+}
+
+const BattleCameraStaticData* StaticDataContainer::GetBattleCameraData(int32_t ruvoCount) const {
+    return FindIn(battleCameras, ruvoCount);
+}
+
+const ItemData& StaticDataContainer::GetItemData(Def::ItemCategory category, int32_t refid) const {
+    const auto found = std::ranges::find_if(tables.itemData, [&](const ItemData& item) {
+        return item.category == category && item.refId == refid;
+    });
+    return found == tables.itemData.end() ? tables.itemData[0] : *found;
+}
+
+std::vector<const ShopData*> StaticDataContainer::GetShopData(Def::ShopContentType type) const {
+    return Select(tables.shopData,
+                  [&](const ShopData& offer) { return offer.id > 0 && offer.itemType == type; });
+}
+
+std::vector<const ShopData*> StaticDataContainer::GetShopData(Def::CurrencyType type) const {
+    return Select(tables.shopData,
+                  [&](const ShopData& offer) { return offer.id > 0 && offer.costType == type; });
+}
+
+const DungeonLevelData* StaticDataContainer::GetDungeonLevelDataByID(int32_t id) const {
+    return FindIn(dungeonLevels, id);
+}
+
+bool StaticDataContainer::DungeonFilter(const DungeonChapterData& data) const {
+    const int64_t now = Service<ServerTime>().NowTicks();
+    return data.startTime <= now && now < data.endTime;
+}
+
+bool StaticDataContainer::ContainEventDataChapter(int32_t chapter) const {
+    return GetDungeonEventData(chapter) != nullptr;
+}
+
+int32_t StaticDataContainer::GetEventGroupByChapter(int32_t chapter) const {
+    const auto& rows = tables.dungeonEventData;
+    const auto found = std::ranges::find(rows, chapter, &DungeonEventData::chapter);
+    return found == rows.end() ? -1 : found->eventgroup;
+}
+
+const DungeonEventData* StaticDataContainer::GetDungeonEventData(int32_t chapter) const {
+    const auto rows = DungeonEventDataList();
+    return rows.FindLast([&](const DungeonEventData& row) { return row.chapter == chapter; });
+}
+
+const DungeonEventData* StaticDataContainer::GetDungeonEventDataByEventGroup(
+    int32_t eventGroupID) const {
+    const auto rows = DungeonEventDataList();
+    return rows.FindLast(
+        [&](const DungeonEventData& row) { return row.eventgroup == eventGroupID; });
+}
+
+std::vector<const DungeonChapterData*> StaticDataContainer::getEventDungeonDataByEventId(
+    int32_t eventId) const {
+    std::vector<const DungeonChapterData*> found;
+    for (const DungeonEventData& row : tables.dungeonEventData) {
+        if (row.eventgroup != eventId) continue;
+        if (const auto* chapter = chapters.Find(row.chapter)) found.push_back(*chapter);
+    }
+    return found;
+}
+
+int32_t StaticDataContainer::GetActiveEventId() const {
+    constexpr int32_t neverAnEvent = 1000;
+    for (const auto& [id, chapter] : chapters) {
+        if (id != neverAnEvent && DungeonFilter(*chapter)) return GetEventGroupByChapter(id);
+    }
+    return -1;
+}
+
+}  // namespace ruvo

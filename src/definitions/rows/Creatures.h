@@ -1,0 +1,175 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Fields.h"
+#include "base/Vectors.h"
+#include "core/ListProxy.h"
+#include "definitions/rows/Levels.h"
+#include "definitions/rows/Skills.h"
+#include "host/objects/Transform.h"
+
+/// The species and how they look and move.
+namespace ruvo {
+
+/// The pose of a species' model in a preview.
+struct RuvoUiDisplay {
+    Vector3 pos{0.0f};
+    /// Euler angles in degrees.
+    Vector3 rotate{0.0f};
+    Vector3 scale{1.0f};
+
+    /// The pose within a preview that has a pose of its own.
+    Vector3 CalculatePosition(Vector3 offset) const { return pos + offset; }
+    host::Quaternion CalculateRotation(Vector3 offset) const;
+    Vector3 CalculateScale(Vector3 offset) const { return offset * scale; }
+
+    static constexpr auto fields =
+        Fields(Field("_pos", &RuvoUiDisplay::pos), Field("_rotate", &RuvoUiDisplay::rotate),
+               Field("_scale", &RuvoUiDisplay::scale));
+};
+
+/// A species. Its attributes follow from a creature's experience and from its shift, the bonus that
+/// breeding passes on.
+class RuvoData {
+public:
+    int32_t GetLevel(int32_t experience) const;
+    int32_t GetRequiredExp(int32_t level) const;
+
+    int32_t GetHP(int32_t experience, int32_t shift) const;
+    int32_t GetAD(int32_t experience, int32_t shift) const;
+    int32_t GetAP(int32_t experience, int32_t shift) const;
+    int32_t GetPR(int32_t experience, int32_t shift) const;
+    int32_t GetMR(int32_t experience, int32_t shift) const;
+    int32_t GetAttr(Def::RuvoAttributeType type, int32_t experience, int32_t shift) const;
+    /// The attribute at level 50.
+    int32_t GetMaxAttr(Def::RuvoAttributeType type, int32_t shift) const;
+    /// The largest shift of the attribute.
+    int32_t GetRankAttr(Def::RuvoAttributeType type) const;
+
+    /// The rows of `skillList`, in its order.
+    auto SkillData() const { return ListProxy(*skills, skillList); }
+
+    /// Finds the rows that the species names, once the tables are read.
+    void Link(const LevelTable& levelTable, const RowTable<RuvoSkillData>& skillTable);
+
+    int32_t id = 0;
+    /// The name of the model, from which those of its pictures follow.
+    std::string src;
+    Def::ExpType exp{};
+    Def::Nature nature{};
+    Def::Bodysize bodySize{};
+    int32_t rarity = 0;
+    int32_t baseHp = 0, baseAd = 0, basePr = 0, baseAp = 0, baseMr = 0;
+    std::vector<int32_t> skillList;
+    /// The largest shift of each attribute.
+    int32_t rankHp = 0, rankAd = 0, rankPr = 0, rankAp = 0, rankMr = 0;
+    int32_t albumNo = 0;
+    RuvoUiDisplay teamEditDisplay;
+    RuvoUiDisplay coupleDisplay;
+    RuvoUiDisplay infoDisplay;
+
+    static constexpr auto fields = Fields(
+        Field("id", &RuvoData::id), Field("src", &RuvoData::src), Field("exp", &RuvoData::exp),
+        Field("nature", &RuvoData::nature), Field("bodySize", &RuvoData::bodySize),
+        Field("rarity", &RuvoData::rarity), Field("baseHp", &RuvoData::baseHp),
+        Field("baseAd", &RuvoData::baseAd), Field("basePr", &RuvoData::basePr),
+        Field("baseAp", &RuvoData::baseAp), Field("baseMr", &RuvoData::baseMr),
+        Field("skillList", &RuvoData::skillList), Field("rankHp", &RuvoData::rankHp),
+        Field("rankAd", &RuvoData::rankAd), Field("rankPr", &RuvoData::rankPr),
+        Field("rankAp", &RuvoData::rankAp), Field("rankMr", &RuvoData::rankMr),
+        Field("album_no", &RuvoData::albumNo), Field("teamEditDisplay", &RuvoData::teamEditDisplay),
+        Field("coupleDisplay", &RuvoData::coupleDisplay),
+        Field("infoDisplay", &RuvoData::infoDisplay));
+
+private:
+    const LevelTable* levels = &NeutralRow<LevelTable>();
+    const RowTable<RuvoSkillData>* skills = &NeutralRow<RowTable<RuvoSkillData>>();
+};
+
+struct AnimLoopData {
+    float startLoop = 0.0f, endLoop = 0.0f;
+
+    static constexpr auto fields = Fields(Field("startLoop", &AnimLoopData::startLoop),
+                                          Field("endLoop", &AnimLoopData::endLoop));
+};
+
+/// An object that an animation event places.
+struct LocatorObjectPair {
+    Def::SkillObjectType objType{};
+    Def::CharacterLocator locatorType{};
+    Def::SkillTargetPosition objStartPoint{};
+    int32_t objectId = 0;
+    float delay = 0.0f;
+    int32_t loopCount = 0;
+    bool setParent = false;
+    int32_t shakeCamType = 0;
+
+    static constexpr auto fields = Fields(Field("objType", &LocatorObjectPair::objType),
+                                          Field("locatorType", &LocatorObjectPair::locatorType),
+                                          Field("objStartPoint", &LocatorObjectPair::objStartPoint),
+                                          Field("objectId", &LocatorObjectPair::objectId),
+                                          Field("delay", &LocatorObjectPair::delay),
+                                          Field("loopCount", &LocatorObjectPair::loopCount),
+                                          Field("setParent", &LocatorObjectPair::setParent),
+                                          Field("shakeCamType", &LocatorObjectPair::shakeCamType));
+};
+
+struct SkillObjectData {
+    std::string eventKey;
+    LocatorObjectPair objectPair;
+
+    static constexpr auto fields = Fields(Field("eventKey", &SkillObjectData::eventKey),
+                                          Field("objectPair", &SkillObjectData::objectPair));
+};
+
+/// A skill animation of a species.
+struct RuvoAnimStaticData {
+    int32_t id = 0, ruvoId = 0;
+    /// How a melee attacker sets off: 1 jumps, 3 walks, all others dash.
+    int32_t meleeStartAnim = 0;
+    /// How many skills must be fired together.
+    int32_t triggerSkillCount = 0;
+    float animSpeed = 0.0f, moveTime = 0.0f;
+    std::vector<int32_t> curveId;
+    /// Faces along the curve while moving.
+    bool applyDirection = false;
+    std::vector<AnimLoopData> loopData;
+    std::vector<SkillObjectData> effectList;
+    /// By `Def::SkillSoundEffectType`.
+    std::vector<SkillSoundEffect> soundEffect;
+    Def::AnimatType charAnim{};
+    Def::SkillAnimType skillAnimType{};
+    Def::SkillEffectTargetType skillEffectTargetType{};
+
+    const SkillSoundEffect& GetSkillSoundEffect(Def::SkillSoundEffectType type) const;
+    /// What the first entry with this key places; nothing when there is none.
+    const LocatorObjectPair& GetObjectPair(std::string_view eventKey) const;
+    /// One of the curves, drawn apart from the random numbers of the battle; 0 when there is none.
+    int32_t GetRandomCurveID() const;
+
+    std::vector<int32_t> UltraStartCamID() const { return {1}; }
+    std::vector<int32_t> StartCamID() const { return {1}; }
+    std::vector<int32_t> MovingCamID() const { return {1}; }
+    std::vector<int32_t> OnHitCamID() const { return {1}; }
+
+    static constexpr auto fields =
+        Fields(Field("id", &RuvoAnimStaticData::id), Field("ruvoId", &RuvoAnimStaticData::ruvoId),
+               Field("meleeStartAnim", &RuvoAnimStaticData::meleeStartAnim),
+               Field("triggerSkillCount", &RuvoAnimStaticData::triggerSkillCount),
+               Field("animSpeed", &RuvoAnimStaticData::animSpeed),
+               Field("moveTime", &RuvoAnimStaticData::moveTime),
+               Field("curveId", &RuvoAnimStaticData::curveId),
+               Field("applyDirection", &RuvoAnimStaticData::applyDirection),
+               Field("loopData", &RuvoAnimStaticData::loopData),
+               Field("effectList", &RuvoAnimStaticData::effectList),
+               Field("soundEffect", &RuvoAnimStaticData::soundEffect),
+               Field("charAnim", &RuvoAnimStaticData::charAnim),
+               Field("skillAnimType", &RuvoAnimStaticData::skillAnimType),
+               Field("skillEffectTargetType", &RuvoAnimStaticData::skillEffectTargetType));
+};
+
+}  // namespace ruvo

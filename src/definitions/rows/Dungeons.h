@@ -1,0 +1,138 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "base/Fields.h"
+#include "definitions/def/Battles.h"
+
+/// Dungeons, their events and missions, and the quests.
+namespace ruvo {
+
+/// A star to earn.
+struct DungeonMission {
+    Def::DungeonStarRewardType type{};
+    std::vector<int32_t> filter;
+
+    static constexpr auto fields =
+        Fields(Field("type", &DungeonMission::type), Field("filter", &DungeonMission::filter));
+};
+
+struct EnterDungeonConditionSetting {
+    /// Names the text of the warning.
+    int32_t id = 0;
+    Def::EnterDungeonConditionType type{};
+    int32_t param = 0;
+
+    static constexpr auto fields = Fields(Field("id", &EnterDungeonConditionSetting::id),
+                                          Field("type", &EnterDungeonConditionSetting::type),
+                                          Field("param", &EnterDungeonConditionSetting::param));
+};
+
+struct DungeonLevelData {
+    int32_t id = 0, chapter = 0;
+    int32_t backgroundId = 0, rewardExp = 0, rewardCoin = 0, rewardGem = 0;
+    int32_t recommendPower = 0, bossStage = 0;
+    /// What the fielded enemies may cost together.
+    int32_t maxCost = 0;
+    int32_t qteMax = 0;
+    int32_t nameType = 0, bgImgIdx = 0;
+    /// Rows of the rewards: of the first victory, and of every one.
+    std::vector<int32_t> firstReward, rewardItems;
+    std::vector<int32_t> enemies;
+    std::vector<int32_t> winCondition;
+    /// Rows of the dungeons' QTEs, of which one is drawn.
+    std::vector<int32_t> qtes;
+    std::vector<DungeonMission> dungeonMissions;
+    /// All must hold.
+    std::vector<EnterDungeonConditionSetting> enterDungeonSettings;
+    std::vector<float> ballRates;
+    float qteRate = 0.0f;
+
+    static constexpr auto fields = Fields(
+        Field("id", &DungeonLevelData::id), Field("chapter", &DungeonLevelData::chapter),
+        Field("backgroundId", &DungeonLevelData::backgroundId),
+        Field("rewardExp", &DungeonLevelData::rewardExp),
+        Field("rewardCoin", &DungeonLevelData::rewardCoin),
+        Field("rewardGem", &DungeonLevelData::rewardGem),
+        Field("recommendPower", &DungeonLevelData::recommendPower),
+        Field("bossStage", &DungeonLevelData::bossStage),
+        Field("maxCost", &DungeonLevelData::maxCost), Field("qteMax", &DungeonLevelData::qteMax),
+        Field("nameType", &DungeonLevelData::nameType),
+        Field("bgImgIdx", &DungeonLevelData::bgImgIdx),
+        Field("firstReward", &DungeonLevelData::firstReward),
+        Field("rewardItems", &DungeonLevelData::rewardItems),
+        Field("enemies", &DungeonLevelData::enemies),
+        Field("winCondition", &DungeonLevelData::winCondition),
+        Field("QTEs", &DungeonLevelData::qtes),
+        Field("dungeonMissions", &DungeonLevelData::dungeonMissions),
+        Field("enterDungeonSettings", &DungeonLevelData::enterDungeonSettings),
+        Field("ballRates", &DungeonLevelData::ballRates),
+        Field("qteRate", &DungeonLevelData::qteRate));
+};
+
+struct DungeonChapterData {
+    int32_t chapterId = 0;
+    std::vector<DungeonLevelData> levels;
+    /// Unix seconds; the end is no longer part of it.
+    int64_t startTime = 0, endTime = 0;
+    bool uiShowTime = false;
+
+    static constexpr auto fields = Fields(Field("ChapterID", &DungeonChapterData::chapterId),
+                                          Field("Levels", &DungeonChapterData::levels),
+                                          Field("startTime", &DungeonChapterData::startTime),
+                                          Field("endTime", &DungeonChapterData::endTime),
+                                          Field("uiShowTime", &DungeonChapterData::uiShowTime));
+};
+
+struct DungeonEventRewardData {
+    int32_t dungeonId = 0;
+    std::vector<int32_t> rewardIds;
+
+    static constexpr auto fields = Fields(Field("dungeonId", &DungeonEventRewardData::dungeonId),
+                                          Field("rewardIds", &DungeonEventRewardData::rewardIds));
+};
+
+/// Makes a chapter part of an event.
+struct DungeonEventData {
+    int32_t id = 0, eventgroup = 0, chapter = 0;
+    Def::DungeonEventType type{};
+    bool repeatable = false;
+    std::vector<DungeonEventRewardData> rewards;
+
+    static constexpr auto fields = Fields(
+        Field("id", &DungeonEventData::id), Field("eventgroup", &DungeonEventData::eventgroup),
+        Field("chapter", &DungeonEventData::chapter), Field("type", &DungeonEventData::type),
+        Field("repeatable", &DungeonEventData::repeatable),
+        Field("rewards", &DungeonEventData::rewards));
+};
+
+/// The QTEs of a level: the enforced one, or one of the others by weight.
+struct DungeonQTEData {
+    int32_t id = 0, enforceQTEid = 0, enforeQTEResultid = 0;
+    std::vector<int32_t> randomQTE;
+    std::vector<float> randomQTERate;
+    std::vector<int32_t> randomQTEResultID;
+
+    static constexpr auto fields = Fields(
+        Field("id", &DungeonQTEData::id), Field("enforceQTEid", &DungeonQTEData::enforceQTEid),
+        Field("enforeQTEResultid", &DungeonQTEData::enforeQTEResultid),
+        Field("randomQTE", &DungeonQTEData::randomQTE),
+        Field("randomQTERate", &DungeonQTEData::randomQTERate),
+        Field("randomQTEResultID", &DungeonQTEData::randomQTEResultID));
+};
+
+struct QuestData {
+    int32_t id = 0;
+    /// 0 for a daily quest, else the event group.
+    int32_t catagroy = 0;
+    int32_t type = 0, criteriaTarget = 0, criteriaValue = 0;
+    std::vector<int32_t> rewardId;
+
+    static constexpr auto fields = Fields(
+        Field("Id", &QuestData::id), Field("catagroy", &QuestData::catagroy),
+        Field("type", &QuestData::type), Field("criteriaTarget", &QuestData::criteriaTarget),
+        Field("criteriaValue", &QuestData::criteriaValue), Field("rewardId", &QuestData::rewardId));
+};
+
+}  // namespace ruvo
