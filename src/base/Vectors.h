@@ -12,6 +12,16 @@ using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
 
+/// A rectangle from its least corner.
+struct Rect {
+    Vector2 position{}, size{};
+};
+
+/// A box along the axes; `extents` is half its size.
+struct Bounds {
+    Vector3 center{}, extents{};
+};
+
 template <>
 struct FieldsOf<Vector2> {
     static constexpr auto table = Fields(Field("x", &Vector2::x), Field("y", &Vector2::y));

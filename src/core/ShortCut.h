@@ -4,8 +4,11 @@
 #include <concepts>
 #include <cstdint>
 #include <ranges>
+#include <string>
+#include <string_view>
 #include <vector>
 
+#include "base/Vectors.h"
 #include "core/ReadOnlyArray.h"
 
 namespace ruvo {
@@ -27,8 +30,8 @@ constexpr BinarySearchMethod operator|(BinarySearchMethod a, BinarySearchMethod 
     return static_cast<BinarySearchMethod>(static_cast<int32_t>(a) | static_cast<int32_t>(b));
 }
 
-/// Helpers for lists. A comparer is called with two elements and answers with something that is
-/// below, equal to or above 0.
+/// Helpers for lists and maps. A comparer is called with two elements and answers with something
+/// that is below, equal to or above 0.
 namespace ShortCut {
 
 /// Searches the elements from `lowerBoundIndex` to `upperBoundIndex`, both included; a negative
@@ -62,13 +65,49 @@ std::vector<T> Slice(const std::vector<T>& source, int startIndex, int endIndex 
 
 /// The size of a sequence that knows it, else -1.
 template <std::ranges::range Sequence>
-int GetCount(const Sequence& source) {
-    if constexpr (std::ranges::sized_range<const Sequence>) {
+int GetCount(Sequence&& source) {
+    if constexpr (std::ranges::sized_range<Sequence>) {
         return static_cast<int>(std::ranges::size(source));
     } else {
         return -1;
     }
 }
+
+/// A T made without arguments; behind a shared pointer stands a new object.
+template <class T>
+T GenericConstruct();
+
+/// The value of `key`, or a new one, which is stored unless the map is `const`.
+template <class Map>
+auto GetOrConstruct(Map& dictionary, const typename Map::key_type& key) ->
+    typename Map::mapped_type&;
+template <class Map>
+auto GetOrConstruct(const Map& dictionary, const typename Map::key_type& key) ->
+    typename Map::mapped_type;
+
+/// The value of `key`, or `defaultValue`, which is stored unless the map is `const`.
+template <class Map>
+auto GetOrDefault(Map& dictionary, const typename Map::key_type& key,
+                  typename Map::mapped_type defaultValue = {}) -> typename Map::mapped_type&;
+template <class Map>
+auto GetOrDefault(const Map& dictionary, const typename Map::key_type& key,
+                  typename Map::mapped_type defaultValue = {}) -> typename Map::mapped_type;
+
+/// The converted elements, in order.
+template <std::ranges::input_range Sequence, class Converter>
+auto ConvertArray(Sequence&& source, Converter converter);
+
+/// The texts of the elements with `seperator` between them.
+template <std::ranges::input_range Sequence>
+std::string ToElementsString(Sequence&& enumerable, std::string_view seperator = ", ");
+
+/// Removes an element chosen at random; an empty list gives none.
+template <class T>
+T PickAndRemoveRandomItem(std::vector<T>& list);
+
+/// A point anywhere in the area, its edges included.
+Vector2 RandomPoint(const Rect& area);
+Vector3 RandomPoint(const Bounds& area);
 
 /// A view of `source` that cannot change it. Of other lists than arrays a `const` reference serves.
 template <class T>

@@ -1,6 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <map>
+#include <memory>
+
+#include "base/OrderedMap.h"
+#include "base/Services.h"
 #include "core/ListProxy.h"
 #include "core/ShortCut.h"
 
@@ -90,6 +95,46 @@ TEST(ShortCut, SlicesCountFromBothEnds) {
     EXPECT_THAT([&] { ShortCut::Slice(list, 0, 5); },
                 ThrowsMessage<std::out_of_range>(HasSubstr("End index is out of range.")));
     EXPECT_THROW(ShortCut::Slice(std::vector<int>{}, 0), std::out_of_range);
+}
+
+TEST(ShortCut, MapsGetWhatTheyLack) {
+    std::map<std::string, int> map;
+    EXPECT_EQ(ShortCut::GetOrDefault(std::as_const(map), "k", 5), 5);
+    EXPECT_TRUE(map.empty());
+    EXPECT_EQ(ShortCut::GetOrDefault(map, "k", 5), 5);
+    EXPECT_EQ(ShortCut::GetOrDefault(map, "k", 7), 5);
+
+    OrderedMap<int, std::shared_ptr<int>> objects;
+    const std::shared_ptr<int> made = ShortCut::GetOrConstruct(objects, 1);
+    ASSERT_NE(made, nullptr);
+    EXPECT_EQ(ShortCut::GetOrConstruct(objects, 1), made);
+    EXPECT_NE(ShortCut::GetOrConstruct(std::as_const(objects), 2), nullptr);
+    EXPECT_EQ(objects.Count(), 1u);
+}
+
+TEST(ShortCut, ConvertsAndJoinsSequences) {
+    auto odd = std::views::iota(1, 6) | std::views::filter([](int n) { return n % 2; });
+    EXPECT_EQ(ShortCut::GetCount(odd), -1);
+    EXPECT_THAT(ShortCut::ConvertArray(odd, [](int n) { return n * 0.5; }),
+                ElementsAre(0.5, 1.5, 2.5));
+    EXPECT_EQ(ShortCut::ToElementsString(std::vector{3, -1, 4}), "3, -1, 4");
+    EXPECT_EQ(ShortCut::ToElementsString(std::vector{3, -1, 4}, ""), "3-14");
+    EXPECT_EQ(ShortCut::ToElementsString(std::vector<int>{}), "");
+}
+
+TEST(ShortCut, PicksAtRandom) {
+    Services services;
+    std::vector<int> list = {1, 2, 3, 4, 5};
+    std::vector<int> picked;
+    while (!list.empty()) picked.push_back(ShortCut::PickAndRemoveRandomItem(list));
+    EXPECT_THAT(picked, testing::UnorderedElementsAre(1, 2, 3, 4, 5));
+    EXPECT_EQ(ShortCut::PickAndRemoveRandomItem(list), 0);
+
+    EXPECT_EQ(ShortCut::RandomPoint(Bounds{{1, 2, 3}, {}}), Vector3(1, 2, 3));
+    for (int i = 0; i < 100; ++i) {
+        const Vector2 point = ShortCut::RandomPoint(Rect{{-1, 10}, {2, 5}});
+        EXPECT_TRUE(point.x >= -1 && point.x <= 1 && point.y >= 10 && point.y <= 15);
+    }
 }
 
 TEST(ReadOnlyArray, SearchesTheSharedArray) {

@@ -1,0 +1,35 @@
+#include "core/ShortCut.h"
+
+#include "base/Services.h"
+#include "host/Random.h"
+
+namespace ruvo::ShortCut {
+
+namespace {
+
+/// Picks draw from a source of their own, so that they don't disturb what a test seeds.
+struct Picks : host::Random {};
+
+}  // namespace
+
+int detail::RandomIndex(int count) {
+    return Service<Picks>().Index(count);
+}
+
+Vector2 RandomPoint(const Rect& area) {
+    auto& random = Service<host::Random>();
+    const float x = random.Range(area.position.x, area.position.x + area.size.x);
+    const float y = random.Range(area.position.y, area.position.y + area.size.y);
+    return {x, y};
+}
+
+Vector3 RandomPoint(const Bounds& area) {
+    auto& random = Service<host::Random>();
+    const Vector3 least = area.center - area.extents, most = area.center + area.extents;
+    const float x = random.Range(least.x, most.x);
+    const float y = random.Range(least.y, most.y);
+    const float z = random.Range(least.z, most.z);
+    return {x, y, z};
+}
+
+}  // namespace ruvo::ShortCut
