@@ -134,7 +134,8 @@ void ReadUnion(PackReader& in, Union<Records...>& value) {
     const int32_t key = in.Int32();
     const auto readRecord = [&]<std::size_t... I>(std::index_sequence<I...>) {
         return ((key == static_cast<int32_t>(I) &&
-                 (in.TakeNil() || (ReadRecord(in, value.emplace(std::in_place_index<I>)), true))) ||
+                 (in.TakeNil() ||
+                  (ReadRecord(in, std::get<I>(value.emplace(std::in_place_index<I>))), true))) ||
                 ...);
     };
     if (!readRecord(std::index_sequence_for<Records...>())) in.Skip();

@@ -1,20 +1,11 @@
-#include "wire/Message.h"
-
 #include <gtest/gtest.h>
 
+#include "tests/wire/Hex.h"
+#include "wire/Message.h"
 #include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
 namespace {
-
-std::string Hex(std::span<const uint8_t> bytes) {
-    std::string hex;
-    for (const uint8_t byte : bytes) {
-        hex += "0123456789abcdef"[byte >> 4];
-        hex += "0123456789abcdef"[byte & 15];
-    }
-    return hex;
-}
 
 TEST(MessageTest, WritesARequest) {
     const auto request = C2SCouple::Build("a", 0, "b", 1, -50, {7}, {3});

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "wire/records/ItemRecords.h"
+
+/// The client's own item, offer and profile in the form in which they would travel.
+namespace ruvo::wire {
+
+struct ItemInstance {
+    int32_t quantity = 0, id = 0;
+
+    static constexpr auto fields =
+        Fields(Field("quantity", &ItemInstance::quantity), Field("itemtype", &ItemInstance::id));
+};
+
+using Item = Union<ItemInstance>;
+
+struct AuctionItem {
+    NullableText itemId;
+    int32_t price = 0;
+
+    static constexpr auto fields =
+        Fields(Field("uid", &AuctionItem::itemId), Field("price", &AuctionItem::price));
+};
+
+/// It tells nothing.
+struct PublicProfile {
+    static constexpr auto fields = Slots();
+};
+
+}  // namespace ruvo::wire
+
+namespace ruvo {
+
+template <>
+inline constexpr std::string_view wireName<wire::Item> = "Vyr.Item.Item";
+
+using ClientRecords =
+    WireTypes<wire::ItemInstance, wire::Item, wire::AuctionItem, wire::PublicProfile>;
+
+}  // namespace ruvo

@@ -1,0 +1,164 @@
+#pragma once
+
+#include "wire/WireTypes.h"
+
+/// Creatures and what becomes of them. Times are Unix seconds.
+namespace ruvo {
+
+/// What an owned creature and a copy of one have in common.
+struct MPBaseRuvoStruct {
+    NullableText uid;
+    /// The species.
+    int32_t id = 0;
+    int32_t exp = 0;
+    /// The shifts of the five attributes.
+    int32_t uvhp = 0;
+    int32_t uvattack = 0, uvdefense = 0, uvabilityAttack = 0, uvabilityDefense = 0;
+    int64_t hatchTimeStamp = 0, lastCoupingTime = 0;
+    NullableList<int32_t> skillIDs;
+    /// The name of its first owner.
+    NullableText firstOwnerAlias;
+    int64_t createDateTime = 0;
+    bool viewed = false;
+
+    static constexpr auto fields = Fields(
+        Field("uid", &MPBaseRuvoStruct::uid), Field("id", &MPBaseRuvoStruct::id),
+        Field("exp", &MPBaseRuvoStruct::exp), Field("uvhp", &MPBaseRuvoStruct::uvhp),
+        Field("uvad", &MPBaseRuvoStruct::uvattack), Field("uvpr", &MPBaseRuvoStruct::uvdefense),
+        Field("uvap", &MPBaseRuvoStruct::uvabilityAttack),
+        Field("uvmr", &MPBaseRuvoStruct::uvabilityDefense),
+        Field("hatchTimeStamp", &MPBaseRuvoStruct::hatchTimeStamp),
+        Field("lastCoupleTimeStamp", &MPBaseRuvoStruct::lastCoupingTime),
+        Field("activeSkillSet", &MPBaseRuvoStruct::skillIDs),
+        Field("ownerAlias", &MPBaseRuvoStruct::firstOwnerAlias),
+        Field("createTimeStamp", &MPBaseRuvoStruct::createDateTime),
+        Field("viewed", &MPBaseRuvoStruct::viewed));
+};
+
+/// An owned creature or egg.
+struct MPRuvoStruct : MPBaseRuvoStruct {
+    int32_t lastStatus = 0;
+    int64_t lastInteractTimeStamp = 0;
+    int32_t lifePoint = 0, maxLifePoint = 0;
+
+    static constexpr auto fields =
+        Fields(Field("status", &MPRuvoStruct::lastStatus),
+               Field("lastInteractTimeStamp", &MPRuvoStruct::lastInteractTimeStamp),
+               Field("lp", &MPRuvoStruct::lifePoint), Field("maxlp", &MPRuvoStruct::maxLifePoint),
+               MPBaseRuvoStruct::fields);
+};
+
+/// A frozen copy: a partner for one breeding, or a creature on the market.
+struct MPRuvoSnapshot : MPBaseRuvoStruct {
+    static constexpr auto fields = Fields(MPBaseRuvoStruct::fields);
+};
+
+using RuvoUnion = Union<MPRuvoStruct, MPRuvoSnapshot>;
+template <>
+inline constexpr std::string_view wireName<RuvoUnion> = "MPBaseRuvoStruct";
+
+struct MPRuvoAttribute {
+    int32_t uvhp = 0, uvattack = 0, uvdefense = 0, uvabilityAttack = 0, uvabilityDefense = 0;
+    NullableText uid;
+
+    static constexpr auto fields = Fields(
+        Field("uvhp", &MPRuvoAttribute::uvhp), Field("uvad", &MPRuvoAttribute::uvattack),
+        Field("uvpr", &MPRuvoAttribute::uvdefense),
+        Field("uvap", &MPRuvoAttribute::uvabilityAttack),
+        Field("uvmr", &MPRuvoAttribute::uvabilityDefense), Field("uid", &MPRuvoAttribute::uid));
+};
+
+/// A creature after a battle.
+struct MPRuvoExpStruct {
+    NullableText uid;
+    int32_t exp = 0, lp = 0;
+
+    static constexpr auto fields =
+        Fields(Field("id", &MPRuvoExpStruct::uid), Field("exp", &MPRuvoExpStruct::exp),
+               Field("lp", &MPRuvoExpStruct::lp));
+};
+
+struct MPRuvoLevelUpStruct {
+    NullableText ruvoid;
+    int32_t money = 0, exp = 0;
+
+    static constexpr auto fields = Fields(Field("ruvoid", &MPRuvoLevelUpStruct::ruvoid),
+                                          Field("money", &MPRuvoLevelUpStruct::money),
+                                          Field("exp", &MPRuvoLevelUpStruct::exp));
+};
+
+struct MPRuvoStatusUpdateStruct {
+    NullableList<std::optional<MPRuvoStruct>> data;
+
+    static constexpr auto fields = Fields(Field("data", &MPRuvoStatusUpdateStruct::data));
+};
+
+struct MPRuvoSellStruct {
+    int32_t money = 0;
+    NullableList<NullableText> ruvoids;
+
+    static constexpr auto fields = Fields(Field("money", &MPRuvoSellStruct::money),
+                                          Field("ruvoids", &MPRuvoSellStruct::ruvoids));
+};
+
+struct MPRuvoHatchBoostStruct {
+    int32_t gem = 0;
+    std::optional<MPRuvoStruct> egg;
+
+    static constexpr auto fields = Fields(Field("gem", &MPRuvoHatchBoostStruct::gem),
+                                          Field("egg", &MPRuvoHatchBoostStruct::egg));
+};
+
+struct MPPetStatusUpdate {
+    std::optional<MPRuvoStruct> ruvosStruct;
+
+    static constexpr auto fields = Fields(Field("ruvo", &MPPetStatusUpdate::ruvosStruct));
+};
+
+struct MPRerollStruct {
+    int32_t money = 0, gems = 0;
+
+    static constexpr auto fields =
+        Fields(Field("money", &MPRerollStruct::money), Field("gems", &MPRerollStruct::gems));
+};
+
+/// What one parent passed on.
+struct MPLastCoupleRecordInheritUV {
+    /// The attribute, in the server's order.
+    int32_t type = 0;
+    int32_t value = 0;
+    /// 0 for the left parent, 1 for the right one.
+    int32_t parent = 0;
+
+    static constexpr auto fields = Fields(Field("type", &MPLastCoupleRecordInheritUV::type),
+                                          Field("value", &MPLastCoupleRecordInheritUV::value),
+                                          Field("parent", &MPLastCoupleRecordInheritUV::parent));
+};
+
+/// A breeding whose result is not confirmed yet.
+struct MPLastCoupleRecord {
+    NullableText ruvoUID;
+    int32_t rerollCount = 0;
+    /// Whether the attributes have been revealed.
+    bool showDetail = false;
+    NullableList<std::optional<MPLastCoupleRecordInheritUV>> inheritUV;
+    NullableList<int32_t> keepSkills;
+    /// In the server's order of attributes.
+    NullableList<int32_t> keepUVs;
+    int32_t trend = 0;
+
+    static constexpr auto fields = Fields(Field("id", &MPLastCoupleRecord::ruvoUID),
+                                          Field("rerollCount", &MPLastCoupleRecord::rerollCount),
+                                          Field("viewed", &MPLastCoupleRecord::showDetail),
+                                          Field("inherituv", &MPLastCoupleRecord::inheritUV),
+                                          Field("keepSkills", &MPLastCoupleRecord::keepSkills),
+                                          Field("keepuv", &MPLastCoupleRecord::keepUVs),
+                                          Field("trend", &MPLastCoupleRecord::trend));
+};
+
+using CreatureRecords = WireTypes<MPRuvoStruct, MPRuvoSnapshot, RuvoUnion, MPRuvoAttribute,
+                                  MPRuvoExpStruct, MPRuvoLevelUpStruct, MPRuvoStatusUpdateStruct,
+                                  MPRuvoSellStruct, MPRuvoHatchBoostStruct, MPPetStatusUpdate,
+                                  MPRerollStruct, MPLastCoupleRecordInheritUV, MPLastCoupleRecord>;
+
+}  // namespace ruvo

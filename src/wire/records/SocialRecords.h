@@ -1,0 +1,252 @@
+#pragma once
+
+#include "wire/records/ItemRecords.h"
+
+/// Friends, chat, mail, the lobby, the market and rankings.
+namespace ruvo {
+
+struct MPFriendStruct {
+    NullableText uuid, alias;
+    int32_t petid = 0, kxp = 0, lastlogintimestamp = 0, teamscore = 0, relationShip = 0;
+    bool isonline = false;
+    int32_t playerTitle = 0, trophy = 0;
+
+    static constexpr auto fields = Fields(
+        Field("uuid", &MPFriendStruct::uuid), Field("alias", &MPFriendStruct::alias),
+        Field("petid", &MPFriendStruct::petid), Field("kxp", &MPFriendStruct::kxp),
+        Field("lastlogintimestamp", &MPFriendStruct::lastlogintimestamp),
+        Field("teamscore", &MPFriendStruct::teamscore),
+        Field("relationship", &MPFriendStruct::relationShip),
+        Field("isonline", &MPFriendStruct::isonline), Field("title", &MPFriendStruct::playerTitle),
+        Field("trophies", &MPFriendStruct::trophy));
+};
+
+struct MPFriendStatusChangeStruct {
+    NullableList<MPFriendStruct> friends;
+
+    static constexpr auto fields = Fields(Field("friends", &MPFriendStatusChangeStruct::friends));
+};
+
+struct MPFriendOnlineChangeStruct {
+    NullableText friendid;
+    bool online = false;
+
+    static constexpr auto fields = Fields(Field("friendid", &MPFriendOnlineChangeStruct::friendid),
+                                          Field("online", &MPFriendOnlineChangeStruct::online));
+};
+
+struct MPChatStruct {
+    NullableText message, from;
+    int32_t channelid = 0;
+    NullableText alias;
+    int64_t timestamp = 0;
+
+    static constexpr auto fields =
+        Fields(Field("message", &MPChatStruct::message), Field("from", &MPChatStruct::from),
+               Field("channelid", &MPChatStruct::channelid), Field("alias", &MPChatStruct::alias),
+               Field("timestamp", &MPChatStruct::timestamp));
+};
+
+/// A line of the chat's history.
+struct ChatMessage {
+    NullableText from, message;
+    int32_t channelID = 0;
+    NullableText alias;
+    int64_t timestamp = 0;
+
+    static constexpr auto fields =
+        Fields(Field("from", &ChatMessage::from), Field("message", &ChatMessage::message),
+               Field("channelid", &ChatMessage::channelID), Field("alias", &ChatMessage::alias),
+               Field("timestamp", &ChatMessage::timestamp));
+};
+
+struct MPChatHistoryStruct {
+    NullableList<ChatMessage> history;
+
+    static constexpr auto fields = Fields(Field("data", &MPChatHistoryStruct::history));
+};
+
+struct MPMail {
+    NullableText uid;
+    /// Title and text are keys of the language packs.
+    NullableText title;
+    NullableText desc, efrom;
+    NullableList<std::optional<MPItemInstance>> items;
+    NullableList<NullableText> parameters;
+    int64_t expiredate = 0, createdate = 0;
+
+    static constexpr auto fields =
+        Fields(Field("uid", &MPMail::uid), Field("title", &MPMail::title),
+               Field("desc", &MPMail::desc), Field("efrom", &MPMail::efrom),
+               Field("items", &MPMail::items), Field("parameters", &MPMail::parameters),
+               Field("expiredate", &MPMail::expiredate), Field("createdate", &MPMail::createdate));
+};
+
+struct MPMailClaimStruct {
+    NullableList<NullableText> mails;
+    NullableList<std::optional<MPItemInstance>> claimeditems;
+
+    static constexpr auto fields = Fields(Field("mailids", &MPMailClaimStruct::mails),
+                                          Field("claimeditems", &MPMailClaimStruct::claimeditems));
+};
+
+struct MPLobbyRoomOpenStruct {
+    MPFriendStruct rival;
+
+    static constexpr auto fields = Fields(Field("rival", &MPLobbyRoomOpenStruct::rival));
+};
+
+struct MPLobbyInvitationStruct {
+    NullableText rivalfriend;
+
+    static constexpr auto fields = Fields(Field("rival", &MPLobbyInvitationStruct::rivalfriend));
+};
+
+struct MPLobbyInvitationRejectStruct {
+    NullableText rivalfriend;
+
+    static constexpr auto fields =
+        Fields(Field("uuid", &MPLobbyInvitationRejectStruct::rivalfriend));
+};
+
+struct MPWaitingQueueStruct {
+    int32_t waitingCount = 0;
+
+    static constexpr auto fields =
+        Fields(Field("waitingCount", &MPWaitingQueueStruct::waitingCount));
+};
+
+/// An offer of the player's own.
+struct MPAuctionItemStruct {
+    NullableText uid;
+    int32_t price = 0;
+
+    static constexpr auto fields = Fields(Field("uid", &MPAuctionItemStruct::uid),
+                                          Field("price", &MPAuctionItemStruct::price));
+};
+
+/// An offer as buyers see it.
+struct MPAuctionSellerStruct {
+    int32_t price = 0, timeStamp = 0;
+    std::optional<MPRuvoSnapshot> snapshot;
+
+    static constexpr auto fields = Fields(Field("price", &MPAuctionSellerStruct::price),
+                                          Field("timeStamp", &MPAuctionSellerStruct::timeStamp),
+                                          Field("ruvo", &MPAuctionSellerStruct::snapshot));
+};
+
+/// An offer as its seller sees it.
+struct MPAuctionBuyerStruct {
+    int32_t price = 0;
+    std::optional<MPRuvoStruct> ruvo;
+
+    static constexpr auto fields = Fields(Field("price", &MPAuctionBuyerStruct::price),
+                                          Field("ruvo", &MPAuctionBuyerStruct::ruvo));
+};
+
+struct MPAuctionSellItemStruct {
+    bool isCancel = false;
+    MPAuctionBuyerStruct buyer;
+    int32_t money = 0;
+
+    static constexpr auto fields = Fields(Field("isCancel", &MPAuctionSellItemStruct::isCancel),
+                                          Field("auctionBuyer", &MPAuctionSellItemStruct::buyer),
+                                          Field("money", &MPAuctionSellItemStruct::money));
+};
+
+struct MPAuctionSearchItemStruct {
+    NullableList<MPAuctionSellerStruct> auctionSellers;
+
+    static constexpr auto fields =
+        Fields(Field("auctionSellers", &MPAuctionSearchItemStruct::auctionSellers));
+};
+
+struct MPAuctionBuyItemStruct {
+    int32_t money = 0;
+    std::optional<MPRuvoSnapshot> ruvoSnapshot;
+
+    static constexpr auto fields =
+        Fields(Field("money", &MPAuctionBuyItemStruct::money),
+               Field("ruvosnapshot", &MPAuctionBuyItemStruct::ruvoSnapshot));
+};
+
+struct MPPlayerRankProfile {
+    NullableText uid, alias;
+    int32_t kxp = 0, petId = 0, teamScore = 0, trophies = 0, title = 0;
+
+    static constexpr auto fields =
+        Fields(Field("uid", &MPPlayerRankProfile::uid), Field("alias", &MPPlayerRankProfile::alias),
+               Field("kxp", &MPPlayerRankProfile::kxp), Field("petId", &MPPlayerRankProfile::petId),
+               Field("teamScore", &MPPlayerRankProfile::teamScore),
+               Field("trophies", &MPPlayerRankProfile::trophies),
+               Field("title", &MPPlayerRankProfile::title));
+};
+
+struct MPPlayerRank {
+    int32_t rank = 0;
+    MPPlayerRankProfile info;
+
+    static constexpr auto fields =
+        Fields(Field("rank", &MPPlayerRank::rank), Field("info", &MPPlayerRank::info));
+};
+
+struct MPPlayerRankingStruct {
+    NullableList<MPPlayerRank> ranks;
+    /// Whether these are the places around the player's own.
+    bool myrank = false;
+
+    static constexpr auto fields = Fields(Field("datas", &MPPlayerRankingStruct::ranks),
+                                          Field("myrank", &MPPlayerRankingStruct::myrank));
+};
+
+struct MPSPRankingData {
+    MPPlayerRankProfile info;
+    int32_t rank = 0, value = 0;
+
+    static constexpr auto fields =
+        Fields(Field("info", &MPSPRankingData::info), Field("rank", &MPSPRankingData::rank),
+               Field("value", &MPSPRankingData::value));
+};
+
+struct MPSPRankingStruct {
+    NullableList<MPSPRankingData> rankData;
+    MPSPRankingData selfRank;
+
+    static constexpr auto fields = Fields(Field("rankData", &MPSPRankingStruct::rankData),
+                                          Field("selfRank", &MPSPRankingStruct::selfRank));
+};
+
+struct MPSPRankingClaimStruct {
+    NullableList<std::optional<MPItemInstance>> items;
+
+    static constexpr auto fields = Fields(Field("items", &MPSPRankingClaimStruct::items));
+};
+
+struct MPSPRankingHistoryStruct {
+    int32_t scheduleid = 0, status = 0, rank = 0, value = 0;
+
+    static constexpr auto fields =
+        Fields(Field("scheduleid", &MPSPRankingHistoryStruct::scheduleid),
+               Field("status", &MPSPRankingHistoryStruct::status),
+               Field("rank", &MPSPRankingHistoryStruct::rank),
+               Field("value", &MPSPRankingHistoryStruct::value));
+};
+
+struct MPSPRankingHistoryUpdateStruct {
+    MPSPRankingHistoryStruct history;
+
+    static constexpr auto fields =
+        Fields(Field("history", &MPSPRankingHistoryUpdateStruct::history));
+};
+
+using SocialRecords =
+    WireTypes<MPFriendStruct, MPFriendStatusChangeStruct, MPFriendOnlineChangeStruct, MPChatStruct,
+              ChatMessage, MPChatHistoryStruct, MPMail, MPMailClaimStruct, MPLobbyRoomOpenStruct,
+              MPLobbyInvitationStruct, MPLobbyInvitationRejectStruct, MPWaitingQueueStruct,
+              MPAuctionItemStruct, MPAuctionSellerStruct, MPAuctionBuyerStruct,
+              MPAuctionSellItemStruct, MPAuctionSearchItemStruct, MPAuctionBuyItemStruct,
+              MPPlayerRankProfile, MPPlayerRank, MPPlayerRankingStruct, MPSPRankingData,
+              MPSPRankingStruct, MPSPRankingClaimStruct, MPSPRankingHistoryStruct,
+              MPSPRankingHistoryUpdateStruct>;
+
+}  // namespace ruvo
