@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "base/OrderedMap.h"
+
+/// Small stores of records that their derived classes fill and save.
+namespace ruvo {
+
+/// Records by a text key, in the order in which they came.
+template <class T>
+class ItemInventory {
+public:
+    using Record = std::shared_ptr<T>;
+
+    virtual ~ItemInventory() = default;
+
+    /// False, and the stored record stays, when the key is taken.
+    virtual bool Add(const std::string& key, Record v) { return datas.Add(key, std::move(v)); }
+    virtual bool Remove(std::string_view key) { return datas.Remove(key); }
+
+    /// The record, or null.
+    Record Get(std::string_view key) const {
+        const Record* found = datas.Find(key);
+        return found ? *found : nullptr;
+    }
+    int Count() const { return static_cast<int>(datas.Count()); }
+    std::vector<Record> GetAll() const {
+        std::vector<Record> all;
+        for (const auto& [key, record] : datas) all.push_back(record);
+        return all;
+    }
+    void Clean() { datas.Clear(); }
+
+protected:
+    OrderedMap<std::string, Record> datas;
+};
+
+/// A cache of records by id that outlasts the program.
+template <class T>
+class CacheDatabase {
+public:
+    using Record = std::shared_ptr<T>;
+
+    virtual ~CacheDatabase() = default;
+
+    virtual std::vector<Record> getCachedList() = 0;
+    virtual void add(Record asset) = 0;
+    virtual Record get(std::string_view id) = 0;
+    virtual void remove(Record asset) = 0;
+    virtual void update(Record asset) = 0;
+    virtual void save() = 0;
+    virtual void load() = 0;
+    virtual void clean() = 0;
+
+protected:
+    OrderedMap<std::string, Record> assets;
+};
+
+/// The values seen so far. The base saves nothing.
+template <class T>
+class HistoryCache {
+public:
+    virtual ~HistoryCache() = default;
+
+    bool hasHistory(const T& v) const { return cachesList.contains(v); }
+    void addHistory(const T& t) { cachesList.insert(t); }
+    void clear() { cachesList.clear(); }
+
+    virtual void save() {}
+    virtual void load() {}
+
+protected:
+    std::set<T> cachesList;
+};
+
+}  // namespace ruvo
