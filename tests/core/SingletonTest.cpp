@@ -74,8 +74,7 @@ TEST_F(Singleton, OneOfTheSceneIsFoundBeforeItsCreationHookHasRun) {
     EXPECT_EQ(asking.found, &placed);
 }
 
-TEST(SingletonAtTheEnd, IsNotMadeAgainWhileTheProgramCloses) {
-    host::Application app;
+TEST_F(Singleton, IsNotMadeAgainWhileTheProgramCloses) {
     Conductor::Instance().leavesLate = true;
     Conductor::DestroyIfAny();
 }
