@@ -6,6 +6,21 @@
 /// What the client asks for its creatures and eggs.
 namespace ruvo {
 
+struct C2SRuvoLevelUp : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetLevelUP;
+
+    int32_t money = 0;
+    NullableText ruvoid;
+
+    static C2SRuvoLevelUp Build(int32_t money, const std::string& ruvoid) {
+        return {{TYPE}, money, ruvoid};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("money", &C2SRuvoLevelUp::money), Field("ruvoid", &C2SRuvoLevelUp::ruvoid),
+               OutComeRequest::fields);
+};
+
 struct C2SCouple : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPetCouple;
 
@@ -18,10 +33,11 @@ struct C2SCouple : OutComeRequest {
     /// In the server's order of attributes.
     NullableList<int32_t> keepUVs;
 
-    static C2SCouple Build(std::string left, int32_t coupleTypeL, std::string right,
-                           int32_t coupleTypeR, int32_t trend, std::vector<int32_t> skillids,
-                           std::vector<int32_t> uvs) {
-        return {{TYPE}, left, right, coupleTypeR, coupleTypeL, trend, skillids, uvs};
+    static C2SCouple Build(const std::string& left, int32_t coupleTypeL, const std::string& right,
+                           int32_t coupleTypeR, int32_t trend,
+                           const std::vector<int32_t>& keepSkillids,
+                           const std::vector<int32_t>& keepUVs) {
+        return {{TYPE}, left, right, coupleTypeR, coupleTypeL, trend, keepSkillids, keepUVs};
     }
 
     static constexpr auto fields =
@@ -32,6 +48,145 @@ struct C2SCouple : OutComeRequest {
                OutComeRequest::fields);
 };
 
-using CreatureRequests = WireTypes<C2SCouple>;
+/// Takes a creature that has hatched out of its nest.
+struct C2SRuvoStatusUpdate : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetStatusUpdate;
+
+    NullableText ruvoid;
+
+    static C2SRuvoStatusUpdate Build(const std::string& ruvoid) { return {{TYPE}, ruvoid}; }
+
+    static constexpr auto fields =
+        Fields(Field("ruvoid", &C2SRuvoStatusUpdate::ruvoid), OutComeRequest::fields);
+};
+
+struct C2SRuvoSellRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetSell;
+
+    NullableList<std::string> ruvoids;
+
+    static C2SRuvoSellRequest Build(const std::vector<std::string>& ruvoids) {
+        return {{TYPE}, ruvoids};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("ruvoids", &C2SRuvoSellRequest::ruvoids), OutComeRequest::fields);
+};
+
+struct C2SHatchEgg : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetHatch;
+
+    NullableText ruvoid;
+    Def::HatchNestType nest{};
+
+    static C2SHatchEgg Build(const std::string& ruvoid, Def::HatchNestType nest) {
+        return {{TYPE}, ruvoid, nest};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("ruvoid", &C2SHatchEgg::ruvoid), Field("nesttype", &C2SHatchEgg::nest),
+               OutComeRequest::fields);
+};
+
+struct C2SHatchBoost : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kHatchBoost;
+
+    NullableText ruvoid;
+    Def::HatchBoostType boosttype{};
+
+    static C2SHatchBoost Build(const std::string& ruvoid, Def::HatchBoostType boosttype) {
+        return {{TYPE}, ruvoid, boosttype};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("ruvoid", &C2SHatchBoost::ruvoid),
+               Field("boosttype", &C2SHatchBoost::boosttype), OutComeRequest::fields);
+};
+
+/// Shortens the time that a creature spends in jail.
+struct C2SRedeuceKidnapRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kReduceKidnapTime;
+
+    NullableText ruvoid;
+    /// 1 when paid with gems, 0 when earned with a video.
+    int32_t mode = 0;
+
+    static C2SRedeuceKidnapRequest Build(const std::string& ruvoid, int32_t mode) {
+        return {{TYPE}, ruvoid, mode};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("ruvoid", &C2SRedeuceKidnapRequest::ruvoid),
+               Field("mode", &C2SRedeuceKidnapRequest::mode), OutComeRequest::fields);
+};
+
+struct C2SCoupleViewAttribueRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetCoupleViewAttribue;
+
+    NullableText uid;
+
+    static C2SCoupleViewAttribueRequest Build(const std::string& uid) { return {{TYPE}, uid}; }
+
+    static constexpr auto fields =
+        Fields(Field("uid", &C2SCoupleViewAttribueRequest::uid), OutComeRequest::fields);
+};
+
+struct C2SCoupleRegenerateAttributeRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetReGenerateAttribute;
+
+    NullableText uid;
+
+    static C2SCoupleRegenerateAttributeRequest Build(const std::string& uid) {
+        return {{TYPE}, uid};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("uid", &C2SCoupleRegenerateAttributeRequest::uid), OutComeRequest::fields);
+};
+
+struct C2SCoupleAttributeConfirmRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetAttributeConfirm;
+
+    NullableText uid;
+
+    static C2SCoupleAttributeConfirmRequest Build(const std::string& uid) { return {{TYPE}, uid}; }
+
+    static constexpr auto fields =
+        Fields(Field("uid", &C2SCoupleAttributeConfirmRequest::uid), OutComeRequest::fields);
+};
+
+struct C2SPetUsePotionRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetUseLpPotion;
+
+    NullableText ruvoid;
+    int32_t itemid = 0;
+
+    static C2SPetUsePotionRequest Build(const std::string& ruvoid, int32_t itemid) {
+        return {{TYPE}, ruvoid, itemid};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("ruvoid", &C2SPetUsePotionRequest::ruvoid),
+               Field("itemid", &C2SPetUsePotionRequest::itemid), OutComeRequest::fields);
+};
+
+/// A tutorial about breeding is finished.
+struct C2SPetAdvCoupleTutorialRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPetAdvCoupleTutorialRequest;
+
+    /// 2 for the breeding tutorial, 3 for the one about rerolls.
+    int32_t id = 0;
+
+    static C2SPetAdvCoupleTutorialRequest Build(int32_t id) { return {{TYPE}, id}; }
+
+    static constexpr auto fields =
+        Fields(Field("advId", &C2SPetAdvCoupleTutorialRequest::id), OutComeRequest::fields);
+};
+
+using CreatureRequests =
+    WireTypes<C2SRuvoLevelUp, C2SCouple, C2SRuvoStatusUpdate, C2SRuvoSellRequest, C2SHatchEgg,
+              C2SHatchBoost, C2SRedeuceKidnapRequest, C2SCoupleViewAttribueRequest,
+              C2SCoupleRegenerateAttributeRequest, C2SCoupleAttributeConfirmRequest,
+              C2SPetUsePotionRequest, C2SPetAdvCoupleTutorialRequest>;
 
 }  // namespace ruvo

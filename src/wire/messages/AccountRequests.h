@@ -1,0 +1,132 @@
+#pragma once
+
+#include "definitions/def/Social.h"
+#include "wire/messages/OutComeRequest.h"
+
+/// What the client says about the player's account, name and teams.
+namespace ruvo {
+
+struct C2SCreateAccount : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kAccountCreate;
+
+    NullableText deviceid, alias;
+    int32_t region = 0;
+    Def::PlatformType platform{};
+    NullableText inviteCode;
+
+    static C2SCreateAccount Build(const std::string& deviceid, const std::string& alias,
+                                  int32_t region, Def::PlatformType platform,
+                                  const std::string& inviteCode) {
+        return {{TYPE}, deviceid, alias, region, platform, inviteCode};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("deviceid", &C2SCreateAccount::deviceid).Secret(),
+               Field("alias", &C2SCreateAccount::alias), Field("region", &C2SCreateAccount::region),
+               Field("platform", &C2SCreateAccount::platform),
+               Field("inviteCode", &C2SCreateAccount::inviteCode), OutComeRequest::fields);
+};
+
+/// With the account id, or with a one-time password from another device.
+struct C2SLoginAccount : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kAccountLogin;
+
+    Def::PlatformType platform{};
+    NullableText deviceid, uuid;
+    /// Empty when the stored account id is enough.
+    NullableText otp;
+
+    static C2SLoginAccount Build(Def::PlatformType platform, const std::string& deviceid,
+                                 const std::string& uuid, const std::string& otp) {
+        return {{TYPE}, platform, deviceid, uuid, otp};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("platform", &C2SLoginAccount::platform),
+               Field("deviceid", &C2SLoginAccount::deviceid).Secret(),
+               Field("uuid", &C2SLoginAccount::uuid).Secret(),
+               Field("otp", &C2SLoginAccount::otp).Secret(), OutComeRequest::fields);
+};
+
+/// Brings a creature over from the earlier game. Only the server knows what its numbers mean.
+struct C2STransferPet : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kAccountTransferPet;
+
+    int32_t C = 0, L = 0, S = 0, K = 0, E = 0, pid = 0;
+
+    static C2STransferPet Build(int32_t C, int32_t L, int32_t S, int32_t K, int32_t E,
+                                int32_t pid) {
+        return {{TYPE}, C, L, S, K, E, pid};
+    }
+
+    static constexpr auto fields = Fields(
+        Field("C", &C2STransferPet::C), Field("L", &C2STransferPet::L),
+        Field("S", &C2STransferPet::S), Field("K", &C2STransferPet::K),
+        Field("E", &C2STransferPet::E), Field("pid", &C2STransferPet::pid), OutComeRequest::fields);
+};
+
+struct C2SRequestOTP : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kAccountGenerateOTP;
+
+    static C2SRequestOTP Build() { return {{TYPE}}; }
+
+    static constexpr auto fields = Fields(OutComeRequest::fields);
+};
+
+struct C2STeamEditTeam {
+    NullableText teamname;
+    /// One creature for each place, an empty text for none.
+    NullableList<std::string> uid;
+
+    static constexpr auto fields =
+        Fields(Field("teamname", &C2STeamEditTeam::teamname), Field("uid", &C2STeamEditTeam::uid));
+};
+
+struct C2STeamEdit : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kAccountTeamEdit;
+
+    NullableList<C2STeamEditTeam> team;
+
+    static C2STeamEdit Build(const std::vector<C2STeamEditTeam>& team) { return {{TYPE}, team}; }
+
+    static constexpr auto fields =
+        Fields(Field("teams", &C2STeamEdit::team), OutComeRequest::fields);
+};
+
+struct C2SChangeName : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kAccountChangeName;
+
+    NullableText alias;
+
+    static C2SChangeName Build(const std::string& alias) { return {{TYPE}, alias}; }
+
+    static constexpr auto fields =
+        Fields(Field("name", &C2SChangeName::alias), OutComeRequest::fields);
+};
+
+struct C2STutorialUpdateRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kAccountTutorialUpdateRequest;
+
+    /// The step that the player has reached.
+    int32_t id = 0;
+
+    static C2STutorialUpdateRequest Build(int32_t id) { return {{TYPE}, id}; }
+
+    static constexpr auto fields =
+        Fields(Field("id", &C2STutorialUpdateRequest::id), OutComeRequest::fields);
+};
+
+/// Asks for a creature to test with.
+struct C2SGetDebugRuvo : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kGetDebugRuvo;
+
+    static C2SGetDebugRuvo Build() { return {{TYPE}}; }
+
+    static constexpr auto fields = Fields(OutComeRequest::fields);
+};
+
+using AccountRequests =
+    WireTypes<C2SCreateAccount, C2SLoginAccount, C2STransferPet, C2SRequestOTP, C2STeamEditTeam,
+              C2STeamEdit, C2SChangeName, C2STutorialUpdateRequest, C2SGetDebugRuvo>;
+
+}  // namespace ruvo

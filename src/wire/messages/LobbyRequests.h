@@ -1,0 +1,149 @@
+#pragma once
+
+#include "wire/messages/BattleRequests.h"
+#include "wire/messages/OutComeRequest.h"
+
+/// How the client finds other players to fight, to invade and to free creatures from.
+namespace ruvo {
+
+struct C2SLobbyEnter : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kEnterLobby;
+
+    /// 0 to meet anybody, 1 to meet a friend.
+    int32_t mode = 0;
+    /// The friend's id, or nobody's.
+    NullableList<std::string> alias;
+    /// Whether this answers an invitation.
+    bool accept = false;
+
+    static C2SLobbyEnter Build(int32_t mode, const std::vector<std::string>& alias, bool accept) {
+        return {{TYPE}, mode, alias, accept};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("mode", &C2SLobbyEnter::mode), Field("filter", &C2SLobbyEnter::alias),
+               Field("accept", &C2SLobbyEnter::accept), OutComeRequest::fields);
+};
+
+struct C2SLobbyQuit : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kQuitLobby;
+
+    static C2SLobbyQuit Build() { return {{TYPE}}; }
+
+    static constexpr auto fields = Fields(OutComeRequest::fields);
+};
+
+struct C2SLobbyInvitationReject : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kRejectInvitation;
+
+    NullableText uuid;
+
+    static C2SLobbyInvitationReject Build(const std::string& uuid) { return {{TYPE}, uuid}; }
+
+    static constexpr auto fields =
+        Fields(Field("uuid", &C2SLobbyInvitationReject::uuid), OutComeRequest::fields);
+};
+
+struct C2SBoardcastInvitationPushRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kBoardcastInvitationPushRequest;
+
+    static C2SBoardcastInvitationPushRequest Build() { return {{TYPE}}; }
+
+    static constexpr auto fields = Fields(OutComeRequest::fields);
+};
+
+struct C2SLobbySearchAggressionRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kSearchAggressionRequest;
+
+    int32_t region = 0;
+    bool refresh = false;
+
+    static C2SLobbySearchAggressionRequest Build(int32_t region, bool refresh) {
+        return {{TYPE}, region, refresh};
+    }
+
+    static constexpr auto fields = Fields(
+        Field("region", &C2SLobbySearchAggressionRequest::region),
+        Field("isRefresh", &C2SLobbySearchAggressionRequest::refresh), OutComeRequest::fields);
+};
+
+struct C2SLobbyEnterAggressionRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kEnterAggressionRequest;
+
+    /// The player to invade, empty to go on with an invasion.
+    NullableText id;
+    int32_t teamidx = 0;
+
+    static C2SLobbyEnterAggressionRequest Build(const std::string& id, int32_t teamidx) {
+        return {{TYPE}, id, teamidx};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("id", &C2SLobbyEnterAggressionRequest::id),
+               Field("teamidx", &C2SLobbyEnterAggressionRequest::teamidx), OutComeRequest::fields);
+};
+
+struct C2SFinishAggressionRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kFinishAggressionRequest;
+
+    NetFinishStatus win{};
+    NullableList<int32_t> hp;
+
+    static C2SFinishAggressionRequest Build(NetFinishStatus win, const std::vector<int32_t>& hp) {
+        return {{TYPE}, win, hp};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("win", &C2SFinishAggressionRequest::win),
+               Field("hp", &C2SFinishAggressionRequest::hp), OutComeRequest::fields);
+};
+
+struct C2SEnterResqueRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kEnterResqueRequest;
+
+    int32_t teamidx = 0;
+    /// The creature to free, empty to go on with a rescue.
+    NullableText id;
+
+    static C2SEnterResqueRequest Build(const std::string& id, int32_t teamidx) {
+        return {{TYPE}, teamidx, id};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("teamidx", &C2SEnterResqueRequest::teamidx),
+               Field("id", &C2SEnterResqueRequest::id), OutComeRequest::fields);
+};
+
+struct C2SFinishResqueRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kFinishResqueRequest;
+
+    NetFinishStatus win{};
+    NullableList<int32_t> hp;
+
+    static C2SFinishResqueRequest Build(NetFinishStatus win, const std::vector<int32_t>& hp) {
+        return {{TYPE}, win, hp};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("win", &C2SFinishResqueRequest::win), Field("hp", &C2SFinishResqueRequest::hp),
+               OutComeRequest::fields);
+};
+
+struct C2SSearchResqueRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kSearchResqueRequest;
+
+    int32_t offset = 0;
+
+    static C2SSearchResqueRequest Build(int32_t offset) { return {{TYPE}, offset}; }
+
+    static constexpr auto fields =
+        Fields(Field("offset", &C2SSearchResqueRequest::offset), OutComeRequest::fields);
+};
+
+using LobbyRequests =
+    WireTypes<C2SLobbyEnter, C2SLobbyQuit, C2SLobbyInvitationReject,
+              C2SBoardcastInvitationPushRequest, C2SLobbySearchAggressionRequest,
+              C2SLobbyEnterAggressionRequest, C2SFinishAggressionRequest, C2SEnterResqueRequest,
+              C2SFinishResqueRequest, C2SSearchResqueRequest>;
+
+}  // namespace ruvo

@@ -1,0 +1,182 @@
+#pragma once
+
+#include "wire/messages/OutComeRequest.h"
+
+/// What the client says about other players: friends, chat, mail and rankings.
+namespace ruvo {
+
+/// Asks for a friendship, or agrees to one.
+struct C2SAcceptFriend : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kAddFriend;
+
+    NullableText friendid;
+
+    static C2SAcceptFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
+
+    static constexpr auto fields =
+        Fields(Field("friendid", &C2SAcceptFriend::friendid), OutComeRequest::fields);
+};
+
+struct C2SRemoveFriend : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kRemoveFriend;
+
+    NullableText friendid;
+
+    static C2SRemoveFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
+
+    static constexpr auto fields =
+        Fields(Field("friendid", &C2SRemoveFriend::friendid), OutComeRequest::fields);
+};
+
+struct C2SblackListFriend : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kBlacklistFriend;
+
+    NullableText friendid;
+
+    static C2SblackListFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
+
+    static constexpr auto fields =
+        Fields(Field("friendid", &C2SblackListFriend::friendid), OutComeRequest::fields);
+};
+
+/// Takes a player off the black list.
+struct C2SBlackList : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kUnBlacklistFriend;
+
+    NullableText friendid;
+
+    static C2SBlackList Build(const std::string& friendid) { return {{TYPE}, friendid}; }
+
+    static constexpr auto fields =
+        Fields(Field("friendid", &C2SBlackList::friendid), OutComeRequest::fields);
+};
+
+struct C2SSearchFriend : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kSearchFriend;
+
+    NullableText friendid;
+
+    static C2SSearchFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
+
+    static constexpr auto fields =
+        Fields(Field("friendid", &C2SSearchFriend::friendid), OutComeRequest::fields);
+};
+
+struct SimpleChatSend : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kChatSend;
+
+    /// Only the private channel, 1, has one.
+    NullableText target;
+    NullableText message;
+    int32_t channelid = 0;
+
+    static SimpleChatSend Build(const std::vector<std::string>& users, const std::string& message,
+                                int32_t channelid);
+
+    static constexpr auto fields =
+        Fields(Field("target", &SimpleChatSend::target), Field("message", &SimpleChatSend::message),
+               Field("channelid", &SimpleChatSend::channelid), OutComeRequest::fields);
+};
+
+struct SimpleChatHistoryRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kChatHistoryRequest;
+
+    /// Asks for what is older.
+    int64_t timestamp = 0;
+
+    static SimpleChatHistoryRequest Build(int64_t timestamp) { return {{TYPE}, timestamp}; }
+
+    static constexpr auto fields =
+        Fields(Field("timestamp", &SimpleChatHistoryRequest::timestamp), OutComeRequest::fields);
+};
+
+struct C2SMailListRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kMailListRequest;
+
+    int32_t offset = 0;
+
+    static C2SMailListRequest Build(int32_t offset) { return {{TYPE}, offset}; }
+
+    static constexpr auto fields =
+        Fields(Field("offset", &C2SMailListRequest::offset), OutComeRequest::fields);
+};
+
+struct C2SReceivedMailRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kMailOpenRequest;
+
+    NullableText mailid;
+
+    static C2SReceivedMailRequest Build(const std::string& mailid) { return {{TYPE}, mailid}; }
+
+    static constexpr auto fields =
+        Fields(Field("mailid", &C2SReceivedMailRequest::mailid), OutComeRequest::fields);
+};
+
+struct C2SMailClaimRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kMailClaimRequest;
+
+    NullableList<std::string> mailids;
+
+    static C2SMailClaimRequest Build(const std::vector<std::string>& mailids) {
+        return {{TYPE}, mailids};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("mailids", &C2SMailClaimRequest::mailids), OutComeRequest::fields);
+};
+
+struct C2SPlayerRankingRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kPlayerRankingRequest;
+
+    /// Whether to show the places around the player's own.
+    bool myrank = false;
+
+    static C2SPlayerRankingRequest Build(bool myrank) { return {{TYPE}, myrank}; }
+
+    static constexpr auto fields =
+        Fields(Field("myrank", &C2SPlayerRankingRequest::myrank), OutComeRequest::fields);
+};
+
+struct C2SSPRankingListRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kSPRankingRequest;
+
+    int32_t offset = 0, scheduleid = 0;
+
+    static C2SSPRankingListRequest Build(int32_t scheduleid, int32_t offset) {
+        return {{TYPE}, offset, scheduleid};
+    }
+
+    static constexpr auto fields =
+        Fields(Field("offset", &C2SSPRankingListRequest::offset),
+               Field("scheduleid", &C2SSPRankingListRequest::scheduleid), OutComeRequest::fields);
+};
+
+struct C2SSPRankingClaimRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kSPRankingRankingClamRequest;
+
+    int32_t scheduleid = 0;
+
+    static C2SSPRankingClaimRequest Build(int32_t scheduleid) { return {{TYPE}, scheduleid}; }
+
+    static constexpr auto fields =
+        Fields(Field("scheduleid", &C2SSPRankingClaimRequest::scheduleid), OutComeRequest::fields);
+};
+
+struct C2SSPRankingHistoryRequest : OutComeRequest {
+    static constexpr auto TYPE = InnerGamePacketType::kSPRankingHistoryRequest;
+
+    int32_t scheduleid = 0;
+
+    static C2SSPRankingHistoryRequest Build(int32_t scheduleid) { return {{TYPE}, scheduleid}; }
+
+    static constexpr auto fields = Fields(
+        Field("scheduleid", &C2SSPRankingHistoryRequest::scheduleid), OutComeRequest::fields);
+};
+
+using SocialRequests =
+    WireTypes<C2SAcceptFriend, C2SRemoveFriend, C2SblackListFriend, C2SBlackList, C2SSearchFriend,
+              SimpleChatSend, SimpleChatHistoryRequest, C2SMailListRequest, C2SReceivedMailRequest,
+              C2SMailClaimRequest, C2SPlayerRankingRequest, C2SSPRankingListRequest,
+              C2SSPRankingClaimRequest, C2SSPRankingHistoryRequest>;
+
+}  // namespace ruvo
