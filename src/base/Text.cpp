@@ -11,7 +11,7 @@ namespace ruvo {
 namespace {
 
 template <class Number, class... Form>
-std::string ShortestText(Number value, Form... form) {
+std::string NumberText(Number value, Form... form) {
     std::array<char, 400> buffer;
     auto [end, error] = std::to_chars(buffer.data(), buffer.data() + buffer.size(), value, form...);
     return std::string(buffer.data(), end);
@@ -27,7 +27,7 @@ template <class Number>
 Digits ExactDigits(Number magnitude) {
     std::string text;
     if constexpr (std::is_floating_point_v<Number>) {
-        text = ShortestText(magnitude, std::chars_format::fixed);
+        text = NumberText(magnitude, std::chars_format::fixed);
     } else {
         text = std::to_string(magnitude);
     }
@@ -130,7 +130,14 @@ std::string ShowNumber(Number value, std::string_view pattern) {
     if constexpr (std::is_floating_point_v<Number>) {
         if (std::isnan(value)) return "NaN";
         if (std::isinf(value)) return value < 0 ? "-Infinity" : "Infinity";
-        if (pattern.empty()) return value == 0 ? "0" : ShortestText(value);
+        if (pattern.empty()) {
+            if (value == 0) return "0";
+            // A single is shown by the digits that it surely has, so that 0.6f * 100 is 60.
+            if constexpr (std::is_same_v<Number, float>) {
+                return NumberText(value, std::chars_format::general, 7);
+            }
+            return NumberText(value);
+        }
         return ShowDigits(ExactDigits(std::abs(value)), value < 0, ReadPattern(pattern));
     } else {
         if (pattern.empty()) return std::to_string(value);

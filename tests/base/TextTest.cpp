@@ -10,6 +10,7 @@ namespace {
 TEST(Text, FillsPlacesTheSameEverywhere) {
     EXPECT_EQ(Format("{1}: {0:00} of {0}, {2}", 7, "x"), "x: 07 of 7, {2}");
     EXPECT_EQ(Format("{{{0}}}", 1), "{1}");
+    EXPECT_EQ(Format("{0}% {1}%", 0.6f * 100, 0.125f * 100), "60% 12.5%");
     struct Case {
         TextArgument value;
         const char* pattern;
