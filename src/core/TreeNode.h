@@ -1,0 +1,200 @@
+#pragma once
+
+#include <algorithm>
+#include <iterator>
+#include <memory>
+#include <ranges>
+#include <stdexcept>
+#include <utility>
+#include <vector>
+
+#include "base/OrderedMap.h"
+
+namespace ruvo {
+
+/// A node of a tree whose edges are keys. It owns its children, which keep the order in which they
+/// came. A node can be marked as a tip, the end of a registered sequence of keys.
+template <class T>
+class TreeNode {
+public:
+    class VerticalUpIterator;
+
+    explicit TreeNode(T key = {}, bool isTip = false) : key(std::move(key)), isTip(isTip) {}
+    TreeNode(const TreeNode&) = delete;
+    TreeNode& operator=(const TreeNode&) = delete;
+
+    const T& Key() const { return key; }
+    TreeNode* Parent() const { return parent; }
+    bool IsRoot() const { return !parent; }
+    bool IsTip() const { return isTip; }
+
+    const TreeNode& Root() const;
+    /// How many nodes there are from here to the root, both counted.
+    int Depth() const { return static_cast<int>(std::ranges::distance(GetVerticalIterator())); }
+    /// The keys from the root to this node.
+    std::vector<T> GetPath(bool includeRoot) const;
+    /// This node, then its ancestors up to the root.
+    VerticalUpIterator GetVerticalIterator() const { return VerticalUpIterator(this); }
+
+    int Count() const { return static_cast<int>(children.Count()); }
+    TreeNode* FirstChild() const { return Count() ? children.begin()->second.get() : nullptr; }
+    /// The child, or null.
+    TreeNode* operator[](const T& childKey) const;
+    bool Contains(const T& childKey) const { return children.Contains(childKey); }
+    /// The children's keys.
+    std::vector<T> ToArray() const;
+
+    /// Only a new child is marked.
+    TreeNode& GetOrAddChild(const T& childKey, bool markTip);
+    void Add(const T& childKey) { GetOrAddChild(childKey, false); }
+    /// Refuses a second child of the same key.
+    void Add(std::unique_ptr<TreeNode> node);
+    /// The detached child with all below it, or null.
+    std::unique_ptr<TreeNode> Remove(const T& childKey);
+    void Clear() { children.Clear(); }
+
+    /// The node at the end of the keys, or null.
+    template <std::ranges::input_range Keys>
+    TreeNode* Follow(Keys&& keys);
+    /// Adds what is missing of the sequence and marks its end. An empty one gives null.
+    template <std::ranges::input_range Keys>
+    TreeNode* AddStem(Keys&& keys);
+    /// False when the sequence doesn't end at a tip.
+    template <std::ranges::input_range Keys>
+    bool RemoveStem(Keys&& keys);
+    /// Clears the mark and removes the nodes that led to this tip alone.
+    static void RemoveTip(TreeNode& tip);
+
+    /// Nodes are equal when they have the same key and the same parent.
+    bool operator==(const TreeNode& other) const {
+        return key == other.key && parent == other.parent;
+    }
+
+private:
+    T key;
+    TreeNode* parent = nullptr;
+    OrderedMap<T, std::unique_ptr<TreeNode>> children;
+    bool isTip;
+};
+
+template <class T>
+class TreeNode<T>::VerticalUpIterator {
+public:
+    using value_type = TreeNode;
+    using difference_type = std::ptrdiff_t;
+
+    VerticalUpIterator() = default;
+    explicit VerticalUpIterator(const TreeNode* node) : node(node) {}
+
+    const TreeNode& operator*() const { return *node; }
+    VerticalUpIterator& operator++() {
+        node = node->parent;
+        return *this;
+    }
+    VerticalUpIterator operator++(int) {
+        return std::exchange(*this, VerticalUpIterator(node->parent));
+    }
+    bool operator==(const VerticalUpIterator&) const = default;
+
+    VerticalUpIterator begin() const { return *this; }
+    VerticalUpIterator end() const { return {}; }
+
+private:
+    const TreeNode* node = nullptr;
+};
+
+template <class T>
+const TreeNode<T>& TreeNode<T>::Root() const {
+    const TreeNode* node = this;
+    while (node->parent) node = node->parent;
+    return *node;
+}
+
+template <class T>
+std::vector<T> TreeNode<T>::GetPath(bool includeRoot) const {
+    std::vector<T> path;
+    for (const TreeNode& node : GetVerticalIterator()) {
+        if (includeRoot || node.parent) path.push_back(node.key);
+    }
+    std::ranges::reverse(path);
+    return path;
+}
+
+template <class T>
+TreeNode<T>* TreeNode<T>::operator[](const T& childKey) const {
+    const auto* found = children.Find(childKey);
+    return found ? found->get() : nullptr;
+}
+
+template <class T>
+std::vector<T> TreeNode<T>::ToArray() const {
+    std::vector<T> keys;
+    for (const auto& [childKey, child] : children) keys.push_back(childKey);
+    return keys;
+}
+
+template <class T>
+TreeNode<T>& TreeNode<T>::GetOrAddChild(const T& childKey, bool markTip) {
+    if (!Contains(childKey)) Add(std::make_unique<TreeNode>(childKey, markTip));
+    return *(*this)[childKey];
+}
+
+template <class T>
+void TreeNode<T>::Add(std::unique_ptr<TreeNode> node) {
+    if (Contains(node->key)) throw std::invalid_argument("The key already has a node.");
+    node->parent = this;
+    children.Set(node->key, std::move(node));
+}
+
+template <class T>
+std::unique_ptr<TreeNode<T>> TreeNode<T>::Remove(const T& childKey) {
+    auto* found = children.Find(childKey);
+    if (!found) return nullptr;
+    std::unique_ptr<TreeNode> child = std::move(*found);
+    children.Remove(childKey);
+    child->parent = nullptr;
+    return child;
+}
+
+template <class T>
+template <std::ranges::input_range Keys>
+TreeNode<T>* TreeNode<T>::Follow(Keys&& keys) {
+    TreeNode* node = this;
+    for (const auto& next : keys) {
+        node = (*node)[next];
+        if (!node) break;
+    }
+    return node;
+}
+
+template <class T>
+template <std::ranges::input_range Keys>
+TreeNode<T>* TreeNode<T>::AddStem(Keys&& keys) {
+    TreeNode* node = this;
+    for (const auto& next : keys) node = &node->GetOrAddChild(next, false);
+    if (node == this) return nullptr;
+    node->isTip = true;
+    return node;
+}
+
+template <class T>
+template <std::ranges::input_range Keys>
+bool TreeNode<T>::RemoveStem(Keys&& keys) {
+    TreeNode* end = Follow(keys);
+    if (!end || !end->isTip) return false;
+    RemoveTip(*end);
+    return true;
+}
+
+template <class T>
+void TreeNode<T>::RemoveTip(TreeNode& tip) {
+    tip.isTip = false;
+    TreeNode* node = &tip;
+    while (node->Count() == 0 && !node->isTip && node->parent) {
+        TreeNode* above = node->parent;
+        above->Remove(node->key);
+        node = above;
+    }
+}
+
+}  // namespace ruvo
