@@ -1,6 +1,8 @@
 #include "base/Json.h"
 
+#include <algorithm>
 #include <cmath>
+#include <set>
 
 namespace ruvo {
 
@@ -13,11 +15,11 @@ std::string Describe(const Json& json) {
     return json.dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
-}  // namespace
-
-Json ParseJson(std::string_view text, std::string_view source) {
+template <class AnyJson>
+AnyJson Parse(std::string_view text, std::string_view source,
+              const typename AnyJson::parser_callback_t& filter = nullptr) {
     try {
-        return Json::parse(text);
+        return AnyJson::parse(text, filter);
     } catch (const Json::parse_error& error) {
         const std::size_t end = std::min(text.size(), error.byte > 0 ? error.byte - 1 : 0);
         const std::string_view before = text.substr(0, end);
@@ -31,6 +33,26 @@ Json ParseJson(std::string_view text, std::string_view source) {
         throw MalformedData(std::string(source) + ":" + std::to_string(line) + ":" +
                             std::to_string(column) + ": " + problem);
     }
+}
+
+}  // namespace
+
+Json ParseJson(std::string_view text, std::string_view source) {
+    return Parse<Json>(text, source);
+}
+
+OrderedJson ParseOrderedJson(std::string_view text, std::string_view source) {
+    std::vector<std::set<std::string>> names;
+    return Parse<OrderedJson>(
+        text, source, [&](int, OrderedJson::parse_event_t event, OrderedJson& parsed) {
+            using Event = OrderedJson::parse_event_t;
+            if (event == Event::object_start) names.emplace_back();
+            if (event == Event::object_end) names.pop_back();
+            if (event == Event::key && !names.back().insert(parsed.get<std::string>()).second) {
+                JsonPlace(source).Fail(parsed.dump() + " is given twice in one object");
+            }
+            return true;
+        });
 }
 
 std::string JsonPlace::Text() const {
@@ -56,6 +78,19 @@ int64_t detail::ReadWhole(const Json& json, int64_t least, int64_t most, const J
             "a whole number from " + std::to_string(least) + " to " + std::to_string(most), json);
     }
     return json.get<int64_t>();
+}
+
+std::size_t detail::ReadName(const Json& json, std::span<const char* const> names,
+                             const JsonPlace& place) {
+    const auto found = json.is_string()
+                           ? std::ranges::find(names, json.get_ref<const std::string&>())
+                           : names.end();
+    if (found == names.end()) {
+        std::string known;
+        for (const char* name : names) known += (known.empty() ? "" : ", ") + std::string(name);
+        place.Expected("one of " + known, json);
+    }
+    return static_cast<std::size_t>(found - names.begin());
 }
 
 double detail::ReadReal(const Json& json, const JsonPlace& place) {

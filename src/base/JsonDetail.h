@@ -30,6 +30,31 @@ inline constexpr bool isArray<std::array<T, N>> = true;
 
 int64_t ReadWhole(const Json& json, int64_t least, int64_t most, const JsonPlace& place);
 double ReadReal(const Json& json, const JsonPlace& place);
+/// The place of a name in a list of them.
+std::size_t ReadName(const Json& json, std::span<const char* const> names, const JsonPlace& place);
+
+template <class T>
+void RefuseUnknownMembers(const Json& json, const JsonPlace& place) {
+    for (const auto& [name, member] : json.items()) {
+        bool isKnown = false;
+        std::string known;
+        ForEachField<T>([&](const auto& field) {
+            isKnown = isKnown || field.name == name;
+            known += (known.empty() ? "" : ", ") + std::string(field.name);
+        });
+        if (!isKnown) JsonPlace(place, name).Fail("unknown; there are " + known);
+    }
+}
+
+template <class T>
+void ReadMembersInOrder(const Json& json, T& value, const JsonPlace& place) {
+    if (!json.is_array()) place.Expected("a list", json);
+    std::size_t i = 0;
+    ForEachField<T>([&](const auto& field) {
+        if (i < json.size()) ReadJson(json[i], value.*field.member, JsonPlace(place, i));
+        ++i;
+    });
+}
 
 template <class... Cases>
 void ReadVariant(const Json& json, std::variant<Cases...>& value, const JsonPlace& place) {
@@ -50,13 +75,12 @@ void ReadJson(const Json& json, T& value, const JsonPlace& place) {
     if constexpr (detail::HasJsonForm<T>) {
         JsonForm<T>::Read(json, value, place);
     } else if constexpr (HasFields<T> && isPositional<T>) {
-        if (!json.is_array()) place.Expected("a list", json);
-        std::size_t i = 0;
-        ForEachField<T>([&](const auto& field) {
-            if (i < json.size()) ReadJson(json[i], value.*field.member, JsonPlace(place, i));
-            ++i;
-        });
+        detail::ReadMembersInOrder(json, value, place);
     } else if constexpr (HasFields<T>) {
+        if (place.IsHandWritten()) {
+            if (json.is_array()) return detail::ReadMembersInOrder(json, value, place);
+            if (json.is_object()) detail::RefuseUnknownMembers<T>(json, place);
+        }
         if (!json.is_object()) place.Expected("an object", json);
         ForEachField<T>([&](const auto& field) {
             const auto member = json.find(field.name);
@@ -67,6 +91,8 @@ void ReadJson(const Json& json, T& value, const JsonPlace& place) {
     } else if constexpr (std::is_same_v<T, bool>) {
         if (!json.is_boolean()) place.Expected("true or false", json);
         value = json.get<bool>();
+    } else if constexpr (std::is_enum_v<T> && !enumNames<T>.empty()) {
+        value = static_cast<T>(detail::ReadName(json, enumNames<T>, place));
     } else if constexpr (std::is_enum_v<T>) {
         std::underlying_type_t<T> number{};
         ReadJson(json, number, place);

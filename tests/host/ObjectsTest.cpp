@@ -156,12 +156,12 @@ TEST_F(Objects, HierarchyAndLookups) {
     EXPECT_EQ(a.SiblingIndex(), 1);
     EXPECT_THROW(root.SetParent(&deep), std::invalid_argument);
 
-    root.transform.position = {1, 2, 3};
+    root.transform.SetPosition({1, 2, 3});
     root.transform.SetEulerAngles({0, 90, 0});
-    a.transform.position = {0, 0, 2};
+    a.transform.SetPosition({0, 0, 2});
     EXPECT_NEAR(a.transform.WorldPosition().x, 3, 1e-5);
     a.SetParent(nullptr, true);
-    EXPECT_NEAR(a.transform.position.x, 3, 1e-5);
+    EXPECT_NEAR(a.transform.Position().x, 3, 1e-5);
     a.transform.LookAlong({0, 0, 0});
     EXPECT_NEAR(a.transform.EulerAngles().y, 90, 1e-3);
     const Vector3 angles(350, 20, 310);

@@ -19,6 +19,8 @@ struct ComponentType;
 /// leaves a hook is logged and ends that call alone.
 class Component : public Object {
 public:
+    /// At once, before any creation hook of the tree runs and before the members are filled.
+    virtual void OnAdded() {}
     /// Once, inside the call that creates, copies or attaches the component, also when inactive.
     virtual void OnCreated() {}
     virtual void OnEnabled() {}

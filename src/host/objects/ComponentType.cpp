@@ -3,7 +3,6 @@
 #include <cxxabi.h>
 
 #include <cstdlib>
-#include <stdexcept>
 
 namespace ruvo::host {
 
@@ -14,18 +13,6 @@ std::string detail::ShortTypeName(const std::type_info& type) {
     std::free(readable);
     const std::size_t scope = name.substr(0, name.find('<')).rfind("::");
     return scope == std::string::npos ? name : name.substr(scope + 2);
-}
-
-void ComponentTypes::Add(const ComponentType& type) {
-    const auto [place, isNew] = types.emplace(type.name, &type);
-    if (!isNew && place->second != &type) {
-        throw std::invalid_argument("There are two components named " + type.name + ".");
-    }
-}
-
-const ComponentType* ComponentTypes::Find(std::string_view name) const {
-    const auto found = types.find(name);
-    return found == types.end() ? nullptr : found->second;
 }
 
 }  // namespace ruvo::host

@@ -34,21 +34,6 @@ struct ComponentType {
 template <std::derived_from<Component> T>
 const ComponentType& TypeOf();
 
-/// Component classes by the names that templates use.
-class ComponentTypes {
-public:
-    template <std::derived_from<Component> T>
-    void Register() {
-        Add(TypeOf<T>());
-    }
-    const ComponentType* Find(std::string_view name) const;
-
-private:
-    void Add(const ComponentType& type);
-
-    std::unordered_map<std::string_view, const ComponentType*> types;
-};
-
 }  // namespace ruvo::host
 
 #include "host/objects/ComponentTypeDetail.h"

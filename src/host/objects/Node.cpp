@@ -46,16 +46,22 @@ Node& Node::AddChildPending(std::string childName) {
 Component& Node::AddPending(const ComponentType& type) {
     RefuseOtherThreads();
     for (const ComponentType* needed : type.required) {
-        const bool isThere = std::any_of(components.begin(), components.end(),
-                                         [&](const auto& other) { return other->type == needed; });
-        if (!isThere) AddPending(*needed);
+        if (!FindPending(*needed)) AddPending(*needed);
     }
     std::unique_ptr<Component> made = type.create();
     if (!made) throw std::logic_error(type.name + " is abstract and cannot be added.");
     made->node = this;
     made->type = &type;
     Service<Lifecycle>().Admit(*made);
-    return *components.emplace_back(std::move(made));
+    Component& added = *components.emplace_back(std::move(made));
+    added.OnAdded();
+    return added;
+}
+
+Component* Node::FindPending(const ComponentType& type) const {
+    const auto found = std::ranges::find_if(
+        components, [&](const auto& component) { return component->type == &type; });
+    return found == components.end() ? nullptr : found->get();
 }
 
 Component& Node::Add(const ComponentType& type) {
@@ -90,6 +96,7 @@ void Node::SetActive(bool value) {
 void Node::RefreshActivity() {
     const bool now = active && (!parent || parent->activeInHierarchy) && !leaving;
     if (std::exchange(activeInHierarchy, now) == now) return;
+    MarkChanged();
     // Hooks may add and destroy while we walk; what is destroyed keeps its memory for the frame.
     std::vector<Component*> present;
     for (const auto& component : components) present.push_back(component.get());
@@ -97,6 +104,10 @@ void Node::RefreshActivity() {
     std::vector<Node*> below;
     for (const auto& child : children) below.push_back(child.get());
     for (Node* child : below) child->RefreshActivity();
+}
+
+void Node::MarkChanged() const {
+    scene->MarkChanged();
 }
 
 std::vector<std::unique_ptr<Node>>& Node::Siblings() const {
@@ -120,6 +131,7 @@ void Node::SetSiblingIndex(int index) {
     } else {
         std::rotate(first + to, first + from, first + from + 1);
     }
+    MarkChanged();
 }
 
 bool Node::IsInside(const Node& other) const {
@@ -146,6 +158,7 @@ void Node::SetParent(Node* newParent, bool keepWorldPlace) {
         transform.SetWorldPosition(position);
         transform.SetWorldRotation(rotation);
     }
+    MarkChanged();
     RefreshActivity();
 }
 
@@ -210,9 +223,7 @@ void Node::CopyInto(Node& copy, CopyMap& copies) const {
     copies[this] = &copy;
     copy.tag = tag;
     copy.layer = layer;
-    copy.transform.position = transform.position;
-    copy.transform.rotation = transform.rotation;
-    copy.transform.scale = transform.scale;
+    copy.transform.CopyFrom(transform);
     copy.active = active;
     for (const auto& component : components) {
         Component& twin = copy.AddPending(*component->type);

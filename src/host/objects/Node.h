@@ -56,6 +56,14 @@ public:
         }
         return nullptr;
     }
+    /// The same, but leaves a pending creation hook alone.
+    template <class T>
+    T* Peek() const {
+        for (const auto& component : components) {
+            if (T* found = dynamic_cast<T*>(component.get())) return found;
+        }
+        return nullptr;
+    }
     template <std::derived_from<Component> T>
     T& GetOrAdd() {
         T* found = Get<T>();
@@ -92,6 +100,9 @@ public:
     /// Calls the message hook of every component.
     void Send(std::string_view message, const std::any& argument = {});
 
+    /// Tells that something of the object looks different now; see `Scenes::Changes`.
+    void MarkChanged() const;
+
     /// Keeps the whole tree that this object belongs to when another scene is loaded.
     void SurviveSceneChanges();
 
@@ -104,6 +115,8 @@ public:
     Node& AddChildPending(std::string name);
     Component& AddPending(const ComponentType& type);
     void FinishCreation();
+    /// The component of exactly this type, or none.
+    Component* FindPending(const ComponentType& type) const;
 
     Transform transform{*this};
     std::string tag;

@@ -29,8 +29,8 @@ void Scene::DestroyAll() {
 }
 
 Scenes::Scenes() {
-    scenes.push_back(std::make_unique<Scene>("Kept"));
-    active = scenes.emplace_back(std::make_unique<Scene>("")).get();
+    scenes.push_back(std::make_unique<Scene>("Kept", changes));
+    active = scenes.emplace_back(std::make_unique<Scene>("", changes)).get();
 }
 
 void Scenes::CloseAll() {
@@ -74,7 +74,7 @@ void Scenes::Open(const Loading& load) {
         }
     }
     Scene* const before = load.alone ? nullptr : active;
-    Scene& scene = *scenes.emplace_back(std::make_unique<Scene>(load.name));
+    Scene& scene = *scenes.emplace_back(std::make_unique<Scene>(load.name, changes));
     active = &scene;
     try {
         (*builders.Find(load.name))(scene);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -14,7 +15,7 @@ namespace ruvo::host {
 /// A set of objects that come and go together.
 class Scene {
 public:
-    explicit Scene(std::string name) : name(std::move(name)) {}
+    Scene(std::string name, uint64_t& changes) : name(std::move(name)), changes(changes) {}
 
     const std::string& Name() const { return name; }
     int RootCount() const { return static_cast<int>(roots.size()); }
@@ -25,6 +26,8 @@ public:
     /// Adds a top-level object whose creation is finished later (see `Node::FinishCreation`).
     Node& AddPending(std::string nodeName);
 
+    void MarkChanged() { ++changes; }
+
 private:
     friend class Node;
     friend class Scenes;
@@ -32,6 +35,7 @@ private:
     void DestroyAll();
 
     std::string name;
+    uint64_t& changes;
     std::vector<std::unique_ptr<Node>> roots;
 };
 
@@ -83,6 +87,9 @@ public:
         return found;
     }
 
+    /// Grows whenever an object is moved, shown, hidden or looks different.
+    uint64_t Changes() const { return changes; }
+
     /// Opens what has finished loading.
     void OpenLoaded();
     void Keep(Node& root);
@@ -99,6 +106,7 @@ private:
     void Open(const Loading& load);
     Node* FindNode(const std::function<bool(Node&)>& accepts, bool inactiveToo) const;
 
+    uint64_t changes = 0;
     OrderedMap<std::string, Builder> builders;
     std::vector<Loading> loading;
     /// The first one holds what survives scene changes.

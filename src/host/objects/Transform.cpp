@@ -4,6 +4,7 @@
 #include <glm/geometric.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
+#include <utility>
 
 #include "host/objects/Node.h"
 
@@ -38,8 +39,31 @@ const Transform* Transform::Parent() const {
     return owner.Parent() ? &owner.Parent()->transform : nullptr;
 }
 
+void Transform::SetPosition(Vector3 value) {
+    if (placement) {
+        placement->SetLocalPosition(value);
+    } else if (std::exchange(position, value) != value) {
+        owner.MarkChanged();
+    }
+}
+
+void Transform::SetRotation(const Quaternion& value) {
+    if (std::exchange(rotation, value) != value) owner.MarkChanged();
+}
+
+void Transform::SetScale(Vector3 value) {
+    if (std::exchange(scale, value) != value) owner.MarkChanged();
+}
+
+void Transform::CopyFrom(const Transform& other) {
+    position = other.position;
+    rotation = other.rotation;
+    scale = other.scale;
+    owner.MarkChanged();
+}
+
 Matrix Transform::LocalMatrix() const {
-    return glm::scale(glm::translate(Matrix(1), position) * glm::mat4_cast(rotation), scale);
+    return glm::scale(glm::translate(Matrix(1), Position()) * glm::mat4_cast(rotation), Scale());
 }
 
 Matrix Transform::WorldMatrix() const {
@@ -53,7 +77,8 @@ Vector3 Transform::WorldPosition() const {
 
 void Transform::SetWorldPosition(Vector3 target) {
     const Transform* parent = Parent();
-    position = parent ? Vector3(glm::inverse(parent->WorldMatrix()) * Vector4(target, 1)) : target;
+    SetPosition(parent ? Vector3(glm::inverse(parent->WorldMatrix()) * Vector4(target, 1))
+                       : target);
 }
 
 Quaternion Transform::WorldRotation() const {
@@ -63,7 +88,7 @@ Quaternion Transform::WorldRotation() const {
 
 void Transform::SetWorldRotation(const Quaternion& target) {
     const Transform* parent = Parent();
-    rotation = parent ? glm::inverse(parent->WorldRotation()) * target : target;
+    SetRotation(parent ? glm::inverse(parent->WorldRotation()) * target : target);
 }
 
 Vector3 Transform::Forward() const {

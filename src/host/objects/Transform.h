@@ -16,17 +16,32 @@ using Matrix = glm::mat4;
 Quaternion FromEuler(Vector3 degrees);
 Vector3 ToEuler(const Quaternion& rotation);
 
+/// Gives an object its place by a rule of its own, as rectangles on the screen do.
+class Placement {
+public:
+    virtual Vector3 LocalPosition() const = 0;
+    virtual void SetLocalPosition(Vector3 position) = 0;
+    /// `own` is the scale that was set.
+    virtual Vector3 LocalScale(Vector3 own) const { return own; }
+
+protected:
+    ~Placement() = default;
+};
+
 /// Where an object stands: x right, y up, z forward, relative to its parent.
 class Transform {
 public:
     explicit Transform(const Node& owner) : owner(owner) {}
 
-    Vector3 position{0};
-    Quaternion rotation{1, 0, 0, 0};
-    Vector3 scale{1};
+    Vector3 Position() const { return placement ? placement->LocalPosition() : position; }
+    void SetPosition(Vector3 value);
+    const Quaternion& Rotation() const { return rotation; }
+    void SetRotation(const Quaternion& value);
+    Vector3 Scale() const { return placement ? placement->LocalScale(scale) : scale; }
+    void SetScale(Vector3 value);
 
     Vector3 EulerAngles() const { return ToEuler(rotation); }
-    void SetEulerAngles(Vector3 degrees) { rotation = FromEuler(degrees); }
+    void SetEulerAngles(Vector3 degrees) { SetRotation(FromEuler(degrees)); }
 
     Vector3 WorldPosition() const;
     void SetWorldPosition(Vector3 position);
@@ -39,10 +54,21 @@ public:
     Matrix LocalMatrix() const;
     Matrix WorldMatrix() const;
 
+    /// Takes over another object's place, but not its placement.
+    void CopyFrom(const Transform& other);
+
+    /// The placement must outlive the object or take itself away.
+    void SetPlacement(Placement* rule) { placement = rule; }
+    Placement* GetPlacement() const { return placement; }
+
 private:
     const Transform* Parent() const;
 
     const Node& owner;
+    Placement* placement = nullptr;
+    Vector3 position{0};
+    Quaternion rotation{1, 0, 0, 0};
+    Vector3 scale{1};
 };
 
 }  // namespace ruvo::host

@@ -43,6 +43,7 @@ public:
 
     /// The same times in ticks of 100 ns, which add up without error.
     int64_t TimeTicks() const { return time; }
+    int64_t UnscaledTicks() const { return frameStart; }
     int64_t RealTicks() const;
 
 private:

@@ -1,0 +1,91 @@
+#include "host/device/Input.h"
+
+#include <algorithm>
+
+#include "host/Application.h"
+
+namespace ruvo::host {
+
+Input::Input()
+    : inputTurn(Application::Current().During(FramePhase::Input, [this] { BeginFrame(); })) {}
+
+bool Input::WasPressed(Key key) const {
+    return std::ranges::any_of(typed, [&](const Typing& typing) {
+        return typing.text.empty() && typing.command == 0 && typing.key == key;
+    });
+}
+
+void Input::Press(Vector2 position, int64_t source) {
+    waiting.push_back({source, position, Touch::Phase::Began});
+}
+
+void Input::Move(Vector2 position, int64_t source) {
+    waiting.push_back({source, position, Touch::Phase::Moved});
+}
+
+void Input::Release(Vector2 position, int64_t source) {
+    waiting.push_back({source, position, Touch::Phase::Ended});
+}
+
+void Input::Cancel(int64_t source) {
+    waiting.push_back({source, {}, Touch::Phase::Canceled});
+}
+
+void Input::BeginFrame() {
+    typed = std::exchange(waitingTyping, {});
+    mousePressed = mouseReleased = false;
+    std::erase_if(fingers, [](const Finger& finger) {
+        return finger.touch.phase == Touch::Phase::Ended ||
+               finger.touch.phase == Touch::Phase::Canceled;
+    });
+    for (Finger& finger : fingers) finger.touch.phase = Touch::Phase::Stationary;
+
+    std::vector<Happening> left;
+    for (const Happening& happening : std::exchange(waiting, {})) {
+        // What waits keeps back all that its source did later.
+        const bool isBehind = std::ranges::any_of(
+            left, [&](const Happening& other) { return other.source == happening.source; });
+        if (isBehind || !Take(happening)) left.push_back(happening);
+    }
+    waiting.insert(waiting.begin(), left.begin(), left.end());
+
+    touches.clear();
+    for (const Finger& finger : fingers) touches.push_back(finger.touch);
+    std::ranges::sort(touches, {}, &Touch::finger);
+}
+
+bool Input::Take(const Happening& happening) {
+    const bool isMouse = happening.source == mouseSource;
+    const bool isEnd =
+        happening.phase == Touch::Phase::Ended || happening.phase == Touch::Phase::Canceled;
+    const auto finger = std::ranges::find(fingers, happening.source, &Finger::source);
+    if (isMouse && happening.phase != Touch::Phase::Canceled) mouse = happening.position;
+    if (finger == fingers.end()) {
+        if (happening.phase != Touch::Phase::Began) return true;
+        fingers.push_back({happening.source, {FreeNumber(), happening.position, happening.phase}});
+        if (isMouse) mouseDown = mousePressed = true;
+        return true;
+    }
+    Touch& touch = finger->touch;
+    const bool isOver = touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Canceled;
+    if (isOver || (isEnd && touch.phase == Touch::Phase::Began)) return false;
+    if (happening.phase == Touch::Phase::Began) return true;
+    if (happening.phase != Touch::Phase::Canceled) touch.position = happening.position;
+    if (isEnd || touch.phase != Touch::Phase::Began) touch.phase = happening.phase;
+    if (isMouse && isEnd) {
+        mouseDown = false;
+        mouseReleased = true;
+    }
+    return true;
+}
+
+int32_t Input::FreeNumber() const {
+    int32_t number = 0;
+    while (std::ranges::any_of(
+        fingers, [&](const Finger& finger) { return finger.touch.finger == number; })) {
+        ++number;
+    }
+    return number;
+}
+
+}  // namespace ruvo::host

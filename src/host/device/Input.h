@@ -1,0 +1,102 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Event.h"
+#include "base/Vectors.h"
+
+namespace ruvo::host {
+
+/// A finger on the screen, as the game sees it during one frame.
+struct Touch {
+    enum class Phase { Began, Moved, Stationary, Ended, Canceled };
+
+    int32_t finger = 0;
+    Vector2 position{0};
+    Phase phase = Phase::Began;
+};
+
+enum class Key { Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, End, Tab };
+
+/// A key press or typed characters, in the order in which they came.
+struct Typing {
+    /// Empty for a key.
+    std::string text;
+    Key key = Key::Enter;
+    bool shift = false;
+    /// A command such as select all ("a"), copy ("c"), cut ("x") or paste ("v").
+    char command = 0;
+};
+
+/// What the player does with fingers, mouse and keys. Positions are pixels from the bottom left.
+///
+/// The mouse is finger 0 and mouse button 0 at once. Every finger that touches the screen gets the
+/// smallest number that is free.
+class Input {
+public:
+    Input();
+
+    /// The fingers of this frame, in the order of their numbers; lifted ones stay for one frame.
+    const std::vector<Touch>& Touches() const { return touches; }
+    /// False leaves the game only the mouse.
+    bool HasTouch() const { return hasTouch; }
+    void SetHasTouch(bool value) { hasTouch = value; }
+
+    Vector2 MousePosition() const { return mouse; }
+    bool IsMouseDown() const { return mouseDown; }
+    bool WasMousePressed() const { return mousePressed; }
+    bool WasMouseReleased() const { return mouseReleased; }
+
+    bool WasPressed(Key key) const;
+    const std::vector<Typing>& Typed() const { return typed; }
+
+    // For the window and for headless programs. A source tells its fingers apart by any number;
+    // the mouse is `mouseSource`. What happens now is seen in the next frame, and a press and its
+    // release never in the same one.
+    static constexpr int64_t mouseSource = -1;
+    void Press(Vector2 position, int64_t source = mouseSource);
+    void Move(Vector2 position, int64_t source = mouseSource);
+    void Release(Vector2 position, int64_t source = mouseSource);
+    void Cancel(int64_t source = mouseSource);
+    void Type(Typing typing) { waitingTyping.push_back(std::move(typing)); }
+    void Type(std::string_view text) { Type(Typing{.text = std::string(text)}); }
+    void Type(Key key) { Type(Typing{.text = {}, .key = key}); }
+
+    /// Whether the player is typing a text, so that the device shows its keyboard.
+    bool WantsText() const { return wantsText; }
+    void SetWantsText(bool value) { wantsText = value; }
+
+private:
+    struct Happening {
+        int64_t source;
+        Vector2 position;
+        Touch::Phase phase;
+    };
+    struct Finger {
+        int64_t source;
+        Touch touch;
+    };
+
+    void BeginFrame();
+    /// False when it has to wait for the next frame.
+    bool Take(const Happening& happening);
+    int32_t FreeNumber() const;
+
+    std::vector<Happening> waiting;
+    std::vector<Typing> waitingTyping;
+    std::vector<Finger> fingers;
+    std::vector<Touch> touches;
+    std::vector<Typing> typed;
+    Vector2 mouse{0};
+    bool mouseDown = false;
+    bool mousePressed = false;
+    bool mouseReleased = false;
+    bool hasTouch = true;
+    bool wantsText = false;
+    Subscription inputTurn;
+};
+
+}  // namespace ruvo::host

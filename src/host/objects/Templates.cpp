@@ -1,0 +1,318 @@
+#include "host/objects/Templates.h"
+
+#include <cctype>
+
+#include "base/Services.h"
+#include "host/device/Assets.h"
+#include "host/device/Files.h"
+#include "host/objects/ComponentTypes.h"
+
+namespace ruvo::host {
+
+namespace fs = std::filesystem;
+
+/// A parsed file.
+struct Templates::Sheet {
+    std::string path;
+    fs::path file;
+    fs::file_time_type written;
+    OrderedJson json;
+};
+
+/// An object to be made, once all files have had their say about it.
+struct Templates::Plan {
+    struct Members {
+        Json json = Json::object();
+        /// File and object that said it last, for messages.
+        std::string source;
+    };
+
+    std::string name;
+    bool isActive = true;
+    std::string tag, layer;
+    std::vector<Members> places;
+    OrderedMap<std::string, Members> components;
+    std::vector<Plan> children;
+};
+
+/// What "$name" stands for in one file.
+struct Templates::Scope {
+    const Sheet& sheet;
+    Json parameters = Json::object();
+    int depth = 0;
+};
+
+namespace {
+
+constexpr const char* piecesFolder = "Pieces/";
+/// The values that all templates share: colours, text sizes, distances.
+constexpr const char* lookPath = "Pieces/Look.json";
+
+/// The object whose members are being read, and the top of its tree.
+struct ReadingPlace {
+    Node* node = nullptr;
+};
+
+}  // namespace
+
+/// Reads files into plans.
+class TemplateReader {
+public:
+    explicit TemplateReader(Templates& templates) : templates(templates) {}
+
+    using Plan = Templates::Plan;
+    using Scope = Templates::Scope;
+
+    void Read(const OrderedJson& json, const Scope& scope, const std::string& source, Plan& plan) {
+        if (!json.is_object()) JsonPlace(source).Fail("expected an object");
+        const Json taken = json.contains("is") ? ReadPiece(json, scope, source, plan) : Json();
+        Plan::Members place{Json::object(), source};
+        for (const auto& [key, value] : json.items()) {
+            if (key == "is" || key == "parameters" || taken.contains(key)) continue;
+            if (key[0] == '/') {
+                ReadChildren(key.substr(1), value, scope, source + key, plan);
+                continue;
+            }
+            Json filled = Fill(value, scope, source + ": " + key);
+            if (filled.is_null()) continue;
+            if (std::isupper(static_cast<unsigned char>(key[0]))) {
+                Plan::Members& members = plan.components[key];
+                members.source = source;
+                members.json.merge_patch(filled);
+            } else if (!ReadOwn(key, filled, JsonPlace(source), plan)) {
+                place.json[key] = std::move(filled);
+            }
+        }
+        if (!place.json.empty()) plan.places.push_back(std::move(place));
+    }
+
+private:
+    /// Begins the plan with a shared piece, and gives the members that were meant for it.
+    Json ReadPiece(const OrderedJson& json, const Scope& scope, const std::string& source,
+                   Plan& plan) {
+        const std::string piece = Fill(json["is"], scope, source).get<std::string>();
+        if (scope.depth > 20) JsonPlace(source).Fail("\"" + piece + "\" contains itself");
+        const std::string path = piecesFolder + piece + ".json";
+        if (!Service<Assets>().Exists(path)) {
+            JsonPlace(source).Fail("there is no piece \"" + piece + "\"");
+        }
+        const auto& sheet = templates.GetSheet(path);
+        Scope inner{sheet, Json::object(), scope.depth + 1};
+        if (sheet.json.contains("parameters")) {
+            for (const auto& [name, standard] : sheet.json["parameters"].items()) {
+                inner.parameters[name] =
+                    json.contains(name) ? Fill(json[name], scope, source + ": " + name)
+                                        : Fill(standard, {sheet}, path + ": parameters." + name);
+            }
+        }
+        Read(sheet.json, inner, path, plan);
+        return inner.parameters;
+    }
+
+    void ReadChildren(std::string name, const OrderedJson& json, const Scope& scope,
+                      const std::string& source, Plan& plan) {
+        const std::size_t count = json.is_object() ? json.value("repeat", std::size_t{1}) : 1;
+        const std::size_t star = name.find('*');
+        const std::size_t before = plan.children.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            std::string own = name;
+            if (star != name.npos) own.replace(star, 1, std::to_string(i));
+            // A name that the piece has made stands for that object; repeated ones are all new.
+            Plan* child = nullptr;
+            for (std::size_t j = 0; j < before && !child; ++j) {
+                if (plan.children[j].name == own) child = &plan.children[j];
+            }
+            if (!child) {
+                child = &plan.children.emplace_back();
+                child->name = own;
+            }
+            Read(json, scope, source, *child);
+        }
+    }
+
+    static bool ReadOwn(const std::string& key, const Json& json, const JsonPlace& place,
+                        Plan& plan) {
+        const JsonPlace member(place, key);
+        if (key == "active") {
+            ReadJson(json, plan.isActive, member);
+        } else if (key == "tag") {
+            ReadJson(json, plan.tag, member);
+        } else if (key == "layer") {
+            ReadJson(json, plan.layer, member);
+        } else {
+            return key == "repeat";
+        }
+        return true;
+    }
+
+    /// Puts the values in for their names. What stands for nothing is left out.
+    Json Fill(const OrderedJson& json, const Scope& scope, const std::string& source) {
+        if (json.is_string()) {
+            const auto& text = json.get_ref<const std::string&>();
+            if (!text.starts_with('$')) return text;
+            if (text.starts_with("$$")) return text.substr(1);
+            return ValueOf(text.substr(1), scope, source);
+        }
+        if (json.is_array()) {
+            Json filled = Json::array();
+            for (const auto& element : json) filled.push_back(Fill(element, scope, source));
+            return filled;
+        }
+        if (json.is_object()) {
+            Json filled = Json::object();
+            for (const auto& [key, value] : json.items()) {
+                Json member = Fill(value, scope, source);
+                if (!member.is_null()) filled[key] = std::move(member);
+            }
+            return filled;
+        }
+        return json;
+    }
+
+    Json ValueOf(const std::string& name, const Scope& scope, const std::string& source) {
+        const auto parameter = scope.parameters.find(name);
+        if (parameter != scope.parameters.end()) return *parameter;
+        const auto& look = templates.GetSheet(lookPath);
+        const auto shared = look.json.find(name);
+        if (shared == look.json.end()) {
+            JsonPlace(source).Fail("$" + name + " is neither a parameter nor in " + lookPath);
+        }
+        return Fill(*shared, {look}, lookPath);
+    }
+
+    Templates& templates;
+};
+
+/// Makes the objects of a plan: first all of them, then their members, which may refer to each
+/// other.
+class TemplateBuilder {
+public:
+    explicit TemplateBuilder(const Templates& templates) : templates(templates) {}
+
+    using Plan = Templates::Plan;
+
+    void Make(const Plan& plan, Node& node) {
+        node.SetActive(plan.isActive);
+        if (!plan.tag.empty()) node.tag = plan.tag;
+        if (!plan.layer.empty()) node.layer = plan.layer;
+        for (const auto& [name, members] : plan.components) {
+            const auto* entry = types.Find(name);
+            if (!entry) JsonPlace(members.source).Fail("there is no component " + name);
+            if (!node.FindPending(*entry->type)) node.AddPending(*entry->type);
+        }
+        if (templates.placeReader) {
+            const Json nothing = Json::object();
+            if (plan.places.empty()) templates.placeReader(node, nothing, JsonPlace(""));
+            for (const auto& place : plan.places) {
+                templates.placeReader(node, place.json, JsonPlace::HandWritten(place.source));
+            }
+        } else if (!plan.places.empty()) {
+            const auto& place = plan.places.front();
+            JsonPlace(place.source).Fail("unknown: " + place.json.begin().key());
+        }
+        for (const Plan& child : plan.children) Make(child, node.AddChildPending(child.name));
+    }
+
+    void FillMembers(const Plan& plan, Node& node) {
+        for (const auto& [name, members] : plan.components) {
+            Service<ReadingPlace>().node = &node;
+            const auto* entry = types.Find(name);
+            Json json = members.json;
+            Component& component = *node.FindPending(*entry->type);
+            const JsonPlace place = JsonPlace::HandWritten(members.source);
+            if (const auto enabled = json.find("enabled"); enabled != json.end()) {
+                bool value = true;
+                ReadJson(*enabled, value, JsonPlace(place, "enabled"));
+                component.SetEnabled(value);
+                json.erase(enabled);
+            }
+            entry->read(json, component, JsonPlace(place, name));
+        }
+        for (std::size_t i = 0; i < plan.children.size(); ++i) {
+            FillMembers(plan.children[i], node.Child(static_cast<int>(i)));
+        }
+    }
+
+private:
+    const Templates& templates;
+    const ComponentTypes& types = Service<ComponentTypes>();
+};
+
+Node& detail::FindReference(const Json& json, const JsonPlace& place) {
+    if (!json.is_string()) place.Expected("the path of an object", json);
+    const auto& path = json.get_ref<const std::string&>();
+    Node* const start = Service<ReadingPlace>().node;
+    if (path == ".") return *start;
+    for (Node* from = start; from; from = from->Parent()) {
+        if (Node* found = from->Find(path)) return *found;
+    }
+    place.Fail("there is no object \"" + path + "\"");
+}
+
+Templates::Templates() = default;
+Templates::~Templates() = default;
+
+bool Templates::Exists(std::string_view path) const {
+    return Service<Assets>().Exists(std::string(path) + ".json");
+}
+
+const Templates::Sheet& Templates::GetSheet(const std::string& path) {
+    auto& sheet = sheets[path];
+    if (!sheet) {
+        const fs::path file = Service<Assets>().Find(path);
+        const auto text = file.empty() ? std::nullopt : ReadFile(file);
+        if (!text) {
+            sheets.erase(path);
+            throw std::invalid_argument("There is no template \"" + path + "\".");
+        }
+        try {
+            sheet = std::make_unique<Sheet>(
+                Sheet{path, file, fs::last_write_time(file), ParseOrderedJson(*text, path)});
+        } catch (...) {
+            sheets.erase(path);
+            throw;
+        }
+    }
+    return *sheet;
+}
+
+const Node& Templates::Get(std::string_view path) {
+    const std::string key(path);
+    if (const auto found = trees.find(key); found != trees.end()) return *found->second;
+
+    const Sheet& sheet = GetSheet(key + ".json");
+    Plan plan;
+    plan.name = key.substr(key.rfind('/') + 1);
+    TemplateReader(*this).Read(sheet.json, {sheet}, sheet.path + ": ", plan);
+
+    Node& root = shelf.AddPending(plan.name);
+    try {
+        TemplateBuilder builder(*this);
+        builder.Make(plan, root);
+        builder.FillMembers(plan, root);
+    } catch (...) {
+        root.DestroyImmediate();
+        throw;
+    }
+    trees[key] = &root;
+    return root;
+}
+
+bool Templates::ForgetChanged() {
+    const bool hasChanged = std::ranges::any_of(sheets, [](const auto& entry) {
+        std::error_code error;
+        return fs::last_write_time(entry.second->file, error) != entry.second->written;
+    });
+    if (hasChanged) {
+        for (const auto& [path, tree] : trees) tree->DestroyImmediate();
+        trees.clear();
+        sheets.clear();
+    }
+    return hasChanged;
+}
+
+Node& CreateFromTemplate(std::string_view path, Node* parent) {
+    return Service<Templates>().Create(path, parent);
+}
+
+}  // namespace ruvo::host

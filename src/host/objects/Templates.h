@@ -1,0 +1,57 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "base/Json.h"
+#include "host/objects/Scenes.h"
+
+namespace ruvo::host {
+
+/// Objects that are made from files. `docs/templates.md` tells how to write one.
+class Templates {
+public:
+    Templates();
+    ~Templates();
+
+    /// The object tree of "UILayer/ShopLayer". Its hooks never run; `Clone` makes copies that live.
+    const Node& Get(std::string_view path);
+    bool Exists(std::string_view path) const;
+
+    /// A copy of the tree, whose creation hooks have run.
+    Node& Create(std::string_view path, Node* parent = nullptr) { return Clone(Get(path), parent); }
+
+    /// Forgets trees whose files have changed on the disk, and tells whether there were any.
+    bool ForgetChanged();
+
+    /// Gives new objects their place from the members that no one else takes, such as "width".
+    /// Called once for every file that says something about the place.
+    using PlaceReader = std::function<void(Node&, const Json& members, const JsonPlace&)>;
+    void SetPlaceReader(PlaceReader reader) { placeReader = std::move(reader); }
+
+private:
+    struct Sheet;
+    struct Plan;
+    struct Scope;
+    friend class TemplateBuilder;
+    friend class TemplateReader;
+
+    /// The parsed file of a template, of a shared piece or of the shared values.
+    const Sheet& GetSheet(const std::string& path);
+
+    std::unordered_map<std::string, std::unique_ptr<Sheet>> sheets;
+    std::unordered_map<std::string, Node*> trees;
+    uint64_t changes = 0;
+    Scene shelf{"Templates", changes};
+    PlaceReader placeReader;
+};
+
+/// `Service<Templates>().Create` in short.
+Node& CreateFromTemplate(std::string_view path, Node* parent = nullptr);
+
+}  // namespace ruvo::host

@@ -1,0 +1,169 @@
+#include "host/time/Tween.h"
+
+#include <algorithm>
+
+#include "base/DateTime.h"
+#include "base/Log.h"
+#include "base/Services.h"
+#include "host/Application.h"
+#include "host/objects/Node.h"
+#include "host/time/Clock.h"
+
+namespace ruvo::host {
+
+struct TweenRun {
+    std::vector<Tween> tweens;
+    bool isEndless;
+    std::size_t current = 0;
+    /// When the current tween began, on its own clock.
+    int64_t start = 0;
+    Tween::Step step;
+    bool isOver = false;
+};
+
+/// Moves all running tweens once a frame.
+class Tweens {
+public:
+    Tweens() : turn(Application::Current().During(FramePhase::Tweens, [this] { MoveAll(); })) {}
+
+    TweenHandle Play(std::vector<Tween> tweens, bool isEndless) {
+        TweenHandle handle;
+        if (tweens.empty()) return handle;
+        auto run = std::make_shared<TweenRun>(std::move(tweens), isEndless);
+        run->start = Now(run->tweens.front());
+        handle.run = run;
+        runs.push_back(std::move(run));
+        return handle;
+    }
+
+    void Stop(const Object& target) {
+        for (const auto& run : runs) {
+            if (!run->isOver && run->tweens[run->current].target == &target) run->isOver = true;
+        }
+    }
+
+    static float Elapsed(const TweenRun& run) {
+        const int64_t ticks = Now(run.tweens[run.current]) - run.start;
+        return static_cast<float>(ticks) / TimeSpan::ticksPerSecond;
+    }
+
+private:
+    static int64_t Now(const Tween& tween) {
+        const auto& clock = Service<Clock>();
+        return tween.isRealTime ? clock.UnscaledTicks() : clock.TimeTicks();
+    }
+
+    void MoveAll() {
+        // Callbacks may start tweens; those begin in the next frame.
+        const std::size_t count = runs.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            const auto run = runs[i];
+            try {
+                Move(*run);
+            } catch (...) {
+                run->isOver = true;
+                Log::CurrentException("A tween failed");
+            }
+        }
+        std::erase_if(runs, [](const auto& run) { return run->isOver; });
+    }
+
+    static void Move(TweenRun& run) {
+        // A round at most, so that endless tweens without length cannot hold up the frame.
+        for (std::size_t left = run.tweens.size(); left > 0 && !run.isOver; --left) {
+            Tween& tween = run.tweens[run.current];
+            const int64_t now = Now(tween);
+            int64_t length = 0;
+            if (tween.target) {
+                length = static_cast<int64_t>(tween.seconds * double{TimeSpan::ticksPerSecond});
+                if (!MoveOne(run, tween, length > 0 ? double(now - run.start) / length : 1)) return;
+            }
+            Advance(run, now, length);
+        }
+    }
+
+    /// Whether the tween has come to its end.
+    static bool MoveOne(TweenRun& run, Tween& tween, double share) {
+        if (!run.step) {
+            run.step = tween.begin();
+            if (tween.onStart) tween.onStart();
+            if (run.isOver || !tween.target) return !run.isOver;
+        }
+        const bool isEnd = share >= 1;
+        const float eased = isEnd ? 1 : Evaluate(tween.ease, static_cast<float>(share));
+        run.step(eased);
+        if (tween.onStep && !run.isOver && tween.target) tween.onStep(eased);
+        if (isEnd && tween.onEnd && !run.isOver && tween.target) tween.onEnd();
+        return isEnd && !run.isOver;
+    }
+
+    /// The next tween gets the time that is left over.
+    static void Advance(TweenRun& run, int64_t now, int64_t length) {
+        const int64_t rest = now - run.start - length;
+        run.step = nullptr;
+        if (++run.current == run.tweens.size()) {
+            const bool anyoneLeft = std::ranges::any_of(
+                run.tweens, [](const Tween& tween) { return bool(tween.target); });
+            run.current = 0;
+            run.isOver = !run.isEndless || !anyoneLeft;
+        }
+        run.start = Now(run.tweens[run.current]) - rest;
+    }
+
+    std::vector<std::shared_ptr<TweenRun>> runs;
+    Subscription turn;
+};
+
+bool TweenHandle::IsRunning() const {
+    const auto running = run.lock();
+    return running && !running->isOver;
+}
+
+void TweenHandle::Stop() {
+    if (const auto running = run.lock()) running->isOver = true;
+}
+
+float TweenHandle::Elapsed() const {
+    const auto running = run.lock();
+    return running ? Tweens::Elapsed(*running) : 0;
+}
+
+TweenHandle Play(std::vector<Tween> tweens) {
+    return Service<Tweens>().Play(std::move(tweens), false);
+}
+
+TweenHandle PlayForever(std::vector<Tween> tweens) {
+    return Service<Tweens>().Play(std::move(tweens), true);
+}
+
+void StopTweens(const Object& target) {
+    Service<Tweens>().Stop(target);
+}
+
+Tween Pause(Object& target, float seconds) {
+    return Tween(target, seconds, [] { return [](float) {}; });
+}
+
+Tween MoveTo(Node& node, Vector3 position, float seconds) {
+    Transform& transform = node.transform;
+    return Change(
+        node, [&] { return transform.Position(); }, [&](Vector3 at) { transform.SetPosition(at); },
+        position, seconds);
+}
+
+Tween ScaleTo(Node& node, Vector3 scale, float seconds) {
+    Transform& transform = node.transform;
+    return Change(
+        node, [&] { return transform.Scale(); }, [&](Vector3 now) { transform.SetScale(now); },
+        scale, seconds);
+}
+
+Tween TurnBy(Node& node, Vector3 degrees, float seconds) {
+    return Tween(node, seconds, [&node, degrees] {
+        return [&node, degrees, start = node.transform.EulerAngles()](float share) {
+            node.transform.SetEulerAngles(start + degrees * share);
+        };
+    });
+}
+
+}  // namespace ruvo::host
