@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "core/ThreadHelper.h"
+#include "host/Application.h"
+#include "host/objects/Scenes.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+namespace {
+
+struct ThreadsDispatch : testing::Test {
+    host::Application app;
+    std::string diary;
+
+    std::string Take() { return std::exchange(diary, ""); }
+    static void OnAnotherThread(const std::function<void()>& work) { std::thread(work).join(); }
+};
+
+TEST_F(ThreadsDispatch, RunsAtOnceOnTheMainThreadAndElseInAFrame) {
+    const auto note = [&](const std::string& text, int number) {
+        EXPECT_TRUE(ThreadHelper::IsInMainThread());
+        diary += text + std::to_string(number);
+    };
+    const auto wrapped = ThreadHelper::WrapCallback(note);
+    ThreadHelper::RunInMainThread(note, "a", 1);
+    wrapped("b", 2);
+    EXPECT_EQ(Take(), "a1b2");
+
+    OnAnotherThread([&] {
+        EXPECT_FALSE(ThreadHelper::IsInMainThread());
+        std::string text = "first";
+        ThreadHelper::RunInMainThread(note, text, 3);
+        wrapped(text, 4);
+        text = "changed";
+    });
+    EXPECT_EQ(Take(), "");
+    app.Frame();
+    EXPECT_EQ(Take(), "first3first4");
+}
+
+TEST_F(ThreadsDispatch, SpendsTheBudgetOfEachFrame) {
+    struct Case {
+        float budget;
+        std::vector<std::string> frames;
+    };
+    ThreadHelper::InitThreadHandler();
+    Log::Capture log;
+    for (const Case& each : {Case{0.01f, {"01", "23", "4"}},
+                             Case{0.001f, {"0", "1", "2", "3", "4"}}, Case{0, {"01234"}}}) {
+        ThreadHelper::SetTheshold(each.budget);
+        OnAnotherThread([&] {
+            for (int i = 0; i < 5; ++i) {
+                ThreadHelper::RunInMainThread([&, i] {
+                    diary += std::to_string(i);
+                    Service<host::Clock>().Advance(0.006);
+                    if (i == 2) throw std::runtime_error("broken");
+                });
+            }
+        });
+        for (const std::string& expected : each.frames) {
+            app.Frame();
+            EXPECT_EQ(Take(), expected);
+        }
+    }
+    EXPECT_EQ(log.Entries().size(), 3u);
+    EXPECT_EQ(log.Count("broken"), 3);
+}
+
+TEST_F(ThreadsDispatch, KeepsTheOrderOfEachThread) {
+    ThreadHelper::InitThreadHandler();
+    constexpr int each = 1000;
+    std::vector<int> next(4);
+    std::vector<std::thread> threads;
+    for (int& mine : next) {
+        threads.emplace_back([&mine] {
+            for (int i = 0; i < each; ++i) {
+                ThreadHelper::RunInMainThread([&mine, i] { EXPECT_EQ(mine++, i); });
+            }
+        });
+    }
+    for (int i = 0; i < 10; ++i) app.Frame();
+    for (std::thread& thread : threads) thread.join();
+    app.Frame();
+    EXPECT_EQ(next, std::vector<int>(4, each));
+}
+
+TEST_F(ThreadsDispatch, NeedsAPumpFirstAndANewOneGoesOn) {
+    const auto note = [&] { diary += "done"; };
+    Log::Capture log;
+    OnAnotherThread([&] { EXPECT_THROW(ThreadHelper::RunInMainThread(note), std::logic_error); });
+    EXPECT_GE(log.Count("Failed to create thread handler.\n"), 1);
+
+    ThreadHelper::InitThreadHandler();
+    Service<host::Scenes>().FindComponent<host::Component>()->GetNode().DestroyImmediate();
+    OnAnotherThread([&] { ThreadHelper::RunInMainThread(note); });
+    app.Frame();
+    EXPECT_EQ(Take(), "");
+    ThreadHelper::InitThreadHandler();
+    app.Frame();
+    EXPECT_EQ(Take(), "done");
+}
+
+TEST_F(ThreadsDispatch, RefusesWhatCannotBeCalled) {
+    const std::function<void()> none;
+    EXPECT_THROW(ThreadHelper::RunInMainThread(none), std::invalid_argument);
+    EXPECT_THROW(ThreadHelper::WrapCallback(none), std::invalid_argument);
+}
+
+}  // namespace
+}  // namespace ruvo
