@@ -156,6 +156,18 @@ float PackReader::Single() {
     return static_cast<float>(Int64());
 }
 
+PackKind PackReader::NextKind() const {
+    const uint8_t code = Peek();
+    if (code < 0x80 || code >= 0xE0) return PackKind::Whole;
+    if (code < 0x90 || code >= 0xDE) return PackKind::Map;
+    if (code < 0xA0 || code >= 0xDC) return PackKind::Array;
+    if (code < 0xC0 || code >= 0xD9) return PackKind::Text;
+    if (code == 0xC0) return PackKind::Nil;
+    if (code == 0xC2 || code == 0xC3) return PackKind::Bool;
+    if (code == 0xCA) return PackKind::Single;
+    return code >= 0xCC && code < 0xD4 ? PackKind::Whole : PackKind::Other;
+}
+
 void PackReader::Nil() {
     if (!TakeNil()) Refuse();
 }
@@ -254,13 +266,13 @@ void PackReader::Skip() {
         }
         const bool isKey = open.isMap && open.values % 2 == 0;
         --open.values;
-        const uint8_t code = Peek();
-        const bool isMap = (code & 0xF0) == 0x80 || code == 0xDE || code == 0xDF;
-        if (isMap || (code & 0xF0) == 0x90 || code == 0xDC || code == 0xDD) {
+        const PackKind kind = NextKind();
+        const bool isMap = kind == PackKind::Map;
+        if (isMap || kind == PackKind::Array) {
             const std::size_t values = isMap ? MapHeader() * 2 : ArrayHeader();
             if (open.values > 0) outer.push_back(open);
             open = {static_cast<uint32_t>(values), isMap};
-        } else if (code == 0xC1 || (isKey && code == 0xC0)) {
+        } else if (*at == 0xC1 || (isKey && kind == PackKind::Nil)) {
             Refuse();
         } else {
             SkipSimple();

@@ -41,6 +41,8 @@ private:
     std::size_t capacity = 0;
 };
 
+enum class PackKind { Nil, Bool, Whole, Single, Text, Array, Map, Other };
+
 /// Reads one value after the other. What is not as expected raises MalformedData; a size is
 /// believed only as far as the remaining bytes can hold it.
 class PackReader {
@@ -48,6 +50,7 @@ public:
     explicit PackReader(std::span<const uint8_t> bytes)
         : at(bytes.data()), end(bytes.data() + bytes.size()) {}
 
+    PackKind NextKind() const;
     /// Moves past a nil, if one stands here.
     bool TakeNil();
     /// Refuses everything but nil.

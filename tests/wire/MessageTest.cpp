@@ -1,20 +1,257 @@
 #include <gtest/gtest.h>
+#include <openssl/sha.h>
 
+#include <algorithm>
+
+#include "base/Errors.h"
 #include "tests/wire/Hex.h"
+#include "wire/BodyText.h"
 #include "wire/Message.h"
+#include "wire/messages/Catalogue.h"
 #include "wire/messages/CreatureRequests.h"
+#include "wire/records/AllRecords.h"
 
 namespace ruvo {
 namespace {
 
-TEST(MessageTest, WritesARequest) {
-    const auto request = C2SCouple::Build("a", 0, "b", 1, -50, {7}, {3});
+std::string PlainHex(const MessageBody& body) {
+    return Hex(detail::Unwrap(body));
+}
+
+/// The packed text with its header, for building bodies.
+std::string Text(std::string_view text) {
+    PackWriter out;
+    out.Text(text);
+    return Hex(out.Bytes());
+}
+
+template <class Record>
+std::string FailureOf(std::string_view hex) {
+    try {
+        Decode<Record>(FromHex(hex));
+        return "none";
+    } catch (const MalformedData& error) {
+        return error.what();
+    }
+}
+
+constexpr auto nilStruct = "typecode is null, struct not supported";
+constexpr auto badBlock = "LZ4 block is corrupted, or invalid length has been given.";
+
+TEST(MessageTest, RequestsEndWithTheirNumber) {
+    auto request = C2SCouple::Build("a", 0, "b", 1, -50, {7}, {3});
     const MessageBody body = EncodeRequest(request);
     EXPECT_EQ(body.at(0), 0xC9);
-    EXPECT_EQ(Hex(detail::Unwrap(body)),
+    EXPECT_EQ(PlainHex(body),
               "88a46c656674a161a57269676874a162ab636f75706c655479706552"
               "01ab636f75706c65547970654c00a57472656e64d0ce"
               "a96b656570536b696c6c9107a66b65657055569103a474797065cd012e");
+
+    request.type = InnerGamePacketType::kPetSell;
+    EXPECT_EQ(Hex(EncodeRequest(request)), "c0");
+}
+
+TEST(MessageTest, AnswersCarryTheirNumber) {
+    const auto refusal = FromHex("82a76d657373616765a3373032a474797065cd03e7");
+    EXPECT_EQ(Decode<MPSimpleIncomePacket>(refusal).type, InnerGamePacketType::kReceivedError);
+    EXPECT_EQ(Decode<MPError>(refusal).errorMsg, "702");
+    EXPECT_EQ(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{"702"}), refusal);
+
+    EXPECT_EQ(Hex(EncodeAnswer(InnerGamePacketType::kAccountTeamEdit)), "81a4747970656d");
+    // One key more than the 15 that a short header can hold, and a long header to begin with.
+    EXPECT_TRUE(PlainHex(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile()))
+                    .starts_with("de0021"));
+}
+
+TEST(MessageTest, BodiesOf64BytesOrMoreAreCompressed) {
+    const auto body = [](std::size_t textSize) {
+        return EncodeAnswer(InnerGamePacketType::kReceivedError,
+                            MPError{std::string(textSize, 'A')});
+    };
+    EXPECT_EQ(body(44).size(), 63u);
+    EXPECT_EQ(Hex(body(45)).substr(0, 22), "c90000001e63d200000040");
+
+    std::string wrapped =
+        "c90000001e63d200000040cf82a76d657373616765d92d410100"
+        "1980a474797065cd03e7";
+    EXPECT_EQ(Decode<MPSimpleIncomePacket>(FromHex(wrapped)).type,
+              InnerGamePacketType::kReceivedError);
+    EXPECT_EQ(Decode<MPError>(FromHex(wrapped)).errorMsg, std::string(45, 'A'));
+    EXPECT_EQ(FailureOf<MPError>(wrapped + "00"), badBlock);
+}
+
+TEST(MessageTest, BadWrapsAreRefused) {
+    const std::string block =
+        "80"
+        "00";
+    const std::pair<std::string, const char*> cases[] = {
+        {"c90000000063d200000000" + block, badBlock},
+        {"c90000000063d2ffffffff" + block, badBlock},
+        {"c90000000063d27fffffff" + block, badBlock},
+        {"c90000000063d2000001ff" + block, badBlock},
+        {"c90000000063d200000040", badBlock},
+        {"c90000000063", "the message ends too early"},
+        {"c90000000063c0", "code is invalid. code:192 format:nil"},
+        // Another type of extension is a plain value, and no record.
+        {"c90000000262d200", "code is invalid. code:201 format:ext 32"},
+        {"c9", "code is invalid. code:201 format:ext 32"},
+        {"", "the message ends too early"},
+    };
+    for (const auto& [hex, failure] : cases) EXPECT_EQ(FailureOf<MPError>(hex), failure) << hex;
+}
+
+TEST(MessageTest, AnEmptyProfileHasAllItsKeys) {
+    const MessageBody body = Encode(MPProfile());
+    const auto plain = detail::Unwrap(body);
+    EXPECT_EQ(plain.size(), 411u);
+    std::array<uint8_t, SHA256_DIGEST_LENGTH> digest;
+    SHA256(plain.data(), plain.size(), digest.data());
+    EXPECT_EQ(Hex(digest), "bf547edb941ee7fb41d002e34df057ac36af18c0ea2a9f805a0401180256b9a2");
+}
+
+TEST(MessageTest, KeysMayComeInAnyOrderAndNumber) {
+    const std::string skills = Text("skills"), time = Text("time"), type = Text("type");
+    const std::string unknown = Text("skill") + "82a161939091" + "c0c0" + "05c3";
+    const std::string longKey = "d904" + Text("time").substr(2);
+    for (const std::string& hex : {
+             "82" + skills + "9104" + time + "ca40000000",
+             "84" + type + "cd022c" + time + "02" + unknown + skills + "9104",
+             "84" + skills + "c0" + time + "01" + skills + "9104" + time + "02",
+             "82" + longKey + "02" + skills + "dc000104",
+         }) {
+        const auto input = Decode<MPPvpInputSkill>(FromHex(hex));
+        EXPECT_EQ(input.list, std::vector{4}) << hex;
+        EXPECT_EQ(input.time, 2) << hex;
+    }
+    const auto nothing = Decode<MPPvpInputSkill>(FromHex("81" + Text("Time") + "02"));
+    EXPECT_FALSE(nothing.list);
+    EXPECT_EQ(nothing.time, 0);
+}
+
+TEST(MessageTest, ARepeatedKeyReplacesTheWholeValue) {
+    const std::string ai = Text("ai"), trigger = Text("numOfTrigger"), skill = Text("enforceSkill");
+    const auto init = Decode<MPBattleInitStruct>(
+        FromHex("82" + ai + "81" + trigger + "05" + ai + "81" + skill + "90"));
+    EXPECT_EQ(init.ai.numOfTrigger, 0);
+    EXPECT_TRUE(init.ai.enforceSkill);
+}
+
+TEST(MessageTest, NilIsNoStruct) {
+    EXPECT_EQ(FailureOf<MPError>("c0"), nilStruct);
+    EXPECT_EQ(FailureOf<MPPlayerRank>("81" + Text("info") + "c0"), nilStruct);
+    EXPECT_EQ(FailureOf<MPFriendStatusChangeStruct>("81" + Text("friends") + "91c0"), nilStruct);
+    EXPECT_EQ(FailureOf<MPDungeonFormat>("c0"), nilStruct);
+
+    EXPECT_FALSE(Decode<std::optional<MPResqueRivalDataList>>(FromHex("c0")));
+    EXPECT_EQ(Hex(Encode(std::optional<MPResqueRivalDataList>())), "c0");
+    const auto moved = Decode<MPKidnapReduceTimeStruct>(FromHex("81" + Text("data") + "91c0"));
+    ASSERT_EQ(moved.ruvos->size(), 1u);
+    EXPECT_FALSE(moved.ruvos->front());
+}
+
+TEST(MessageTest, UnionsReadWhatTheyKnow) {
+    const std::string join = "82" + Text("alliance");
+    const std::string role = Text("role") + "02";
+    const auto alliance = [&](const std::string& hex) {
+        const auto answer = Decode<MPAllianceJoinStruct>(FromHex(join + hex + role));
+        EXPECT_EQ(answer.role, 2) << hex;
+        return answer.allianceInfo;
+    };
+    EXPECT_EQ(std::get<0>(*alliance("920081" + Text("axp") + "05")).axp, 5);
+    EXPECT_EQ(std::get<1>(*alliance("920181" + Text("axp") + "05")).axp, 5);
+    for (const char* absent : {"c0", "9200c0", "9201c0", "920281a161939091c0c0", "92ff00"}) {
+        EXPECT_FALSE(alliance(absent)) << absent;
+    }
+    constexpr auto invalid = "Invalid Union data was detected. Type:global::MPAllianceInfoBase";
+    EXPECT_EQ(FailureOf<MPAllianceJoinStruct>(join + "9100" + role), invalid);
+    EXPECT_EQ(FailureOf<RuvoUnion>("93000000"),
+              "Invalid Union data was detected. Type:global::MPBaseRuvoStruct");
+    EXPECT_EQ(FailureOf<wire::Item>("9100"),
+              "Invalid Union data was detected. Type:global::Vyr.Item.Item");
+}
+
+TEST(MessageTest, PositionalRecordsMayBeShortOrLong) {
+    EXPECT_EQ(Decode<MPDungeonFormat>(FromHex("9105")).offset, 5);
+    EXPECT_EQ(Decode<MPDungeonFormat>(FromHex("9405910382a161c0a16290c3")).dungeons,
+              std::vector{3});
+
+    using Info = MPAllianceInfoUpdateStruct::Info;
+    const auto update = [](const std::string& hex) {
+        return Decode<MPAllianceInfoUpdateStruct>(FromHex("81" + Text("values") + hex))
+            .allianceInfoUpdate;
+    };
+    EXPECT_EQ(Hex(Encode(Info())), "98c0c0c0c0c0c0c0c0");
+    const Info changed = update("95c0a26869c0c002");
+    EXPECT_EQ(changed.intro, "hi");
+    EXPECT_EQ(changed.inviteMode, 2);
+    EXPECT_FALSE(changed.axp);
+    EXPECT_FALSE(update("90").intro);
+    EXPECT_THROW(update("91a161"), MalformedData);
+    EXPECT_EQ(update("9ac0c0c0c0c0c0c0a16190c3").leadername, "a");
+}
+
+TEST(MessageTest, BadTextIsRepaired) {
+    EXPECT_EQ(Decode<MPError>(FromHex("81" + Text("message") + "a361ff62")).errorMsg, "a\uFFFDb");
+}
+
+TEST(MessageTest, HostileSizesCostNothing) {
+    EXPECT_EQ(FailureOf<MPFriendStatusChangeStruct>("82a474797065cccaa7667269656e6473ddffffffff"),
+              "the message ends too early");
+    // A million creatures that are nil would take 200 times their bytes.
+    MessageBody body = FromHex("81" + Text("data") + "dd00100000");
+    body.insert(body.end(), 1 << 20, 0xC0);
+    EXPECT_THROW(Decode<MPRuvoStatusUpdateStruct>(body), MalformedData);
+}
+
+TEST(MessageTest, DeepValuesAreSkipped) {
+    constexpr int depth = 100'000;
+    const std::pair<const char*, const char*> levels[] = {
+        {"91", ""}, {"92", "c0"}, {"8105", ""}, {"82c2", "05c0"}};
+    for (const auto& [opening, closing] : levels) {
+        std::string hex = "83" + Text("friendid") + Text("f1") + Text("extra");
+        for (int i = 0; i < depth; ++i) hex += opening;
+        hex += "c0";
+        for (int i = 0; i < depth; ++i) hex += closing;
+        const auto change =
+            Decode<MPFriendOnlineChangeStruct>(FromHex(hex + Text("online") + "c3"));
+        EXPECT_EQ(change.friendid, "f1");
+        EXPECT_TRUE(change.online);
+    }
+}
+
+TEST(MessageTest, OnlyListedTypesTravel) {
+    const auto* formatter = GeneratedResolver::GetFormatter<C2SCouple>();
+    ASSERT_TRUE(formatter);
+    EXPECT_EQ(formatter, GeneratedResolver::GetFormatter<C2SCouple>());
+    EXPECT_FALSE(GeneratedResolver::GetFormatter<MPRetryDungeonStruct>());
+    EXPECT_EQ(FailureOf<MPRetryDungeonStruct>("80"),
+              "MPRetryDungeonStruct is not registered in this resolver. "
+              "resolver:GeneratedResolver");
+}
+
+TEST(MessageTest, TheCatalogueKnowsEveryNumber) {
+    const auto catalogue = MessageCatalogue();
+    EXPECT_EQ(catalogue.size(), 148u);
+    EXPECT_EQ(std::ranges::count_if(catalogue, [](auto& m) { return !m.request.empty(); }), 73);
+    EXPECT_EQ(std::ranges::count_if(catalogue, &CatalogueEntry::isReceived), 70);
+    EXPECT_TRUE(std::ranges::is_sorted(catalogue, {}, &CatalogueEntry::type));
+    EXPECT_EQ(FindMessage(InnerGamePacketType::kReceivedError)->name, "kReceivedError");
+    EXPECT_FALSE(FindMessage(InnerGamePacketType(600)));
+}
+
+TEST(MessageTest, BodyTextHidesSecrets) {
+    MPProfile profile;
+    profile.uuid = "account";
+    profile.friends.emplace().emplace_back().uuid = "friend";
+    const std::string login =
+        BodyText(EncodeAnswer(InnerGamePacketType::kAccountReceived, profile));
+    EXPECT_TRUE(login.starts_with(R"({"uuid":"***","alias":null,"exp":0)")) << login;
+    EXPECT_NE(login.find(R"({"uuid":"friend")"), login.npos);
+    EXPECT_EQ(BodyText(EncodeAnswer(InnerGamePacketType::kAccountGenerateOTPReceived,
+                                    MP_OTP{"password", 5})),
+              R"({"otp":"***","expiredate":5,"type":107})");
+    EXPECT_EQ(BodyText(Encode(MPLobbyInvitationRejectStruct{"friend"})), R"({"uuid":"friend"})");
+    EXPECT_EQ(BodyText(FromHex("82a16191c3a162")), R"(the message ends too early)");
 }
 
 }  // namespace

@@ -72,6 +72,14 @@ struct MPFinishDungeonStruct {
                                           Field("kxp", &MPFinishDungeonStruct::kxp));
 };
 
+/// The answer to a retry. It is not among the types that can travel, so reading it fails.
+struct MPRetryDungeonStruct {
+    int32_t money = 0, gem = 0;
+
+    static constexpr auto fields = Fields(Field("money", &MPRetryDungeonStruct::money),
+                                          Field("gem", &MPRetryDungeonStruct::gem));
+};
+
 /// A player who can be invaded.
 struct MPAggressionStruct {
     NullableText uuid, alias;
