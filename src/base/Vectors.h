@@ -33,4 +33,10 @@ struct FieldsOf<Vector3> {
         Fields(Field("x", &Vector3::x), Field("y", &Vector3::y), Field("z", &Vector3::z));
 };
 
+template <>
+struct FieldsOf<Vector4> {
+    static constexpr auto table = Fields(Field("x", &Vector4::x), Field("y", &Vector4::y),
+                                         Field("z", &Vector4::z), Field("w", &Vector4::w));
+};
+
 }  // namespace ruvo

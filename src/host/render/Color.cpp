@@ -1,19 +1,57 @@
 #include "host/render/Color.h"
 
+#include <algorithm>
 #include <charconv>
-#include <cstdint>
+#include <cstdio>
+
+#include "base/Numbers.h"
 
 namespace ruvo::host {
 
-std::optional<Color> Color::FromHtml(std::string_view text) {
+namespace {
+
+uint32_t Byte(float part) {
+    return RoundHalfAway<uint32_t>(std::clamp(part, 0.0f, 1.0f) * 255);
+}
+
+}  // namespace
+
+uint32_t Color::Packed() const {
+    return Byte(r) | Byte(g) << 8 | Byte(b) << 16 | Byte(a) << 24;
+}
+
+uint32_t Tint(uint32_t packed, Color tint) {
+    const auto part = [&](int shift) { return static_cast<float>(packed >> shift & 0xff) / 255; };
+    return (Color{part(0), part(8), part(16), part(24)} * tint).Packed();
+}
+
+std::optional<Color> ParseColor(std::string_view text) {
     if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return std::nullopt;
-    uint32_t bits = 0;
-    const char* end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data() + 1, end, bits, 16);
-    if (error != std::errc() || stop != end) return std::nullopt;
-    if (text.size() == 7) bits = bits << 8 | 0xFF;
-    const auto part = [&](int shift) { return static_cast<float>(bits >> shift & 0xFF) / 255.0f; };
+    uint32_t number = 0;
+    const char* const end = text.data() + text.size();
+    if (std::from_chars(text.data() + 1, end, number, 16).ptr != end) return std::nullopt;
+    if (text.size() == 7) number = number << 8 | 0xff;
+    const auto part = [&](int shift) { return static_cast<float>(number >> shift & 0xff) / 255; };
     return Color{part(24), part(16), part(8), part(0)};
 }
 
 }  // namespace ruvo::host
+
+namespace ruvo {
+
+void JsonForm<host::Color>::Read(const Json& json, host::Color& value, const JsonPlace& place) {
+    const auto color =
+        json.is_string() ? host::ParseColor(json.get_ref<const std::string&>()) : std::nullopt;
+    if (!color) place.Expected("a colour such as \"#ffcc00\"", json);
+    value = *color;
+}
+
+Json JsonForm<host::Color>::Write(const host::Color& value) {
+    const uint32_t packed = value.Packed();
+    char text[10];
+    std::snprintf(text, sizeof text, "#%02x%02x%02x%02x", packed & 0xff, packed >> 8 & 0xff,
+                  packed >> 16 & 0xff, packed >> 24);
+    return text;
+}
+
+}  // namespace ruvo

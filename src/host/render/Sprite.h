@@ -1,19 +1,64 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <string_view>
 
-#include "base/Vectors.h"
+#include "host/render/Texture.h"
 
 namespace ruvo::host {
 
-/// A picture of the interface.
-struct Sprite {
-    std::string name;
-    Vector2 size{0};
-    /// The point that stands at the place of the picture, as a fraction of its size.
-    Vector2 pivot{0.5f};
+/// The widths of a frame.
+struct Edges {
+    float left = 0, top = 0, right = 0, bottom = 0;
 
-    bool operator==(const Sprite&) const = default;
+    bool operator==(const Edges&) const = default;
+    static constexpr auto fields =
+        Fields(Field("left", &Edges::left), Field("top", &Edges::top),
+               Field("right", &Edges::right), Field("bottom", &Edges::bottom));
 };
 
+/// A picture for the interface. Drawings stay sharp at every size.
+class Sprite {
+public:
+    /// A picture file. A drawing may name the edges that keep their size when it is stretched:
+    /// <svg … data-border="left top right bottom">, or one number for all.
+    Sprite(std::string name, std::filesystem::path file);
+    /// A whole texture.
+    Sprite(std::string name, TexturePtr texture);
+
+    const std::string& Name() const { return name; }
+    float Width() const { return size.width; }
+    float Height() const { return size.height; }
+    const Edges& Border() const { return border; }
+
+    /// None when the sprite comes from a file.
+    const TexturePtr& GetTexture() const { return texture; }
+    const std::filesystem::path& File() const { return file; }
+    uint64_t Id() const { return id; }
+
+private:
+    std::string name;
+    std::filesystem::path file;
+    TexturePtr texture;
+    PictureSize size;
+    Edges border;
+    uint64_t id;
+};
+
+using SpritePtr = std::shared_ptr<const Sprite>;
+
+/// The sprite of an asset, such as "Icons/Coin" for "Icons/Coin.svg" or ".png"; none when there is
+/// no such file.
+SpritePtr FindSprite(std::string_view path);
+
 }  // namespace ruvo::host
+
+namespace ruvo {
+
+template <>
+struct JsonForm<host::SpritePtr> {
+    static void Read(const Json& json, host::SpritePtr& value, const JsonPlace& place);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,168 @@
+#include "host/render/Font.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+
+#include <cmath>
+#include <stdexcept>
+#include <unordered_map>
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/OrderedMap.h"
+#include "base/Services.h"
+#include "host/device/Assets.h"
+#include "host/device/Files.h"
+
+namespace ruvo::host {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Every font keeps it, since fonts may go last.
+struct Library {
+    Library() {
+        FT_Library made = nullptr;
+        if (FT_Init_FreeType(&made)) throw std::runtime_error("The font library cannot start.");
+        handle.reset(made, FT_Done_FreeType);
+    }
+    std::shared_ptr<FT_LibraryRec_> handle;
+};
+
+/// A font file of the program or, failing that, of the system.
+fs::path FindFontFile(const std::string& file) {
+    if (const fs::path own = Service<Assets>().Find("Fonts/" + file); !own.empty()) return own;
+    std::error_code error;
+    for (fs::recursive_directory_iterator it("/usr/share/fonts", error), end; it != end;
+         it.increment(error)) {
+        if (it->path().filename() == file) return it->path();
+    }
+    return {};
+}
+
+constexpr uint64_t fontOwner = uint64_t{1} << 63;
+constexpr int shiftsPerPixel = 4;
+
+}  // namespace
+
+/// One font file. Letters that were asked for once are remembered.
+struct Font::Face {
+    explicit Face(const std::string& file) {
+        const std::size_t mark = file.find('#');
+        const fs::path path = FindFontFile(file.substr(0, mark));
+        const long place = mark == file.npos ? 0 : std::stol(file.substr(mark + 1));
+        if (path.empty() || FT_New_Face(library.get(), path.c_str(), place, &face)) {
+            throw std::runtime_error("The font " + file + " cannot be read.");
+        }
+        struct Numbers {
+            uint64_t last = 0;
+        };
+        id = ++Service<Numbers>().last;
+    }
+    ~Face() { FT_Done_Face(face); }
+    float InSize(FT_Pos units) const { return static_cast<float>(units) / face->units_per_EM; }
+
+    const std::shared_ptr<FT_LibraryRec_> library = Service<Library>().handle;
+    FT_Face face = nullptr;
+    uint64_t id;
+    std::unordered_map<uint32_t, float> advances;
+};
+
+Font::Font(std::string name, const Cut& files) : name(std::move(name)) {
+    for (const std::string& file : files.normal) faces.push_back(std::make_unique<Face>(file));
+    boldStart = faces.size();
+    for (const std::string& file : files.bold) faces.push_back(std::make_unique<Face>(file));
+    if (faces.empty()) throw std::runtime_error("The font " + this->name + " has no files.");
+    ascent = faces.front()->InSize(faces.front()->face->ascender);
+    descent = -faces.front()->InSize(faces.front()->face->descender);
+}
+
+Font::~Font() = default;
+
+Font::Glyph Font::Find(char32_t letter, bool bold) const {
+    const std::size_t start = bold && boldStart < faces.size() ? boldStart : 0;
+    const std::size_t end = start == 0 && boldStart > 0 ? boldStart : faces.size();
+    for (std::size_t i = start; i < end; ++i) {
+        const uint32_t index = FT_Get_Char_Index(faces[i]->face, letter);
+        if (index != 0) return {static_cast<uint16_t>(i), index};
+    }
+    return {static_cast<uint16_t>(start), 0};
+}
+
+float Font::Advance(Glyph glyph) const {
+    Face& face = *faces[glyph.face];
+    const auto known = face.advances.find(glyph.index);
+    if (known != face.advances.end()) return known->second;
+    const bool isLoaded = !FT_Load_Glyph(face.face, glyph.index, FT_LOAD_NO_SCALE);
+    return face.advances[glyph.index] =
+               isLoaded ? face.InSize(face.face->glyph->metrics.horiAdvance) : 0;
+}
+
+float Font::Kerning(Glyph left, Glyph right) const {
+    const Face& face = *faces[left.face];
+    if (left.face != right.face || !FT_HAS_KERNING(face.face)) return 0;
+    FT_Vector kerning{};
+    FT_Get_Kerning(face.face, left.index, right.index, FT_KERNING_UNSCALED, &kerning);
+    return face.InSize(kerning.x);
+}
+
+const Atlas::Region& Font::Draw(Glyph glyph, float pixelSize, float shift) const {
+    auto& atlas = Service<Atlas>();
+    Face& face = *faces[glyph.face];
+    const auto size = RoundHalfAway<uint32_t>(pixelSize * 4);
+    const auto shiftStep = Floor<uint32_t>(shift * shiftsPerPixel) % shiftsPerPixel;
+    const Atlas::Key key{fontOwner | face.id << 32 | glyph.index, uint64_t{size} << 8 | shiftStep};
+    if (const auto* known = atlas.Find(key)) return *known;
+
+    const FT_GlyphSlot slot = face.face->glyph;
+    const bool isLoaded =
+        !FT_Set_Char_Size(face.face, 0, static_cast<FT_F26Dot6>(size) * 16, 72, 72) &&
+        !FT_Load_Glyph(face.face, glyph.index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
+    if (!isLoaded) return atlas.Add(key, Pixels());
+    FT_Outline_Translate(&slot->outline, static_cast<FT_Pos>(shiftStep * 64 / shiftsPerPixel), 0);
+    if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return atlas.Add(key, Pixels());
+
+    const FT_Bitmap& bitmap = slot->bitmap;
+    Pixels pixels(static_cast<int>(bitmap.width), static_cast<int>(bitmap.rows));
+    for (int y = 0; y < pixels.height; ++y) {
+        const unsigned char* row = bitmap.buffer + std::ptrdiff_t{y} * bitmap.pitch;
+        for (int x = 0; x < pixels.width; ++x) pixels.Row(y)[x] = row[x] * 0x01010101u;
+    }
+    return atlas.Add(key, pixels, {slot->bitmap_left, slot->bitmap_top - pixels.height});
+}
+
+FontPtr FindFont(std::string_view name) {
+    struct Fonts {
+        Fonts() {
+            const auto file = Service<Assets>().Find("Fonts.json");
+            const auto text = file.empty() ? std::nullopt : ReadFile(file);
+            if (!text) throw std::runtime_error("There is no Fonts.json.");
+            const JsonPlace place = JsonPlace::HandWritten("Fonts.json");
+            const OrderedJson fonts = ParseOrderedJson(*text, "Fonts.json");
+            for (const auto& [font, cut] : fonts.items()) {
+                ReadJson(Json(cut), cuts[font], JsonPlace(place, font));
+            }
+        }
+        OrderedMap<std::string, Font::Cut> cuts;
+        std::unordered_map<std::string, FontPtr> fonts;
+    };
+    auto& [cuts, fonts] = Service<Fonts>();
+    const std::string key(name.empty() && !cuts.IsEmpty() ? cuts.begin()->first : name);
+    if (const auto found = fonts.find(key); found != fonts.end()) return found->second;
+    const Font::Cut* cut = cuts.Find(key);
+    return fonts[key] = cut ? std::make_shared<Font>(key, *cut) : nullptr;
+}
+
+}  // namespace ruvo::host
+
+namespace ruvo {
+
+void JsonForm<host::FontPtr>::Read(const Json& json, host::FontPtr& value, const JsonPlace& place) {
+    if (!json.is_string()) place.Expected("the name of a font", json);
+    value = host::FindFont(json.get_ref<const std::string&>());
+    if (!value) place.Expected("a font of Fonts.json", json);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,48 @@
+#include "host/render/Mesh.h"
+
+#include <glm/common.hpp>
+#include <numeric>
+
+namespace ruvo::host {
+
+Rect Rect::Intersect(const Rect& other) const {
+    const Vector2 low = glm::max(min, other.min);
+    return {low, glm::max(low, glm::min(max, other.max))};
+}
+
+void Mesh::Clear() {
+    vertices.clear();
+    indices.clear();
+}
+
+uint32_t Mesh::Add(const Vertex& vertex) {
+    vertices.push_back(vertex);
+    return static_cast<uint32_t>(vertices.size() - 1);
+}
+
+void Mesh::AddTriangle(uint32_t a, uint32_t b, uint32_t c) {
+    indices.insert(indices.end(), {a, b, c});
+}
+
+void Mesh::AddQuad(const Rect& rect, const Rect& uv, uint32_t color) {
+    const uint32_t first = Add({rect.min, uv.min, color});
+    Add({{rect.min.x, rect.max.y}, {uv.min.x, uv.max.y}, color});
+    Add({rect.max, uv.max, color});
+    Add({{rect.max.x, rect.min.y}, {uv.max.x, uv.min.y}, color});
+    AddTriangle(first, first + 1, first + 2);
+    AddTriangle(first + 2, first + 3, first);
+}
+
+void Mesh::GetTriangles(std::vector<Vertex>& triangles) const {
+    triangles.clear();
+    triangles.reserve(indices.size());
+    for (const uint32_t index : indices) triangles.push_back(vertices[index]);
+}
+
+void Mesh::SetTriangles(std::span<const Vertex> triangles) {
+    vertices.assign(triangles.begin(), triangles.end());
+    indices.resize(triangles.size());
+    std::iota(indices.begin(), indices.end(), 0u);
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,171 @@
+#include "host/render/TextLayout.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "base/Text.h"
+
+namespace ruvo::host {
+
+namespace {
+
+/// Letters between which a line may break without a blank.
+bool IsIdeographic(char32_t letter) {
+    return (letter >= 0x2E80 && letter <= 0x9FFF) || (letter >= 0xF900 && letter <= 0xFAFF) ||
+           (letter >= 0xFF00 && letter <= 0xFFEF) || letter >= 0x20000;
+}
+
+bool MayBeginLine(char32_t letter) {
+    constexpr std::u32string_view never =
+        U"、。，．・：；？！ー）］｝〉》」』】〕〗…ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ々ゝ"
+        U"ゞ,.:;?!)]}%％～〜";
+    return never.find(letter) == never.npos;
+}
+
+bool MayEndLine(char32_t letter) {
+    constexpr std::u32string_view never = U"（［｛〈《「『【〔〖([{$¥￥＄";
+    return never.find(letter) == never.npos;
+}
+
+bool IsBlank(char32_t letter) {
+    return letter == ' ' || letter == 0x3000 || letter == '\t';
+}
+
+bool MayBreakBetween(char32_t left, char32_t right) {
+    if (IsBlank(right)) return false;
+    if (IsBlank(left) || left == '-' || left == 0x200B) return true;
+    return (IsIdeographic(left) || IsIdeographic(right)) && MayEndLine(left) && MayBeginLine(right);
+}
+
+class Layouter {
+public:
+    Layouter(std::string_view text, const TextStyle& style) : text(text), style(style) {
+        looks.push_back({style.size, style.bold, std::nullopt});
+    }
+
+    TextLayout Run() {
+        std::size_t place = 0;
+        while (place < text.size()) {
+            if (style.isRich && text[place] == '<' && TakeMark(place)) continue;
+            const auto source = static_cast<uint32_t>(place);
+            const char32_t letter = NextCodePoint(text, place);
+            if (letter == '\r') continue;
+            if (letter == '\n') {
+                EndLine(layout.letters.size(), place);
+                previous = 0;
+                continue;
+            }
+            Add(letter, source);
+        }
+        EndLine(layout.letters.size(), text.size());
+        if (!layout.lines.empty()) {
+            layout.size.y = -layout.lines.back().baseline + style.font->Descent() * style.size;
+        }
+        return std::move(layout);
+    }
+
+private:
+    struct Look {
+        float size;
+        bool bold;
+        std::optional<Color> color;
+    };
+
+    /// Reads one mark at `place` and moves behind it. What is none stays as text.
+    bool TakeMark(std::size_t& place) {
+        const std::size_t end = text.find('>', place);
+        if (end == text.npos) return false;
+        const std::string_view mark = text.substr(place + 1, end - place - 1);
+        Look look = looks.back();
+        if (mark == "/size" || mark == "/color" || mark == "/b") {
+            if (looks.size() == 1) return false;
+            looks.pop_back();
+        } else {
+            if (mark == "b") {
+                look.bold = true;
+            } else if (mark.starts_with("size=")) {
+                const auto number = mark.substr(5);
+                const auto [stop, error] =
+                    std::from_chars(number.data(), number.data() + number.size(), look.size);
+                if (error != std::errc() || look.size <= 0 || look.size > 1000) return false;
+            } else if (mark.starts_with("color=")) {
+                look.color = ParseColor(mark.substr(6));
+                if (!look.color) return false;
+            } else {
+                return false;
+            }
+            looks.push_back(look);
+        }
+        place = end + 1;
+        return true;
+    }
+
+    void Add(char32_t code, uint32_t source) {
+        const Look& look = looks.back();
+        TextLayout::Letter letter;
+        letter.glyph = style.font->Find(code, look.bold);
+        letter.size = look.size;
+        letter.color = look.color;
+        letter.source = source;
+        letter.isBlank = IsBlank(code);
+        letter.advance = style.font->Advance(letter.glyph) * look.size;
+        const std::size_t index = layout.letters.size();
+        if (index > lineStart) {
+            if (MayBreakBetween(previous, code)) breakBefore = index;
+            x += style.font->Kerning(layout.letters.back().glyph, letter.glyph) * look.size;
+        }
+        letter.place.x = x;
+        layout.letters.push_back(letter);
+        x += letter.advance;
+        previous = code;
+        // A little more than the width is a rounding error, not a reason for another line.
+        if (style.width > 0 && x > style.width + 0.01f && !IsBlank(code) && index > lineStart) {
+            EndLine(breakBefore > lineStart ? breakBefore : index, source);
+        }
+    }
+
+    /// Ends the line before the letter `end`; those after it move to the next one.
+    void EndLine(std::size_t end, std::size_t source) {
+        TextLayout::Line line;
+        line.firstLetter = static_cast<uint32_t>(lineStart);
+        line.endLetter = static_cast<uint32_t>(end);
+        line.sourceEnd = end < layout.letters.size() ? layout.letters[end].source
+                                                     : static_cast<uint32_t>(source);
+        float tallest = lineStart == end ? looks.back().size : 0;
+        for (std::size_t i = lineStart; i < end; ++i) {
+            const auto& letter = layout.letters[i];
+            tallest = std::max(tallest, letter.size);
+            if (!letter.isBlank) line.width = letter.place.x + letter.advance;
+        }
+        const bool isFirst = layout.lines.empty();
+        const float ascent = style.font->Ascent() * tallest;
+        const float step = style.font->LineHeight() * tallest * style.lineSpacing;
+        line.baseline = isFirst ? -ascent : layout.lines.back().baseline - step;
+        for (std::size_t i = lineStart; i < end; ++i) layout.letters[i].place.y = line.baseline;
+        layout.size.x = std::max(layout.size.x, line.width);
+        layout.lines.push_back(line);
+
+        const float shift = end < layout.letters.size() ? layout.letters[end].place.x : x;
+        for (std::size_t i = end; i < layout.letters.size(); ++i)
+            layout.letters[i].place.x -= shift;
+        x -= shift;
+        lineStart = breakBefore = end;
+    }
+
+    std::string_view text;
+    const TextStyle& style;
+    TextLayout layout;
+    std::vector<Look> looks;
+    std::size_t lineStart = 0;
+    std::size_t breakBefore = 0;
+    char32_t previous = 0;
+    float x = 0;
+};
+
+}  // namespace
+
+TextLayout LayOutText(std::string_view text, const TextStyle& style) {
+    return Layouter(text, style).Run();
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,171 @@
+#include "host/render/Texture.h"
+
+#include <SDL2/SDL_image.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <stdexcept>
+#include <unordered_map>
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "host/device/Assets.h"
+#include "host/device/Files.h"
+
+namespace ruvo::host {
+
+namespace {
+
+using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+
+bool IsDrawing(const std::filesystem::path& file) {
+    return file.extension() == ".svg";
+}
+
+std::string ReadPictureFile(const std::filesystem::path& file) {
+    auto bytes = ReadFile(file);
+    if (!bytes) throw std::runtime_error("There is no picture " + file.string() + ".");
+    return *std::move(bytes);
+}
+
+Surface Decode(const std::string& bytes, const std::filesystem::path& file, int width, int height) {
+    SDL_RWops* const stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+    Surface loaded(nullptr, SDL_FreeSurface);
+    if (IsDrawing(file)) {
+        loaded.reset(IMG_LoadSizedSVG_RW(stream, width, height));
+        SDL_RWclose(stream);
+    } else {
+        loaded.reset(IMG_Load_RW(stream, 1));
+    }
+    Surface converted(
+        loaded ? SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0) : nullptr,
+        SDL_FreeSurface);
+    if (!converted) throw std::runtime_error(file.string() + ": " + IMG_GetError());
+    return converted;
+}
+
+uint32_t MultiplyByAlpha(uint32_t color) {
+    const uint32_t alpha = color >> 24;
+    const auto part = [&](int shift) {
+        return ((color >> shift & 0xff) * alpha + 127) / 255 << shift;
+    };
+    return part(0) | part(8) | part(16) | alpha << 24;
+}
+
+/// The average of the source pixels below each new one; larger pictures repeat their pixels.
+Pixels Resize(const Pixels& from, int width, int height) {
+    Pixels to(width, height);
+    for (int y = 0; y < height; ++y) {
+        const int top = y * from.height / height;
+        const int bottom = std::max(top + 1, (y + 1) * from.height / height);
+        for (int x = 0; x < width; ++x) {
+            const int left = x * from.width / width;
+            const int right = std::max(left + 1, (x + 1) * from.width / width);
+            uint32_t sums[4] = {};
+            for (int v = top; v < bottom; ++v) {
+                for (int u = left; u < right; ++u) {
+                    for (int i = 0; i < 4; ++i) sums[i] += from.Row(v)[u] >> (8 * i) & 0xff;
+                }
+            }
+            const auto count = static_cast<uint32_t>((bottom - top) * (right - left));
+            uint32_t& pixel = to.Row(y)[x];
+            for (int i = 0; i < 4; ++i) pixel |= (sums[i] + count / 2) / count << (8 * i);
+        }
+    }
+    return to;
+}
+
+/// The value of an attribute such as width="48" in the head of a drawing.
+float Attribute(std::string_view head, std::string_view name) {
+    const std::size_t found = head.find(" " + std::string(name) + "=\"");
+    if (found == head.npos) return 0;
+    return std::strtof(head.data() + found + name.size() + 3, nullptr);
+}
+
+}  // namespace
+
+void Pixels::Place(const Pixels& other, int x, int y) {
+    for (int row = 0; row < other.height; ++row) {
+        std::copy_n(other.Row(row), other.width, Row(y + row) + x);
+    }
+}
+
+Pixels LoadPicture(const std::filesystem::path& file, int width, int height) {
+    const Surface surface = Decode(ReadPictureFile(file), file, width, height);
+    Pixels pixels(surface->w, surface->h);
+    for (int y = 0; y < pixels.height; ++y) {
+        const auto* row = reinterpret_cast<const uint32_t*>(
+            static_cast<const std::byte*>(surface->pixels) + std::ptrdiff_t{y} * surface->pitch);
+        std::transform(row, row + pixels.width, pixels.Row(y), MultiplyByAlpha);
+    }
+    const bool fits = width == 0 || (pixels.width == width && pixels.height == height);
+    return fits ? pixels : Resize(pixels, width, height);
+}
+
+PictureSize ReadPictureSize(const std::filesystem::path& file) {
+    if (IsDrawing(file)) {
+        const std::string text = ReadPictureFile(file);
+        const std::string_view head = std::string_view(text).substr(0, text.find('>'));
+        return {Attribute(head, "width"), Attribute(head, "height")};
+    }
+    const Pixels pixels = LoadPicture(file);
+    return {static_cast<float>(pixels.width), static_cast<float>(pixels.height)};
+}
+
+Texture::Texture(Pixels pixels, bool repeats)
+    : pixels(std::move(pixels)), repeats(repeats), changed{0, this->pixels.height} {
+    struct Numbers {
+        std::atomic<uint64_t> last = 0;
+    };
+    id = ++Service<Numbers>().last;
+}
+
+void Texture::Place(const Pixels& part, int x, int y) {
+    pixels.Place(part, x, y);
+    const bool wasChanged = changed.end > changed.first;
+    changed.first = wasChanged ? std::min(changed.first, y) : y;
+    changed.end = wasChanged ? std::max(changed.end, y + part.height) : y + part.height;
+}
+
+void Texture::Replace(Pixels newPixels) {
+    pixels = std::move(newPixels);
+    changed = {0, pixels.height};
+}
+
+Texture::Rows Texture::TakeChangedRows() const {
+    return std::exchange(changed, {});
+}
+
+TexturePtr FindTexture(std::string_view path) {
+    struct Textures {
+        std::unordered_map<std::string, std::weak_ptr<Texture>> known;
+    };
+    auto& known = Service<Textures>().known[std::string(path)];
+    if (TexturePtr texture = known.lock()) return texture;
+    try {
+        const auto file = Service<Assets>().Find(path);
+        if (file.empty()) throw std::runtime_error("There is no such file.");
+        auto texture = std::make_shared<Texture>(LoadPicture(file), true);
+        known = texture;
+        return texture;
+    } catch (const std::exception& error) {
+        Log::Exception("The picture \"" + std::string(path) + "\" cannot be shown", error);
+        return nullptr;
+    }
+}
+
+}  // namespace ruvo::host
+
+namespace ruvo {
+
+void JsonForm<host::TexturePtr>::Read(const Json& json, host::TexturePtr& value,
+                                      const JsonPlace& place) {
+    if (!json.is_string()) place.Expected("the path of a picture", json);
+    const auto& path = json.get_ref<const std::string&>();
+    value = path.empty() ? nullptr : host::FindTexture(path);
+    if (!value && !path.empty()) place.Fail("there is no picture \"" + path + "\"");
+}
+
+}  // namespace ruvo

@@ -1,0 +1,252 @@
+#include "host/ui/Canvases.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <glm/gtc/matrix_transform.hpp>
+#include <glm/gtc/quaternion.hpp>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "host/Application.h"
+#include "host/device/Screen.h"
+#include "host/objects/Scenes.h"
+#include "host/ui/LayoutGroup.h"
+
+namespace ruvo::host {
+
+namespace {
+
+constexpr std::array<std::string_view, 2> layers = {"Default", "HUD"};
+
+auto SortKey(const Canvas& canvas) {
+    const auto layer = std::ranges::find(layers, canvas.SortingLayer());
+    return std::pair(layer - layers.begin(), canvas.SortingOrder());
+}
+
+bool IsUpright(const Matrix& matrix) {
+    return matrix[0][1] == 0 && matrix[1][0] == 0;
+}
+
+}  // namespace
+
+Canvases::Canvases()
+    : layoutTurn(Application::Current().During(FramePhase::Layout, [this] { Arrange(); })),
+      resized(Service<Screen>().Resized.Subscribe([this] {
+          Service<Atlas>().Clear();
+          arrangedChanges = paintedChanges = ~uint64_t{0};
+      })) {}
+
+void Canvases::Arrange() {
+    const auto& scenes = Service<Scenes>();
+    // One change may lead to another, such as a longer text to a larger panel.
+    for (int round = 0; round < 3 && arrangedChanges != scenes.Changes(); ++round) {
+        arrangedChanges = scenes.Changes();
+        // Copied, since those who hear of a new size may open and close canvases.
+        for (const auto& canvas : std::vector<Ref<Canvas>>(canvases.begin(), canvases.end())) {
+            if (!canvas) continue;
+            RectTransform& rect = *RectTransform::Of(&canvas->GetNode());
+            if (!rect.Parent()) ArrangeBelow(rect);
+        }
+    }
+}
+
+void Canvases::ArrangeBelow(RectTransform& rect) {
+    const Node& node = rect.GetNode();
+    if (!node.IsActiveInHierarchy()) return;
+    if (rect.layout && rect.layout->IsRunning()) rect.layout->Arrange();
+    const Vector2 size = rect.Size();
+    if (std::exchange(rect.lastSize, size) != size) {
+        if (rect.graphic) rect.graphic->MarkDirty();
+        for (SizeHandler* handler : node.GetAll<SizeHandler>()) handler->OnSizeChanged();
+    }
+    for (int i = 0; i < node.ChildCount(); ++i) {
+        if (RectTransform* child = RectTransform::Of(&node.Child(i))) ArrangeBelow(*child);
+    }
+}
+
+bool Canvases::IsRoot(const Canvas& canvas) {
+    return canvas.OverridesSorting() || !RectTransform::Of(&canvas.GetNode())->Parent();
+}
+
+Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surroundings& outside) {
+    Surroundings here = outside;
+    const Transform& transform = rect.GetNode().transform;
+    Vector3 position(0), scale = transform.Scale();
+    if (const Canvas* root = rect.RootCanvas()) {
+        here.size = root->ScreenSize();
+        position = Vector3(root->ScreenCenter(), 0);
+    } else {
+        const Vector2 share = rect.anchorMax - rect.anchorMin;
+        const Vector2 anchor = rect.anchorMin + share * rect.pivot;
+        here.size = outside.size * share + rect.sizeDelta;
+        position =
+            Vector3((anchor - outside.pivot) * outside.size + rect.anchoredPosition, rect.depth);
+    }
+    here.pivot = rect.pivot;
+    // Most objects are only moved, which is cheaper than a full turn of the matrix.
+    here.matrix[3] +=
+        here.matrix[0] * position.x + here.matrix[1] * position.y + here.matrix[2] * position.z;
+    if (transform.Rotation() != Quaternion(1, 0, 0, 0)) {
+        here.matrix = here.matrix * glm::mat4_cast(transform.Rotation());
+    }
+    if (scale != Vector3(1)) here.matrix = glm::scale(here.matrix, scale);
+
+    if (rect.group && rect.group->IsEnabled()) {
+        here.alpha *= rect.group->Alpha();
+        here.isTouchable = here.isTouchable && rect.group->BlocksRaycasts();
+    }
+    if (rect.mask && rect.mask->IsEnabled()) {
+        const Vector2 a(here.matrix * Vector4(-here.size * here.pivot, 0, 1));
+        const Vector2 b(here.matrix * Vector4(here.size * (Vector2(1) - here.pivot), 0, 1));
+        here.clip = here.clip.Intersect({glm::min(a, b), glm::max(a, b)});
+    }
+    return here;
+}
+
+std::vector<Canvases::Root> Canvases::SortedRoots() const {
+    std::vector<Root> roots;
+    for (Canvas* canvas : canvases) {
+        if (!IsRoot(*canvas)) continue;
+        Surroundings outside;
+        outside.clip = {Vector2(0), Service<Screen>().Size()};
+        std::vector<const RectTransform*> above;
+        const RectTransform* rect = RectTransform::Of(&canvas->GetNode())->Parent();
+        for (; rect; rect = rect->Parent()) above.push_back(rect);
+        for (; !above.empty(); above.pop_back()) outside = Enter(*above.back(), outside);
+        roots.push_back({canvas, outside});
+    }
+    std::ranges::stable_sort(roots, {}, [](const Root& root) { return SortKey(*root.canvas); });
+    return roots;
+}
+
+Graphic* Canvases::FindAt(Vector2 point) const {
+    const std::vector<Root> roots = SortedRoots();
+    for (auto root = roots.rbegin(); root != roots.rend(); ++root) {
+        const RectTransform& rect = *RectTransform::Of(&root->canvas->GetNode());
+        if (Graphic* found = FindAt(rect, root->surroundings, point)) return found;
+    }
+    return nullptr;
+}
+
+Graphic* Canvases::FindAt(const RectTransform& rect, const Surroundings& outside, Vector2 point) {
+    const Surroundings here = Enter(rect, outside);
+    if (!here.clip.Contains(point)) return nullptr;
+    const Node& node = rect.GetNode();
+    for (int i = node.ChildCount() - 1; i >= 0; --i) {
+        const RectTransform* child = RectTransform::Of(&node.Child(i));
+        if (!child || !child->GetNode().IsActive()) continue;
+        if (child->canvas && child->canvas->IsRunning() && IsRoot(*child->canvas)) continue;
+        if (Graphic* found = FindAt(*child, here, point)) return found;
+    }
+    Graphic* const graphic = rect.graphic;
+    const bool takes =
+        graphic && graphic->IsRunning() && graphic->IsRaycastTarget() && here.isTouchable;
+    return takes && graphic->Contains(rect.FromScreen(point)) ? graphic : nullptr;
+}
+
+const DrawList& Canvases::Paint() {
+    const auto& scenes = Service<Scenes>();
+    if (paintedChanges == scenes.Changes()) return drawList;
+    auto& atlas = Service<Atlas>();
+    atlas.Tidy();
+    drawList.vertices.clear();
+    drawList.indices.clear();
+    drawList.steps.clear();
+    for (const Root& root : SortedRoots()) {
+        Paint(*RectTransform::Of(&root.canvas->GetNode()), root.surroundings);
+    }
+    ++drawList.version;
+    paintedChanges = scenes.Changes();
+    return drawList;
+}
+
+void Canvases::Paint(const RectTransform& rect, const Surroundings& outside) {
+    const Surroundings here = Enter(rect, outside);
+    if (here.alpha <= 0 || here.clip.Width() <= 0 || here.clip.Height() <= 0) return;
+    if (rect.graphic && rect.graphic->IsRunning()) Paint(*rect.graphic, here);
+    const Node& node = rect.GetNode();
+    for (int i = 0; i < node.ChildCount(); ++i) {
+        const RectTransform* child = RectTransform::Of(&node.Child(i));
+        if (!child || !child->GetNode().IsActive()) continue;
+        if (child->canvas && child->canvas->IsRunning() && IsRoot(*child->canvas)) continue;
+        Paint(*child, here);
+    }
+}
+
+const Atlas::Region& Canvases::PlainColor() const {
+    constexpr Atlas::Key key{0, 0};
+    auto& atlas = Service<Atlas>();
+    if (const auto* region = atlas.Find(key)) return *region;
+    Pixels pixels(4, 4);
+    std::ranges::fill(pixels.data, 0xffffffff);
+    return atlas.Add(key, pixels);
+}
+
+void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
+    auto& painted = graphic.painted;
+    painted.shapes.Clear();
+    try {
+        graphic.Build(painted.shapes);
+        for (MeshEffect* effect : graphic.GetNode().GetAll<MeshEffect>()) {
+            if (!effect->IsRunning()) continue;
+            for (Shapes::Part& part : painted.shapes.parts) effect->ModifyMesh(part.mesh);
+        }
+    } catch (...) {
+        Log::CurrentException("\"" + graphic.GetNode().Name() + "\" cannot be drawn");
+    }
+    for (Shapes::Part& part : painted.shapes.parts) {
+        if (part.texture) continue;
+        const Atlas::Region& plain = PlainColor();
+        part.texture = plain.texture;
+        for (Vertex& vertex : part.mesh.vertices) vertex.uv = plain.uv.Center();
+    }
+    painted.size = here.size;
+    painted.generation = Service<Atlas>().Generation();
+    painted.matrix = Matrix(0);
+    graphic.isDirty = false;
+}
+
+void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
+    auto& painted = graphic.painted;
+    if (graphic.isDirty || painted.size != here.size ||
+        painted.generation != Service<Atlas>().Generation()) {
+        Rebuild(graphic, here);
+    }
+    const Color tint = graphic.fade.WithAlpha(graphic.fade.a * std::min(here.alpha, 1.0f));
+    if (painted.matrix != here.matrix || painted.tint != tint) {
+        painted.matrix = here.matrix;
+        painted.tint = tint;
+        const auto snap = IsUpright(here.matrix) ? graphic.GetSnap() : Graphic::Snap::None;
+        const glm::mat2 turn{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
+        Vector2 origin(here.matrix[3]);
+        if (snap == Graphic::Snap::Origin) origin = glm::round(origin);
+        painted.vertices.resize(painted.shapes.parts.size());
+        for (std::size_t i = 0; i < painted.vertices.size(); ++i) {
+            auto& vertices = painted.vertices[i];
+            vertices = painted.shapes.parts[i].mesh.vertices;
+            for (Vertex& vertex : vertices) {
+                vertex.position = turn * vertex.position + origin;
+                if (snap == Graphic::Snap::Corners) vertex.position = glm::round(vertex.position);
+                if (tint != white) vertex.color = Tint(vertex.color, tint);
+            }
+        }
+    }
+    for (std::size_t i = 0; i < painted.vertices.size(); ++i) {
+        const Shapes::Part& part = painted.shapes.parts[i];
+        if (part.mesh.IsEmpty()) continue;
+        auto& steps = drawList.steps;
+        if (steps.empty() || steps.back().texture != part.texture ||
+            steps.back().clip != here.clip) {
+            const auto start = static_cast<uint32_t>(drawList.indices.size());
+            steps.push_back({part.texture, here.clip, start, start});
+        }
+        const auto first = static_cast<uint32_t>(drawList.vertices.size());
+        drawList.vertices.insert(drawList.vertices.end(), painted.vertices[i].begin(),
+                                 painted.vertices[i].end());
+        for (const uint32_t index : part.mesh.indices) drawList.indices.push_back(first + index);
+        steps.back().endIndex = static_cast<uint32_t>(drawList.indices.size());
+    }
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "base/Event.h"
+#include "host/ui/Canvas.h"
+#include "host/ui/Graphic.h"
+
+namespace ruvo::host {
+
+/// Triangles for the whole interface, in pixels, to be drawn in the order of the steps.
+struct DrawList {
+    struct Step {
+        TexturePtr texture;
+        Rect clip;
+        uint32_t firstIndex = 0, endIndex = 0;
+    };
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> indices;
+    std::vector<Step> steps;
+    /// Grows when anything of it changes.
+    uint64_t version = 0;
+};
+
+/// All canvases: arranges what stands on them, prepares their drawing, and finds what lies under a
+/// finger.
+class Canvases {
+public:
+    Canvases();
+
+    void Add(Canvas& canvas) { canvases.push_back(&canvas); }
+    void Remove(Canvas& canvas) { std::erase(canvases, &canvas); }
+
+    /// Once a frame, before the drawing. Costs next to nothing while nothing changes.
+    void Arrange();
+    const DrawList& Paint();
+
+    /// The topmost graphic that takes touches at a point of the screen.
+    Graphic* FindAt(Vector2 point) const;
+
+private:
+    /// What an object takes over from those above it.
+    struct Surroundings {
+        Matrix matrix{1};
+        Vector2 size{0}, pivot{0};
+        float alpha = 1;
+        bool isTouchable = true;
+        Rect clip;
+    };
+    struct Root {
+        Canvas* canvas;
+        Surroundings surroundings;
+    };
+
+    static void ArrangeBelow(RectTransform& rect);
+    /// The canvases that are drawn on their own, from the lowest to the topmost.
+    std::vector<Root> SortedRoots() const;
+    static Surroundings Enter(const RectTransform& rect, const Surroundings& outside);
+    static bool IsRoot(const Canvas& canvas);
+    static Graphic* FindAt(const RectTransform& rect, const Surroundings& outside, Vector2 point);
+
+    void Paint(const RectTransform& rect, const Surroundings& outside);
+    void Paint(Graphic& graphic, const Surroundings& here);
+    void Rebuild(Graphic& graphic, const Surroundings& here);
+    const Atlas::Region& PlainColor() const;
+
+    std::vector<Canvas*> canvases;
+    uint64_t arrangedChanges = ~uint64_t{0};
+    uint64_t paintedChanges = ~uint64_t{0};
+    DrawList drawList;
+    Subscription layoutTurn, resized;
+};
+
+}  // namespace ruvo::host

@@ -1,0 +1,101 @@
+#include "host/ui/Dropdown.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "host/ui/Canvas.h"
+
+namespace ruvo::host {
+
+void Dropdown::OnCreated() {
+    ShowValue();
+}
+
+void Dropdown::OnDisabled() {
+    Close();
+    Selectable::OnDisabled();
+}
+
+void Dropdown::OnPointerClick(const PointerPtr&) {
+    if (!IsInteractable()) return;
+    if (opened) {
+        Close();
+    } else {
+        Open();
+    }
+}
+
+void Dropdown::SetOptions(std::vector<std::string> newOptions) {
+    options = std::move(newOptions);
+    SetValue(value);
+    ShowValue();
+}
+
+void Dropdown::SetValue(int32_t index) {
+    const auto last = std::max(static_cast<int32_t>(options.size()) - 1, 0);
+    if (std::exchange(value, std::clamp(index, 0, last)) == value) return;
+    ShowValue();
+    ValueChanged(value);
+}
+
+void Dropdown::ShowValue() {
+    const auto index = static_cast<std::size_t>(value);
+    if (caption) caption->SetText(index < options.size() ? options[index] : "");
+}
+
+void Dropdown::Open() {
+    if (opened || !list || !item || !item->IsInside(*list)) return;
+    constexpr int32_t topmost = std::numeric_limits<int16_t>::max();
+    const auto lift = [](Node& node) {
+        auto& canvas = node.GetOrAdd<Canvas>();
+        canvas.SetOverridesSorting(true);
+        canvas.SetSortingOrder(topmost);
+    };
+
+    // A touch anywhere else closes the list.
+    Node& shield = CreateNode("Blocker", &GetNode());
+    lift(shield);
+    auto& cover = shield.Add<Image>();
+    cover.SetColor(white.WithAlpha(0));
+    cover.GetRectTransform().SetSize(Vector2(10000));
+    clicks.push_back(shield.Add<Button>().Clicked.Subscribe([this] { Close(); }));
+
+    // The path of the item leads to its copy.
+    std::vector<int> path;
+    for (const Node* node = item.Get(); node != list.Get(); node = node->Parent()) {
+        path.push_back(node->SiblingIndex());
+    }
+    Node& copy = Clone(*list, &shield);
+    RectTransform& from = *RectTransform::Of(list.Get());
+    RectTransform& to = *RectTransform::Of(&copy);
+    copy.SetActive(true);
+    Node* pattern = &copy;
+    for (; !path.empty(); path.pop_back()) pattern = &pattern->Child(path.back());
+    for (std::size_t i = 0; i < options.size(); ++i) {
+        Node& row = Clone(*pattern, pattern->Parent());
+        row.SetName(std::to_string(i));
+        row.SetActive(true);
+        if (auto* label = row.GetBelow<Text>()) label->SetText(options[i]);
+        if (auto* button = row.GetBelow<Button>()) {
+            clicks.push_back(button->Clicked.Subscribe([this, i] {
+                Close();
+                SetValue(static_cast<int32_t>(i));
+            }));
+        }
+    }
+    pattern->SetActive(false);
+    to.SetAnchors(Vector2(0.5f), Vector2(0.5f));
+    to.SetSize(from.Size());
+    to.SetLocalPosition(from.LocalPosition());
+    opened = &shield;
+}
+
+void Dropdown::Close() {
+    if (!opened) return;
+    opened->SetActive(false);
+    opened->Destroy();
+    opened = nullptr;
+    clicks.clear();
+}
+
+}  // namespace ruvo::host

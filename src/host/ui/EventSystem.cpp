@@ -1,0 +1,163 @@
+#include "host/ui/EventSystem.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "host/Application.h"
+#include "host/device/Input.h"
+#include "host/ui/Canvases.h"
+
+namespace ruvo::host {
+
+namespace {
+
+/// Those components of an object that can hear now.
+template <class Handler>
+std::vector<Handler*> Listeners(const Node& node) {
+    std::vector<Handler*> handlers = node.GetAll<Handler>();
+    std::erase_if(handlers,
+                  [](Handler* handler) { return !dynamic_cast<Component&>(*handler).IsRunning(); });
+    return handlers;
+}
+
+template <class Handler>
+Node* Nearest(Node* node) {
+    while (node && Listeners<Handler>(*node).empty()) node = node->Parent();
+    return node;
+}
+
+/// Tells all components of an object. One may destroy the object; the others still hear.
+template <class Handler>
+void Tell(const Ref<Node>& node, void (Handler::*event)(const PointerPtr&),
+          const PointerPtr& pointer) {
+    if (!node) return;
+    for (Handler* handler : Listeners<Handler>(*node)) {
+        try {
+            (handler->*event)(pointer);
+        } catch (...) {
+            Log::CurrentException("A touch failed");
+        }
+    }
+}
+
+constexpr int32_t mouseId = -1;
+
+}  // namespace
+
+EventSystem::EventSystem()
+    : turn(Application::Current().During(FramePhase::InterfaceEvents, [this] { Process(); })) {}
+
+std::shared_ptr<Pointer> EventSystem::Find(int32_t id) const {
+    const auto found = std::ranges::find(pointers, id, &Pointer::id);
+    return found == pointers.end() ? nullptr : *found;
+}
+
+bool EventSystem::IsOverInterface(int32_t pointerId) const {
+    const auto& input = Service<Input>();
+    const bool isMouse = pointerId == mouseId && input.HasTouch();
+    const auto pointer = Find(isMouse ? 0 : pointerId);
+    return pointer && pointer->over;
+}
+
+void EventSystem::SetFocus(Node* node) {
+    if (focus == node) return;
+    focus = node;
+    FocusChanged();
+}
+
+void EventSystem::Process() {
+    const auto& input = Service<Input>();
+    std::vector<Touch> touches = input.Touches();
+    if (!input.HasTouch())
+        std::erase_if(touches, [](const Touch& touch) { return touch.finger > 0; });
+    for (Touch& touch : touches) {
+        if (!input.HasTouch()) touch.finger = mouseId;
+        if (touch.phase == Touch::Phase::Began) {
+            Press(touch.finger, touch.position);
+        } else if (const auto pointer = Find(touch.finger)) {
+            Move(pointer, touch.position);
+            const bool isCanceled = touch.phase == Touch::Phase::Canceled;
+            if (isCanceled || touch.phase == Touch::Phase::Ended) Release(pointer, isCanceled);
+        }
+    }
+}
+
+void EventSystem::Press(int32_t id, Vector2 position) {
+    const auto pointer = pointers.emplace_back(std::make_shared<Pointer>());
+    pointer->id = id;
+    pointer->position = pointer->pressPosition = position;
+    const Graphic* hit = Service<Canvases>().FindAt(position);
+    Node* const node = hit ? &hit->GetNode() : nullptr;
+    SetOver(pointer, node);
+
+    Node* const clickable = Nearest<PointerClickHandler>(node);
+    Node* const pressed = Nearest<PointerDownHandler>(node);
+    Node* const draggable = Nearest<DragHandler>(node);
+    pointer->clickTarget = clickable;
+    pointer->pressed = pressed ? pressed : clickable;
+    pointer->dragged = draggable;
+    if (!focus || !node || !node->IsInside(*focus)) SetFocus(nullptr);
+    Tell(pointer->dragged, &DragHandler::OnDragPossible, pointer);
+    Tell(pointer->pressed, &PointerDownHandler::OnPointerDown, pointer);
+}
+
+void EventSystem::SetOver(const std::shared_ptr<Pointer>& pointer, Node* node) {
+    const Ref<Node> before = std::exchange(pointer->over, node);
+    if (before == node) return;
+    for (Node* left = before.Get(); left && !(node && node->IsInside(*left));) {
+        Node* const next = left->Parent();
+        Tell(left, &PointerExitHandler::OnPointerExit, pointer);
+        left = next;
+    }
+    for (Node* entered = node; entered && !(before && before->IsInside(*entered));) {
+        Node* const next = entered->Parent();
+        Tell(entered, &PointerEnterHandler::OnPointerEnter, pointer);
+        entered = next;
+    }
+}
+
+void EventSystem::Move(const std::shared_ptr<Pointer>& pointer, Vector2 position) {
+    pointer->delta = position - pointer->position;
+    pointer->position = position;
+    // Also for a finger that rests: what lies below it may have changed.
+    const Graphic* hit = Service<Canvases>().FindAt(position);
+    SetOver(pointer, hit ? &hit->GetNode() : nullptr);
+    if (pointer->delta == Vector2(0) || !pointer->dragged) return;
+    if (!pointer->isDragging) {
+        if (glm::distance(position, pointer->pressPosition) < dragThreshold) return;
+        BeginDrag(pointer);
+    }
+    Tell(pointer->dragged, &DragHandler::OnDrag, pointer);
+}
+
+void EventSystem::BeginDrag(const std::shared_ptr<Pointer>& pointer) {
+    pointer->isDragging = true;
+    if (pointer->pressed != pointer->dragged) {
+        const Ref<Node> pressed = std::exchange(pointer->pressed, nullptr);
+        pointer->clickTarget = nullptr;
+        Tell(pressed, &PointerUpHandler::OnPointerUp, pointer);
+    }
+    Tell(pointer->dragged, &BeginDragHandler::OnBeginDrag, pointer);
+}
+
+void EventSystem::Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled) {
+    std::erase(pointers, pointer);
+    Tell(pointer->pressed, &PointerUpHandler::OnPointerUp, pointer);
+    if (!isCanceled) {
+        Node* const below = pointer->over.Get();
+        if (pointer->clickTarget && Nearest<PointerClickHandler>(below) == pointer->clickTarget) {
+            Tell(pointer->clickTarget, &PointerClickHandler::OnPointerClick, pointer);
+        }
+        if (pointer->isDragging) {
+            Tell(Nearest<DropHandler>(pointer->over.Get()), &DropHandler::OnDrop, pointer);
+        }
+    }
+    if (std::exchange(pointer->isDragging, false)) {
+        Tell(pointer->dragged, &EndDragHandler::OnEndDrag, pointer);
+    }
+    SetOver(pointer, nullptr);
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,117 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/Event.h"
+#include "host/objects/Node.h"
+
+namespace ruvo::host {
+
+/// One finger or the mouse, from its press to its release. It stays the same object all the time,
+/// and may be kept longer.
+struct Pointer {
+    int32_t id = 0;
+    /// In pixels, from the lower left.
+    Vector2 position{0};
+    Vector2 pressPosition{0};
+    /// Since the last event.
+    Vector2 delta{0};
+    bool isDragging = false;
+    /// The object that heard the press, until a drag takes it away.
+    Ref<Node> pressed;
+    Ref<Node> clickTarget;
+    Ref<Node> dragged;
+    /// The topmost object under the pointer that takes touches.
+    Ref<Node> over;
+};
+using PointerPtr = std::shared_ptr<const Pointer>;
+
+// What components may hear. A press, click, drag or drop goes to the nearest object, from the
+// topmost one under the finger upwards, that has a component for it; all such components of that
+// object hear it.
+
+class PointerDownHandler {
+public:
+    virtual ~PointerDownHandler() = default;
+    virtual void OnPointerDown(const PointerPtr& pointer) = 0;
+};
+class PointerUpHandler {
+public:
+    virtual ~PointerUpHandler() = default;
+    virtual void OnPointerUp(const PointerPtr& pointer) = 0;
+};
+/// Pressed and released over the same object, without a drag of another one in between.
+class PointerClickHandler {
+public:
+    virtual ~PointerClickHandler() = default;
+    virtual void OnPointerClick(const PointerPtr& pointer) = 0;
+};
+/// Entering and leaving concern the object under the finger and all above it.
+class PointerEnterHandler {
+public:
+    virtual ~PointerEnterHandler() = default;
+    virtual void OnPointerEnter(const PointerPtr& pointer) = 0;
+};
+class PointerExitHandler {
+public:
+    virtual ~PointerExitHandler() = default;
+    virtual void OnPointerExit(const PointerPtr& pointer) = 0;
+};
+/// Only this one makes an object the target of drags.
+class DragHandler {
+public:
+    virtual ~DragHandler() = default;
+    /// At the press, when a drag may follow.
+    virtual void OnDragPossible(const PointerPtr&) {}
+    virtual void OnDrag(const PointerPtr& pointer) = 0;
+};
+class BeginDragHandler {
+public:
+    virtual ~BeginDragHandler() = default;
+    virtual void OnBeginDrag(const PointerPtr& pointer) = 0;
+};
+class EndDragHandler {
+public:
+    virtual ~EndDragHandler() = default;
+    virtual void OnEndDrag(const PointerPtr& pointer) = 0;
+};
+class DropHandler {
+public:
+    virtual ~DropHandler() = default;
+    virtual void OnDrop(const PointerPtr& pointer) = 0;
+};
+
+/// Turns fingers into events for the interface.
+class EventSystem : public Object {
+public:
+    EventSystem();
+
+    /// Whether the finger is over anything that takes touches; -1 is the mouse.
+    bool IsOverInterface(int32_t pointerId) const;
+
+    /// How far a finger moves before it drags, in pixels.
+    float DragThreshold() const { return dragThreshold; }
+    void SetDragThreshold(float pixels) { dragThreshold = pixels; }
+
+    /// Who gets what the player types.
+    Node* Focus() const { return focus.Get(); }
+    void SetFocus(Node* node);
+    Event<> FocusChanged;
+
+private:
+    void Process();
+    void Press(int32_t id, Vector2 position);
+    void Move(const std::shared_ptr<Pointer>& pointer, Vector2 position);
+    void Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
+    void BeginDrag(const std::shared_ptr<Pointer>& pointer);
+    static void SetOver(const std::shared_ptr<Pointer>& pointer, Node* node);
+    std::shared_ptr<Pointer> Find(int32_t id) const;
+
+    std::vector<std::shared_ptr<Pointer>> pointers;
+    float dragThreshold = 10;
+    Ref<Node> focus;
+    Subscription turn;
+};
+
+}  // namespace ruvo::host

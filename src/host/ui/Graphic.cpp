@@ -1,0 +1,93 @@
+#include "host/ui/Graphic.h"
+
+#include "host/time/Tween.h"
+#include "host/ui/Canvas.h"
+
+namespace ruvo::host {
+
+Mesh& Shapes::For(const TexturePtr& texture) {
+    for (Part& part : parts) {
+        if (part.texture == texture) return part.mesh;
+    }
+    return parts.emplace_back(texture).mesh;
+}
+
+void Graphic::OnAdded() {
+    RectTransform::Of(&GetNode())->graphic = this;
+}
+
+void Graphic::SetColor(Color value) {
+    if (std::exchange(color, value) != value) MarkDirty();
+}
+
+void Graphic::CrossFade(Color tint, float seconds) {
+    const auto set = [this](Color now) {
+        fade = now;
+        GetNode().MarkChanged();
+    };
+    fading.Stop();
+    if (seconds <= 0) return set(tint);
+    fading = Play(
+        Change(*this, [this] { return fade; }, set, tint, seconds).Ease(Ease::Linear).InRealTime());
+}
+
+bool Graphic::Contains(Vector2 local) const {
+    return GetRectTransform().GetRect().Contains(local);
+}
+
+void Graphic::MarkDirty() {
+    isDirty = true;
+    GetNode().MarkChanged();
+}
+
+float Graphic::PixelsPerUnit() const {
+    const Canvas* canvas = GetRectTransform().GetCanvas();
+    return canvas ? canvas->PixelsPerUnit() : 1;
+}
+
+void MeshEffect::MarkDirty() {
+    if (auto* graphic = GetNode().Peek<Graphic>()) graphic->MarkDirty();
+}
+
+void Outline::SetEffectColor(Color value) {
+    effectColor = value;
+    MarkDirty();
+}
+
+void Outline::SetEffectDistance(Vector2 value) {
+    effectDistance = value;
+    MarkDirty();
+}
+
+void Outline::SetUsesGraphicAlpha(bool value) {
+    useGraphicAlpha = value;
+    MarkDirty();
+}
+
+void Outline::ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std::size_t end,
+                          float x, float y) const {
+    const uint32_t shadow = effectColor.Packed();
+    for (std::size_t i = start; i < end; ++i) {
+        vertices.push_back(vertices[i]);
+        Vertex& vertex = vertices[i];
+        vertex.position += Vector2(x, y);
+        const uint32_t alpha =
+            useGraphicAlpha ? (shadow >> 24) * (vertex.color >> 24) / 255 : shadow >> 24;
+        vertex.color = (shadow & 0xffffff) | alpha << 24;
+    }
+}
+
+void Outline::ModifyMesh(Mesh& mesh) {
+    std::vector<Vertex> vertices;
+    mesh.GetTriangles(vertices);
+    const std::size_t count = vertices.size();
+    std::size_t start = 0;
+    for (const Vector2 side : {Vector2(1, 1), Vector2(1, -1), Vector2(-1, 1), Vector2(-1, -1)}) {
+        const Vector2 shift = effectDistance * side;
+        ApplyShadow(vertices, start, start + count, shift.x, shift.y);
+        start += count;
+    }
+    mesh.SetTriangles(vertices);
+}
+
+}  // namespace ruvo::host

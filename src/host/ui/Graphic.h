@@ -1,0 +1,120 @@
+#pragma once
+
+#include <tuple>
+#include <utility>
+#include <vector>
+
+#include "host/render/Atlas.h"
+#include "host/time/Tween.h"
+#include "host/ui/RectTransform.h"
+
+namespace ruvo::host {
+
+/// The triangles of one graphic, by texture.
+class Shapes {
+public:
+    /// None stands for plain colour.
+    Mesh& For(const TexturePtr& texture);
+    void Clear() { parts.clear(); }
+
+    struct Part {
+        TexturePtr texture;
+        Mesh mesh;
+    };
+    std::vector<Part> parts;
+};
+
+/// Something drawn in the rectangle of its object.
+class Graphic : public Component {
+public:
+    using Requires = std::tuple<RectTransform>;
+
+    void OnAdded() override;
+
+    Color GetColor() const { return color; }
+    void SetColor(Color value);
+    /// Tints what is drawn without changing the colour, in real time.
+    void CrossFade(Color tint, float seconds);
+
+    /// Whether touches land on it, or go through to what lies behind.
+    bool IsRaycastTarget() const { return raycastTarget; }
+    void SetRaycastTarget(bool value) { raycastTarget = value; }
+    virtual bool Contains(Vector2 local) const;
+
+    /// The mesh is built anew before the next drawing.
+    void MarkDirty();
+
+    RectTransform& GetRectTransform() const { return *RectTransform::Of(&GetNode()); }
+
+protected:
+    /// Draws itself relative to the rectangle's pivot.
+    virtual void Build(Shapes& shapes) = 0;
+    float PixelsPerUnit() const;
+
+    /// How corners are rounded to whole pixels, so that edges and letters stay sharp.
+    enum class Snap { None, Corners, Origin };
+    virtual Snap GetSnap() const { return Snap::Corners; }
+
+private:
+    friend class Canvases;
+    struct Painted {
+        Matrix matrix{0};
+        Color tint;
+        Vector2 size{-1};
+        uint32_t generation = 0;
+        Shapes shapes;
+        /// In pixels, ready to be drawn.
+        std::vector<std::vector<Vertex>> vertices;
+    };
+
+    Color color;
+    bool raycastTarget = true;
+    bool isDirty = true;
+    Color fade;
+    TweenHandle fading;
+    Painted painted;
+
+public:
+    static constexpr auto fields =
+        Fields(Field("color", &Graphic::color), Field("raycastTarget", &Graphic::raycastTarget));
+};
+
+/// Changes the triangles of the graphic on its object after they were built.
+class MeshEffect : public Component {
+public:
+    virtual void ModifyMesh(Mesh& mesh) = 0;
+
+protected:
+    void MarkDirty();
+};
+
+/// A plain outline: four copies in another colour below the graphic.
+class Outline : public MeshEffect {
+public:
+    void ModifyMesh(Mesh& mesh) override;
+
+    Color EffectColor() const { return effectColor; }
+    void SetEffectColor(Color value);
+    Vector2 EffectDistance() const { return effectDistance; }
+    void SetEffectDistance(Vector2 value);
+    bool UsesGraphicAlpha() const { return useGraphicAlpha; }
+    void SetUsesGraphicAlpha(bool value);
+
+protected:
+    /// Turns the vertices from `start` to `end` into a shadow moved by (x, y), and appends the
+    /// untouched ones.
+    void ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std::size_t end, float x,
+                     float y) const;
+
+private:
+    Color effectColor{0, 0, 0, 0.5f};
+    Vector2 effectDistance{1, -1};
+    bool useGraphicAlpha = true;
+
+public:
+    static constexpr auto fields = Fields(Field("effectColor", &Outline::effectColor),
+                                          Field("effectDistance", &Outline::effectDistance),
+                                          Field("useGraphicAlpha", &Outline::useGraphicAlpha));
+};
+
+}  // namespace ruvo::host

@@ -1,0 +1,156 @@
+#include "host/ui/Image.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "base/Services.h"
+
+namespace ruvo::host {
+
+void Image::SetSprite(SpritePtr value) {
+    sprite = std::move(value);
+    MarkDirty();
+}
+
+void Image::SetOverrideSprite(SpritePtr value) {
+    overrideSprite = std::move(value);
+    MarkDirty();
+}
+
+void Image::SetFill(Fill value) {
+    fill = value;
+    MarkDirty();
+}
+
+void Image::SetFillAmount(float value) {
+    if (std::exchange(fillAmount, std::clamp(value, 0.0f, 1.0f)) != fillAmount) MarkDirty();
+}
+
+void Image::SetNativeSize() {
+    if (sprite) GetRectTransform().SetSize({sprite->Width(), sprite->Height()});
+}
+
+void Image::Build(Shapes& shapes) {
+    const SpritePtr& shown = overrideSprite ? overrideSprite : sprite;
+    Rect rect = GetRectTransform().GetRect();
+    if (rect.Width() <= 0 || rect.Height() <= 0) return;
+    const bool isFrame = shown && shown->Border() != Edges() && fill != Fill::Clockwise;
+    if (shown && preserveAspect) {
+        const Vector2 natural(shown->Width(), shown->Height());
+        const Vector2 scales = rect.Size() / natural;
+        const Vector2 half = natural * std::min(scales.x, scales.y) / 2.0f;
+        rect = {rect.Center() - half, rect.Center() + half};
+    }
+    Atlas::Region region;
+    if (shown) {
+        const Vector2 size = isFrame ? Vector2(shown->Width(), shown->Height()) : rect.Size();
+        region = Service<Atlas>().Get(*shown, size * PixelsPerUnit());
+    }
+    Mesh& mesh = shapes.For(region.texture);
+    if (fill == Fill::Clockwise) return BuildPie(mesh, rect, region.uv);
+    if (isFrame) return BuildFrame(mesh, rect, *shown, region.uv);
+
+    Vector2 from(0), to(1);
+    if (fill == Fill::FromLeft) to.x = fillAmount;
+    if (fill == Fill::FromRight) from.x = 1 - fillAmount;
+    if (fill == Fill::FromBottom) to.y = fillAmount;
+    if (fill == Fill::FromTop) from.y = 1 - fillAmount;
+    if (from.x < to.x && from.y < to.y) {
+        mesh.AddQuad({rect.At(from), rect.At(to)}, {region.uv.At(from), region.uv.At(to)},
+                     GetColor().Packed());
+    }
+}
+
+void Image::BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const {
+    const Edges& border = shown.Border();
+    // A bar fills by growing its frame, so that both its ends stay round.
+    Rect part = rect;
+    if (fill == Fill::FromLeft) part.max.x = rect.min.x + rect.Width() * fillAmount;
+    if (fill == Fill::FromRight) part.min.x = rect.max.x - rect.Width() * fillAmount;
+    if (fill == Fill::FromBottom) part.max.y = rect.min.y + rect.Height() * fillAmount;
+    if (fill == Fill::FromTop) part.min.y = rect.max.y - rect.Height() * fillAmount;
+    if (part.Width() <= 0 || part.Height() <= 0) return;
+
+    // A frame that is too small for its border shrinks it.
+    const float x = std::min(1.0f, part.Width() / std::max(border.left + border.right, 1.0f));
+    const float y = std::min(1.0f, part.Height() / std::max(border.top + border.bottom, 1.0f));
+    const float scale = std::min(x, y);
+    const float xs[] = {part.min.x, part.min.x + border.left * scale,
+                        part.max.x - border.right * scale, part.max.x};
+    const float ys[] = {part.min.y, part.min.y + border.bottom * scale,
+                        part.max.y - border.top * scale, part.max.y};
+    const float us[] = {0, border.left / shown.Width(), 1 - border.right / shown.Width(), 1};
+    const float vs[] = {0, border.bottom / shown.Height(), 1 - border.top / shown.Height(), 1};
+    const uint32_t color = GetColor().Packed();
+    for (int row = 0; row < 3; ++row) {
+        for (int column = 0; column < 3; ++column) {
+            const Rect piece{{xs[column], ys[row]}, {xs[column + 1], ys[row + 1]}};
+            if (piece.Width() <= 0 || piece.Height() <= 0) continue;
+            mesh.AddQuad(
+                piece, {uv.At({us[column], vs[row]}), uv.At({us[column + 1], vs[row + 1]})}, color);
+        }
+    }
+}
+
+void Image::BuildPie(Mesh& mesh, const Rect& rect, const Rect& uv) const {
+    const uint32_t color = GetColor().Packed();
+    constexpr float fullTurn = 2 * std::numbers::pi_v<float>;
+    const auto add = [&](float angle) {
+        // The ray from the centre meets the rectangle's edge.
+        const Vector2 ray(std::sin(angle), std::cos(angle));
+        const Vector2 share = ray * 0.5f / std::max(std::abs(ray.x), std::abs(ray.y)) + 0.5f;
+        return mesh.Add({rect.At(share), uv.At(share), color});
+    };
+    const uint32_t center = mesh.Add({rect.Center(), uv.Center(), color});
+    const float end = fullTurn * fillAmount;
+    uint32_t last = add(0);
+    for (int eighth = 1; eighth <= 8; ++eighth) {
+        const float angle = std::min(end, fullTurn * static_cast<float>(eighth) / 8);
+        const uint32_t next = add(angle);
+        mesh.AddTriangle(center, last, next);
+        last = next;
+        if (angle >= end) break;
+    }
+}
+
+void RawImage::SetTexture(TexturePtr value) {
+    texture = std::move(value);
+    MarkDirty();
+}
+
+void RawImage::SetUvRect(Vector4 value) {
+    if (std::exchange(uvRect, value) != value) MarkDirty();
+}
+
+void RawImage::Build(Shapes& shapes) {
+    BuildMesh(shapes.For(texture));
+}
+
+void RawImage::BuildMesh(Mesh& mesh) {
+    const Rect uv{{uvRect.x, uvRect.y}, {uvRect.x + uvRect.z, uvRect.y + uvRect.w}};
+    mesh.AddQuad(GetRectTransform().GetRect(), uv, GetColor().Packed());
+}
+
+void Polygon::SetCorners(std::vector<float> shares) {
+    corners = std::move(shares);
+    MarkDirty();
+}
+
+void Polygon::Build(Shapes& shapes) {
+    if (corners.size() < 3) return;
+    Mesh& mesh = shapes.For(nullptr);
+    const Rect rect = GetRectTransform().GetRect();
+    const Vector2 radius = rect.Size() / 2.0f;
+    const uint32_t color = GetColor().Packed();
+    const uint32_t center = mesh.Add({rect.Center(), {}, color});
+    const auto count = static_cast<uint32_t>(corners.size());
+    for (uint32_t i = 0; i < count; ++i) {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / count;
+        const Vector2 direction(std::sin(angle), std::cos(angle));
+        mesh.Add({rect.Center() + direction * radius * corners[i], {}, color});
+        mesh.AddTriangle(center, center + 1 + i, center + 1 + (i + 1) % count);
+    }
+}
+
+}  // namespace ruvo::host

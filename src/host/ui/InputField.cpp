@@ -1,0 +1,217 @@
+#include "host/ui/InputField.h"
+
+#include <cmath>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "host/device/Clipboard.h"
+#include "host/device/Input.h"
+#include "host/time/Clock.h"
+
+namespace ruvo::host {
+
+/// Draws caret and selection over the text of its field.
+class Caret final : public Graphic {
+public:
+    Ref<InputField> field;
+    bool isVisible = false;
+
+protected:
+    void Build(Shapes& shapes) override {
+        if (!field || !field->isEditing || !field->textComponent) return;
+        const Text& text = *field->textComponent;
+        Mesh& mesh = shapes.For(nullptr);
+        const auto add = [&](Rect rect, Color color) { mesh.AddQuad(rect, {}, color.Packed()); };
+        Rect from = text.CaretAt(field->SelectionStart());
+        for (std::size_t i = field->SelectionStart(); i < field->SelectionEnd();) {
+            i = field->After(i);
+            const Rect to = text.CaretAt(i);
+            const bool isSameLine = to.min.y == from.min.y;
+            if (isSameLine) add({from.min, to.max}, field->selectionColor);
+            from = to;
+        }
+        if (!isVisible) return;
+        const Rect place = text.CaretAt(field->caret);
+        add({place.min - Vector2(1, 0), place.max + Vector2(1, 0)}, field->caretColor);
+    }
+};
+
+void InputField::OnCreated() {
+    if (!textComponent) return;
+    Node& node = CreateNode("Caret", &textComponent->GetNode());
+    auto& added = node.Add<Caret>();
+    added.GetRectTransform().SetAnchors({0, 0}, {1, 1});
+    added.GetRectTransform().SetPivot(textComponent->GetRectTransform().Pivot());
+    added.GetRectTransform().SetOffsets({0, 0}, {0, 0});
+    added.SetRaycastTarget(false);
+    added.field = this;
+    caretGraphic = &added;
+    caret = anchor = text.size();
+    Show();
+}
+
+void InputField::OnDisabled() {
+    if (IsFocused()) Service<EventSystem>().SetFocus(nullptr);
+    End();
+    Selectable::OnDisabled();
+}
+
+bool InputField::IsFocused() const {
+    return Service<EventSystem>().Focus() == &GetNode();
+}
+
+void InputField::Focus() {
+    if (!IsInteractable()) return;
+    Service<EventSystem>().SetFocus(&GetNode());
+    isEditing = true;
+    Service<Input>().SetWantsText(true);
+    MoveCaret(text.size(), false);
+}
+
+void InputField::End() {
+    if (!std::exchange(isEditing, false)) return;
+    Service<Input>().SetWantsText(false);
+    anchor = caret;
+    Show();
+    EditEnded(text);
+}
+
+void InputField::SetText(std::string_view value) {
+    std::string repaired = RepairUtf8(value);
+    if (repaired == text) return;
+    text = std::move(repaired);
+    caret = anchor = text.size();
+    Show();
+    ValueChanged(text);
+}
+
+std::size_t InputField::Before(std::size_t place) const {
+    while (place > 0 && (text[--place] & 0xC0) == 0x80) {
+    }
+    return place;
+}
+
+std::size_t InputField::After(std::size_t place) const {
+    if (place < text.size()) NextCodePoint(text, place);
+    return place;
+}
+
+void InputField::OnPointerDown(const PointerPtr& pointer) {
+    Selectable::OnPointerDown(pointer);
+    if (!IsInteractable()) return;
+    if (!IsFocused()) Focus();
+    if (textComponent && !text.empty()) {
+        const Vector2 local = textComponent->GetRectTransform().FromScreen(pointer->position);
+        MoveCaret(textComponent->FindByte(local), false);
+    }
+}
+
+void InputField::OnDrag(const PointerPtr& pointer) {
+    if (!isEditing || !textComponent || text.empty()) return;
+    const Vector2 local = textComponent->GetRectTransform().FromScreen(pointer->position);
+    MoveCaret(textComponent->FindByte(local), true);
+}
+
+void InputField::MoveCaret(std::size_t place, bool keepSelection) {
+    caret = std::min(place, text.size());
+    if (!keepSelection) anchor = caret;
+    caretMoved = Service<Clock>().UnscaledTime();
+    Show();
+}
+
+void InputField::Replace(std::string_view inserted) {
+    std::string changed = text.substr(0, SelectionStart());
+    const std::string rest = text.substr(SelectionEnd());
+    const int others = Utf16Length(changed) + Utf16Length(rest);
+    int room = characterLimit > 0 ? characterLimit - others : Utf16Length(inserted);
+    const std::string valid = RepairUtf8(inserted);
+    for (std::size_t place = 0; place < valid.size();) {
+        const char32_t letter = NextCodePoint(valid, place);
+        room -= letter > 0xFFFF ? 2 : 1;
+        if (room < 0) break;
+        const bool isBreak = letter == '\n' || letter == '\r';
+        if (letter >= ' ' || (isBreak && multiLine)) AppendCodePoint(changed, letter);
+    }
+    const std::size_t end = changed.size();
+    changed += rest;
+    const bool isChange = changed != text;
+    text = std::move(changed);
+    MoveCaret(end, false);
+    if (isChange) ValueChanged(text);
+}
+
+void InputField::Take(const Typing& typing) {
+    const bool hasSelection = caret != anchor;
+    if (!typing.text.empty()) return Replace(typing.text);
+    if (typing.command != 0) {
+        auto& clipboard = Service<Clipboard>();
+        const std::string selected =
+            text.substr(SelectionStart(), SelectionEnd() - SelectionStart());
+        if (typing.command == 'a') {
+            anchor = 0;
+            MoveCaret(text.size(), true);
+        } else if (typing.command == 'v') {
+            Replace(clipboard.Text());
+        } else if (hasSelection && (typing.command == 'c' || typing.command == 'x')) {
+            clipboard.SetText(selected);
+            if (typing.command == 'x') Replace("");
+        }
+        return;
+    }
+    switch (typing.key) {
+        case Key::Backspace:
+            if (!hasSelection) anchor = Before(caret);
+            return Replace("");
+        case Key::Delete:
+            if (!hasSelection) anchor = After(caret);
+            return Replace("");
+        case Key::Left:
+            return MoveCaret(Before(caret), typing.shift);
+        case Key::Right:
+            return MoveCaret(After(caret), typing.shift);
+        case Key::Home:
+            return MoveCaret(0, typing.shift);
+        case Key::End:
+            return MoveCaret(text.size(), typing.shift);
+        case Key::Enter:
+            if (multiLine) return Replace("\n");
+            return Service<EventSystem>().SetFocus(nullptr);
+        default:
+            return;
+    }
+}
+
+void InputField::OnFrame() {
+    if (!isEditing) return;
+    if (IsFocused()) {
+        for (const Typing& typing : Service<Input>().Typed()) {
+            if (isEditing && IsFocused()) Take(typing);
+        }
+    }
+    if (!IsFocused()) return End();
+    auto* graphic = static_cast<Caret*>(caretGraphic.Get());
+    const double since = Service<Clock>().UnscaledTime() - caretMoved;
+    const bool isVisible = std::fmod(since, 1.0) < 0.6;
+    if (graphic && std::exchange(graphic->isVisible, isVisible) != isVisible) graphic->MarkDirty();
+}
+
+void InputField::Show() {
+    if (placeholder) placeholder->GetNode().SetActive(text.empty() && !isEditing);
+    if (!textComponent) return;
+    textComponent->SetText(text);
+    if (caretGraphic) caretGraphic->MarkDirty();
+    if (multiLine) return;
+    // A long line moves so that the caret stays in sight.
+    RectTransform& rect = textComponent->GetRectTransform();
+    const RectTransform* frame = rect.Parent();
+    if (!frame) return;
+    const float place = textComponent->CaretAt(caret).min.x + rect.LocalPosition().x;
+    const Rect seen = frame->GetRect();
+    float move = 0;
+    if (place > seen.max.x - 2) move = seen.max.x - 2 - place;
+    if (place < seen.min.x) move = seen.min.x - place;
+    const float x = rect.AnchoredPosition().x + move;
+    rect.SetAnchoredPosition({isEditing ? std::min(x, 0.0f) : 0, rect.AnchoredPosition().y});
+}
+
+}  // namespace ruvo::host

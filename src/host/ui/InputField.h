@@ -1,0 +1,70 @@
+#pragma once
+
+#include "host/device/Input.h"
+#include "host/ui/Selectable.h"
+#include "host/ui/Text.h"
+
+namespace ruvo::host {
+
+/// A text that the player types.
+class InputField : public Selectable, public PointerClickHandler, public DragHandler {
+public:
+    void OnCreated() override;
+    void OnDisabled() override;
+    void OnFrame() override;
+    void OnPointerDown(const PointerPtr& pointer) override;
+    void OnPointerClick(const PointerPtr&) override {}
+    void OnDrag(const PointerPtr& pointer) override;
+
+    const std::string& GetText() const { return text; }
+    void SetText(std::string_view value);
+    /// In UTF-16 units; 0 is no limit.
+    int32_t CharacterLimit() const { return characterLimit; }
+    void SetCharacterLimit(int32_t value) { characterLimit = value; }
+
+    bool IsFocused() const;
+    void Focus();
+
+    Event<const std::string&> ValueChanged;
+    /// The player has finished: by the enter key, or by touching something else.
+    Event<const std::string&> EditEnded;
+
+private:
+    friend class Caret;
+
+    void Take(const Typing& typing);
+    void Replace(std::string_view inserted);
+    void MoveCaret(std::size_t place, bool keepSelection);
+    std::size_t Before(std::size_t place) const;
+    std::size_t After(std::size_t place) const;
+    std::size_t SelectionStart() const { return std::min(caret, anchor); }
+    std::size_t SelectionEnd() const { return std::max(caret, anchor); }
+    void Show();
+    void End();
+
+    std::string text;
+    int32_t characterLimit = 0;
+    bool multiLine = false;
+    Ref<Text> textComponent;
+    Ref<Graphic> placeholder;
+    Color caretColor{0.2f, 0.2f, 0.3f, 1};
+    Color selectionColor{0.4f, 0.7f, 1, 0.4f};
+
+    /// Bytes of the text. What lies between them is selected.
+    std::size_t caret = 0;
+    std::size_t anchor = 0;
+    bool isEditing = false;
+    double caretMoved = 0;
+    Ref<Graphic> caretGraphic;
+
+public:
+    static constexpr auto fields = Fields(
+        Field("text", &InputField::text), Field("characterLimit", &InputField::characterLimit),
+        Field("multiLine", &InputField::multiLine),
+        Field("textComponent", &InputField::textComponent),
+        Field("placeholder", &InputField::placeholder),
+        Field("caretColor", &InputField::caretColor),
+        Field("selectionColor", &InputField::selectionColor), Selectable::fields);
+};
+
+}  // namespace ruvo::host

@@ -1,0 +1,103 @@
+#include "host/ui/Interface.h"
+
+#include "base/Services.h"
+#include "host/objects/ComponentTypes.h"
+#include "host/objects/Templates.h"
+#include "host/ui/Canvases.h"
+#include "host/ui/Dropdown.h"
+#include "host/ui/InputField.h"
+#include "host/ui/LayoutGroup.h"
+#include "host/ui/ScrollArea.h"
+
+namespace ruvo::host {
+
+namespace {
+
+/// How a template places a rectangle, for each axis on its own: the distances from the parent's
+/// edges, a length, or the distance of its centre from the parent's centre. An axis of which
+/// nothing is said fills the parent.
+struct RectPlace {
+    std::optional<float> left, right, top, bottom, width, height, x, y, margin;
+    std::optional<Vector2> size, pivot;
+
+    static constexpr auto fields = Fields(
+        Field("left", &RectPlace::left), Field("right", &RectPlace::right),
+        Field("top", &RectPlace::top), Field("bottom", &RectPlace::bottom),
+        Field("width", &RectPlace::width), Field("height", &RectPlace::height),
+        Field("x", &RectPlace::x), Field("y", &RectPlace::y), Field("margin", &RectPlace::margin),
+        Field("size", &RectPlace::size), Field("pivot", &RectPlace::pivot));
+};
+
+struct Span {
+    float anchorMin, anchorMax, offsetMin, offsetMax;
+};
+
+/// `low` and `high` are distances from the parent's edges, `shift` that of the centres.
+Span Place(const Span& before, std::optional<float> low, std::optional<float> high,
+           std::optional<float> length, std::optional<float> shift) {
+    if (low && high) return {0, 1, *low, -*high};
+    const bool isStretched = before.anchorMin != before.anchorMax;
+    if (!low && !high && !length && !shift) return before;
+    const float size = length.value_or(isStretched ? 100 : before.offsetMax - before.offsetMin);
+    if (low) return {0, 0, *low, *low + size};
+    if (high) return {1, 1, -*high - size, -*high};
+    if (shift || isStretched) {
+        const float center = shift.value_or(0);
+        return {0.5f, 0.5f, center - size / 2, center + size / 2};
+    }
+    // Only the length is new: the edge or centre that holds the rectangle stays.
+    const float anchor = before.anchorMin;
+    const float held = before.offsetMin + (before.offsetMax - before.offsetMin) * anchor;
+    return {anchor, anchor, held - size * anchor, held + size * (1 - anchor)};
+}
+
+void ReadPlace(Node& node, const Json& members, const JsonPlace& source) {
+    RectTransform* rect = RectTransform::Of(&node);
+    if (!rect) {
+        if (members.empty() && !RectTransform::Of(node.Parent())) return;
+        rect = static_cast<RectTransform*>(&node.AddPending(TypeOf<RectTransform>()));
+    }
+    const bool isFirst = rect->SizeDelta() == Vector2(100) && rect->AnchorMin() == Vector2(0.5f);
+    if (isFirst) {
+        rect->SetAnchors({0, 0}, {1, 1});
+        rect->SetOffsets({0, 0}, {0, 0});
+    }
+    RectPlace place;
+    ReadJson(members, place, source);
+    if (place.size) {
+        if (!place.width) place.width = place.size->x;
+        if (!place.height) place.height = place.size->y;
+    }
+    if (place.margin) {
+        for (auto* edge : {&place.left, &place.right, &place.top, &place.bottom}) {
+            if (!*edge) *edge = place.margin;
+        }
+    }
+    if (place.pivot) {
+        const Vector2 min = rect->OffsetMin(), max = rect->OffsetMax();
+        rect->SetPivot(*place.pivot);
+        rect->SetOffsets(min, max);
+    }
+    const Vector2 min = rect->OffsetMin(), max = rect->OffsetMax();
+    const Vector2 anchorMin = rect->AnchorMin(), anchorMax = rect->AnchorMax();
+    const Span across = Place({anchorMin.x, anchorMax.x, min.x, max.x}, place.left, place.right,
+                              place.width, place.x);
+    const Span up = Place({anchorMin.y, anchorMax.y, min.y, max.y}, place.bottom, place.top,
+                          place.height, place.y);
+    rect->SetAnchors({across.anchorMin, up.anchorMin}, {across.anchorMax, up.anchorMax});
+    rect->SetOffsets({across.offsetMin, up.offsetMin}, {across.offsetMax, up.offsetMax});
+}
+
+}  // namespace
+
+void StartInterface() {
+    Service<ComponentTypes>()
+        .Register<RectTransform, Canvas, CanvasGroup, Mask, Image, RawImage, Polygon, Text, Outline,
+                  LayoutElement, VerticalGroup, HorizontalGroup, GridGroup, Button, Toggle,
+                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea>();
+    Service<Templates>().SetPlaceReader(ReadPlace);
+    Service<Canvases>();
+    Service<EventSystem>();
+}
+
+}  // namespace ruvo::host

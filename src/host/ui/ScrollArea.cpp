@@ -1,0 +1,143 @@
+#include "host/ui/ScrollArea.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Services.h"
+#include "host/time/Clock.h"
+
+namespace ruvo::host {
+
+namespace {
+
+/// What is shown of a pull beyond the end: the further, the harder.
+float Stretch(float pull, float viewLength) {
+    const float shown = (1 - 1 / (std::abs(pull) * 0.55f / viewLength + 1)) * viewLength;
+    return std::copysign(shown, pull);
+}
+
+/// The time in which a pulled content comes back, and the share of speed left after a second.
+constexpr float elasticity = 0.1f;
+constexpr float deceleration = 0.135f;
+
+}  // namespace
+
+RectTransform* ScrollArea::Viewport() const {
+    if (viewport) return viewport.Get();
+    return content ? content->Parent() : nullptr;
+}
+
+void ScrollArea::OnDisabled() {
+    isDragging = false;
+    velocity = Vector2(0);
+}
+
+void ScrollArea::OnDragPossible(const PointerPtr&) {
+    velocity = Vector2(0);
+}
+
+void ScrollArea::OnBeginDrag(const PointerPtr& pointer) {
+    if (!content || !Viewport()) return;
+    isDragging = true;
+    pressPoint = Viewport()->FromScreen(pointer->position);
+    contentStart = lastPosition = content->AnchoredPosition();
+}
+
+void ScrollArea::OnDrag(const PointerPtr& pointer) {
+    if (!isDragging || !content || !Viewport()) return;
+    const Vector2 view = Viewport()->Size();
+    Vector2 position = contentStart + Viewport()->FromScreen(pointer->position) - pressPoint;
+    const Vector2 overshoot = Overshoot(position - content->AnchoredPosition());
+    if (movement != Movement::Unrestricted) position += overshoot;
+    if (movement == Movement::Elastic) {
+        for (int axis = 0; axis < 2; ++axis) {
+            if (view[axis] > 0) position[axis] -= Stretch(overshoot[axis], view[axis]);
+        }
+    }
+    MoveContent(position);
+}
+
+void ScrollArea::OnEndDrag(const PointerPtr&) {
+    isDragging = false;
+}
+
+void ScrollArea::MoveContent(Vector2 position) {
+    const Vector2 now = content->AnchoredPosition();
+    if (!horizontal) position.x = now.x;
+    if (!vertical) position.y = now.y;
+    content->SetAnchoredPosition(position);
+}
+
+Vector2 ScrollArea::Overshoot(Vector2 move) const {
+    const Rect view = Viewport()->GetRect();
+    const Vector3 place = content->LocalPosition();
+    const Vector2 scale(content->GetNode().transform.Scale());
+    const Rect own = content->GetRect();
+    Vector2 overshoot(0);
+    for (int axis = 0; axis < 2; ++axis) {
+        if (axis == 0 ? !horizontal : !vertical) continue;
+        float low = place[axis] + own.min[axis] * scale[axis];
+        float high = place[axis] + own.max[axis] * scale[axis];
+        // A content smaller than the view rests where its pivot holds it.
+        const float spare = view.Size()[axis] - (high - low);
+        if (spare > 0) {
+            low -= spare * content->Pivot()[axis];
+            high += spare * (1 - content->Pivot()[axis]);
+        }
+        low += move[axis];
+        high += move[axis];
+        if (low > view.min[axis]) {
+            overshoot[axis] = view.min[axis] - low;
+        } else if (high < view.max[axis]) {
+            overshoot[axis] = view.max[axis] - high;
+        }
+    }
+    return overshoot;
+}
+
+void ScrollArea::SpringBack(int axis, float overshoot, float delta, Vector2& position) {
+    // A critically damped spring towards the end that was passed.
+    const float omega = 2 / elasticity;
+    const float decay = std::exp(-omega * delta);
+    const float change = -overshoot;
+    const float push = (velocity[axis] + omega * change) * delta;
+    velocity[axis] = (velocity[axis] - omega * push) * decay;
+    position[axis] += overshoot + (change + push) * decay;
+    if (std::abs(velocity[axis]) < 1 && std::abs(overshoot) < 0.5f) {
+        velocity[axis] = 0;
+        position[axis] = content->AnchoredPosition()[axis] + overshoot;
+    }
+}
+
+void ScrollArea::OnFrame() {
+    if (!content || !Viewport()) return;
+    const float delta = Service<Clock>().UnscaledDeltaTime();
+    if (delta <= 0) return;
+    Vector2 position = content->AnchoredPosition();
+    if (isDragging) {
+        if (inertia) {
+            const Vector2 speed = (position - lastPosition) / delta;
+            velocity += (speed - velocity) * std::min(1.0f, delta * 10);
+        }
+        lastPosition = position;
+        return;
+    }
+    const Vector2 overshoot = Overshoot();
+    if (overshoot == Vector2(0) && velocity == Vector2(0)) return;
+    for (int axis = 0; axis < 2; ++axis) {
+        if (movement == Movement::Elastic && overshoot[axis] != 0) {
+            SpringBack(axis, overshoot[axis], delta, position);
+        } else if (inertia) {
+            velocity[axis] *= std::pow(deceleration, delta);
+            if (std::abs(velocity[axis]) < 1) velocity[axis] = 0;
+            position[axis] += velocity[axis] * delta;
+        } else {
+            velocity[axis] = 0;
+        }
+    }
+    if (movement == Movement::Clamped)
+        position += Overshoot(position - content->AnchoredPosition());
+    MoveContent(position);
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,76 @@
+#pragma once
+
+#include "host/ui/EventSystem.h"
+#include "host/ui/RectTransform.h"
+
+namespace ruvo::host {
+
+/// Lets a finger move a content that is larger than its viewport.
+///
+/// It keeps no position of its own: whoever writes the content's anchored position moves the
+/// content, and scrolling goes on from there. It moves in real time.
+class ScrollArea : public Component,
+                   public DragHandler,
+                   public BeginDragHandler,
+                   public EndDragHandler {
+public:
+    using Requires = std::tuple<RectTransform>;
+    enum class Movement : uint8_t { Unrestricted, Elastic, Clamped };
+
+    void OnDisabled() override;
+    void OnFrame() override;
+    void OnDragPossible(const PointerPtr& pointer) override;
+    void OnBeginDrag(const PointerPtr& pointer) override;
+    void OnDrag(const PointerPtr& pointer) override;
+    void OnEndDrag(const PointerPtr& pointer) override;
+
+    RectTransform* Content() const { return content.Get(); }
+    void SetContent(RectTransform* value) { content = value; }
+    /// The content's parent unless another one is set.
+    RectTransform* Viewport() const;
+    bool IsHorizontal() const { return horizontal; }
+    void SetHorizontal(bool value) { horizontal = value; }
+    bool IsVertical() const { return vertical; }
+    void SetVertical(bool value) { vertical = value; }
+    bool HasInertia() const { return inertia; }
+    void SetInertia(bool value) { inertia = value; }
+    Movement GetMovement() const { return movement; }
+    void SetMovement(Movement value) { movement = value; }
+    void StopMovement() { velocity = Vector2(0); }
+    Vector2 Velocity() const { return velocity; }
+
+private:
+    /// How far the content would have to move to cover its viewport again.
+    Vector2 Overshoot(Vector2 move = Vector2(0)) const;
+    void MoveContent(Vector2 position);
+    void SpringBack(int axis, float overshoot, float delta, Vector2& position);
+
+    Ref<RectTransform> content;
+    Ref<RectTransform> viewport;
+    bool horizontal = false;
+    bool vertical = true;
+    bool inertia = true;
+    Movement movement = Movement::Elastic;
+
+    bool isDragging = false;
+    Vector2 pressPoint{0};
+    Vector2 contentStart{0};
+    Vector2 lastPosition{0};
+    Vector2 velocity{0};
+
+public:
+    static constexpr auto fields = Fields(
+        Field("content", &ScrollArea::content), Field("viewport", &ScrollArea::viewport),
+        Field("horizontal", &ScrollArea::horizontal), Field("vertical", &ScrollArea::vertical),
+        Field("inertia", &ScrollArea::inertia), Field("movement", &ScrollArea::movement));
+};
+
+}  // namespace ruvo::host
+
+namespace ruvo {
+
+template <>
+inline constexpr std::array enumNames<host::ScrollArea::Movement> = {"unrestricted", "elastic",
+                                                                     "clamped"};
+
+}  // namespace ruvo

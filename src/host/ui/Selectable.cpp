@@ -1,0 +1,209 @@
+#include "host/ui/Selectable.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Services.h"
+#include "host/ui/Canvas.h"
+
+namespace ruvo::host {
+
+namespace {
+
+struct ActiveSelectables {
+    std::vector<Selectable*> all;
+};
+
+}  // namespace
+
+const std::vector<Selectable*>& Selectable::AllActive() {
+    return Service<ActiveSelectables>().all;
+}
+
+void Selectable::OnEnabled() {
+    Service<ActiveSelectables>().all.push_back(this);
+    isPressed = isOver = false;
+    Refresh(true);
+}
+
+void Selectable::OnDisabled() {
+    std::erase(Service<ActiveSelectables>().all, this);
+}
+
+bool Selectable::IsInteractable() const {
+    if (!interactable) return false;
+    for (const Node* node = &GetNode(); node; node = node->Parent()) {
+        const auto* group = node->Peek<CanvasGroup>();
+        if (group && group->IsEnabled() && !group->IsInteractable()) return false;
+    }
+    return true;
+}
+
+void Selectable::SetInteractable(bool value) {
+    if (std::exchange(interactable, value) != value && IsRunning()) Refresh();
+}
+
+void Selectable::SetColors(const ColorBlock& value) {
+    colors = value;
+    if (IsRunning()) DoStateTransition(state, true);
+}
+
+Graphic* Selectable::TargetGraphic() const {
+    return targetGraphic ? targetGraphic.Get() : GetNode().Peek<Graphic>();
+}
+
+void Selectable::OnPointerDown(const PointerPtr&) {
+    isPressed = IsInteractable();
+    Refresh();
+}
+
+void Selectable::OnPointerUp(const PointerPtr&) {
+    isPressed = false;
+    Refresh();
+}
+
+void Selectable::OnPointerEnter(const PointerPtr&) {
+    isOver = true;
+    Refresh();
+}
+
+void Selectable::OnPointerExit(const PointerPtr&) {
+    isOver = false;
+    Refresh();
+}
+
+void Selectable::Refresh(bool instant) {
+    const State now = !interactable         ? State::Disabled
+                      : isPressed && isOver ? State::Pressed
+                      : isPressed || isOver ? State::Highlighted
+                                            : State::Normal;
+    if (std::exchange(state, now) != now || instant) DoStateTransition(now, instant);
+}
+
+void Selectable::DoStateTransition(State shown, bool instant) {
+    Graphic* const graphic = TargetGraphic();
+    if (!graphic) return;
+    const auto choose = [shown](const auto& normal, const auto& highlighted, const auto& pressed,
+                                const auto& disabled) {
+        return shown == State::Normal        ? normal
+               : shown == State::Highlighted ? highlighted
+               : shown == State::Pressed     ? pressed
+                                             : disabled;
+    };
+    if (transition == Transition::ColorTint) {
+        const Color tint = choose(colors.normalColor, colors.highlightedColor, colors.pressedColor,
+                                  colors.disabledColor);
+        graphic->CrossFade(tint * colors.colorMultiplier, instant ? 0 : colors.fadeDuration);
+    } else if (transition == Transition::SpriteSwap) {
+        if (auto* image = dynamic_cast<Image*>(graphic)) {
+            image->SetOverrideSprite(choose(SpritePtr(), spriteState.highlightedSprite,
+                                            spriteState.pressedSprite, spriteState.disabledSprite));
+        }
+    }
+}
+
+void Button::OnPointerClick(const PointerPtr&) {
+    if (IsInteractable()) Clicked();
+}
+
+Toggle* ToggleGroup::ActiveToggle() const {
+    const auto found = std::ranges::find_if(toggles, &Toggle::IsOn);
+    return found == toggles.end() ? nullptr : *found;
+}
+
+void Toggle::OnCreated() {
+    ShowValue(0);
+}
+
+void Toggle::OnEnabled() {
+    Selectable::OnEnabled();
+    if (group) group->toggles.push_back(this);
+    ShowValue(0);
+}
+
+void Toggle::OnDisabled() {
+    if (group) std::erase(group->toggles, this);
+    Selectable::OnDisabled();
+}
+
+void Toggle::SetGroup(ToggleGroup* value) {
+    if (group) std::erase(group->toggles, this);
+    group = value;
+    if (group && IsRunning()) group->toggles.push_back(this);
+}
+
+void Toggle::OnPointerClick(const PointerPtr&) {
+    if (!IsInteractable()) return;
+    const bool mustStay = isOn && group && !group->AllowsNone();
+    if (!mustStay) SetIsOn(!isOn);
+}
+
+void Toggle::SetIsOn(bool value) {
+    if (std::exchange(isOn, value) == value) return;
+    ShowValue(0.1f);
+    if (isOn && group && IsRunning()) {
+        for (const Ref<Toggle>& other :
+             std::vector<Ref<Toggle>>(group->toggles.begin(), group->toggles.end())) {
+            if (other && other != this) other->SetIsOn(false);
+        }
+    }
+    ValueChanged(isOn);
+}
+
+void Toggle::ShowValue(float seconds) {
+    if (graphic) graphic->CrossFade(white.WithAlpha(isOn ? 1 : 0), seconds);
+}
+
+void Slider::OnEnabled() {
+    Selectable::OnEnabled();
+    value = Limit(value);
+    ShowValue();
+}
+
+float Slider::Limit(float wanted) const {
+    const float limited = std::clamp(wanted, minValue, std::max(minValue, maxValue));
+    return wholeNumbers ? std::round(limited) : limited;
+}
+
+void Slider::SetValue(float newValue) {
+    const float limited = Limit(newValue);
+    if (std::exchange(value, limited) == limited) return;
+    ShowValue();
+    ValueChanged(value);
+}
+
+void Slider::SetRange(float min, float max) {
+    minValue = min;
+    maxValue = max;
+    SetValue(value);
+    ShowValue();
+}
+
+void Slider::ShowValue() {
+    const float share = maxValue > minValue ? (value - minValue) / (maxValue - minValue) : 0;
+    if (fillRect) fillRect->SetAnchorMax({share, fillRect->AnchorMax().y});
+    if (handleRect) {
+        handleRect->SetAnchorMin({share, handleRect->AnchorMin().y});
+        handleRect->SetAnchorMax({share, handleRect->AnchorMax().y});
+    }
+}
+
+void Slider::OnPointerDown(const PointerPtr& pointer) {
+    Selectable::OnPointerDown(pointer);
+    Follow(pointer);
+}
+
+void Slider::OnDrag(const PointerPtr& pointer) {
+    Follow(pointer);
+}
+
+void Slider::Follow(const PointerPtr& pointer) {
+    const RectTransform* moving = handleRect ? handleRect.Get() : fillRect.Get();
+    const RectTransform* track = moving ? moving->Parent() : nullptr;
+    if (!track || !IsInteractable() || track->Width() <= 0) return;
+    const Rect rect = track->GetRect();
+    const float share = (track->FromScreen(pointer->position).x - rect.min.x) / rect.Width();
+    SetValue(minValue + std::clamp(share, 0.0f, 1.0f) * (maxValue - minValue));
+}
+
+}  // namespace ruvo::host

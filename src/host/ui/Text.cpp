@@ -1,0 +1,141 @@
+#include "host/ui/Text.h"
+
+#include <cmath>
+
+#include "base/Text.h"
+
+namespace ruvo::host {
+
+void Text::SetText(std::string_view value) {
+    std::string repaired = RepairUtf8(value);
+    if (repaired == text) return;
+    text = std::move(repaired);
+    ForgetLayout();
+}
+
+const FontPtr& Text::GetFont() const {
+    if (!font) font = FindFont();
+    return font;
+}
+
+void Text::SetFont(FontPtr value) {
+    font = std::move(value);
+    ForgetLayout();
+}
+
+void Text::SetFontSize(float value) {
+    if (std::exchange(fontSize, value) != value) ForgetLayout();
+}
+
+void Text::SetFontStyle(FontStyle value) {
+    if (std::exchange(fontStyle, value) != value) ForgetLayout();
+}
+
+void Text::SetAlign(Align value) {
+    if (std::exchange(align, value) != value) MarkDirty();
+}
+
+void Text::ForgetLayout() {
+    layoutSize = Vector2(-1);
+    MarkDirty();
+}
+
+TextStyle Text::Style(float size, float width) const {
+    return {GetFont().get(), size, IsBold(), width, lineSpacing, rich};
+}
+
+float Text::PreferredWidth() const {
+    // Rounded up, so that the text does not break when it gets just this width.
+    return std::ceil(LayOutText(text, Style(fontSize, 0)).size.x);
+}
+
+float Text::PreferredHeight() const {
+    const float width = wrap ? GetRectTransform().Width() : 0;
+    return LayOutText(text, Style(fontSize, width)).size.y;
+}
+
+const TextLayout& Text::Layout() const {
+    const Vector2 size = GetRectTransform().Size();
+    if (layoutSize == size) return layout;
+    layoutSize = size;
+    const float width = wrap ? std::max(size.x, 1.0f) : 0;
+    layout = LayOutText(text, Style(fontSize, width));
+    const auto isTooLarge = [&] { return layout.size.x > size.x + 0.5f || layout.size.y > size.y; };
+    for (float share = 0.95f; shrink && share >= 0.5f && isTooLarge(); share -= 0.05f) {
+        layout = LayOutText(text, Style(fontSize * share, width));
+    }
+    return layout;
+}
+
+Vector2 Text::LayoutOrigin() const {
+    const Rect rect = GetRectTransform().GetRect();
+    const float rest = rect.Height() - Layout().size.y;
+    return {rect.min.x, rect.max.y - rest * static_cast<float>(verticalAlign) / 2};
+}
+
+float Text::Indent(const TextLayout::Line& line) const {
+    return (GetRectTransform().Width() - line.width) * static_cast<float>(align) / 2;
+}
+
+Rect Text::CaretAt(std::size_t byte) const {
+    const TextLayout& placed = Layout();
+    auto line = placed.lines.begin();
+    while (line + 1 != placed.lines.end() && byte >= line->sourceEnd) ++line;
+    float x = 0;
+    for (uint32_t i = line->firstLetter; i < line->endLetter; ++i) {
+        const TextLayout::Letter& letter = placed.letters[i];
+        if (letter.source >= byte) break;
+        x = letter.place.x + letter.advance;
+    }
+    const Vector2 foot = LayoutOrigin() + Vector2(Indent(*line) + x, line->baseline);
+    return {foot - Vector2(0, GetFont()->Descent() * fontSize),
+            foot + Vector2(0, GetFont()->Ascent() * fontSize)};
+}
+
+std::size_t Text::FindByte(Vector2 local) const {
+    const TextLayout& placed = Layout();
+    const Vector2 point = local - LayoutOrigin();
+    const float descent = GetFont()->Descent() * fontSize;
+    auto line = placed.lines.begin();
+    while (line + 1 != placed.lines.end() && point.y < line->baseline - descent) ++line;
+    for (uint32_t i = line->firstLetter; i < line->endLetter; ++i) {
+        const TextLayout::Letter& letter = placed.letters[i];
+        if (point.x < Indent(*line) + letter.place.x + letter.advance / 2) return letter.source;
+    }
+    const bool isLast = line + 1 == placed.lines.end();
+    // Before the blank or line break that ends the line.
+    return isLast ? text.size() : line->sourceEnd - 1;
+}
+
+void Text::Build(Shapes& shapes) {
+    if (text.empty()) return;
+    const float scale = PixelsPerUnit();
+    const Vector2 origin = LayoutOrigin();
+    const bool isItalic = fontStyle == FontStyle::Italic || fontStyle == FontStyle::BoldItalic;
+    const uint32_t color = GetColor().Packed();
+    const TextLayout& placed = Layout();
+    for (const TextLayout::Line& line : placed.lines) {
+        const float indent = Indent(line);
+        for (uint32_t i = line.firstLetter; i < line.endLetter; ++i) {
+            const TextLayout::Letter& letter = placed.letters[i];
+            if (letter.isBlank) continue;
+            // Letters stand on whole pixels, and are drawn for the part of a pixel that is left.
+            const Vector2 exact = (origin + Vector2(indent, 0) + letter.place) * scale;
+            const Vector2 pixel(std::floor(exact.x), std::round(exact.y));
+            const Atlas::Region& picture =
+                GetFont()->Draw(letter.glyph, letter.size * scale, exact.x - pixel.x);
+            if (picture.size.x == 0) continue;
+            const Vector2 corner = pixel + picture.offset;
+            Mesh& mesh = shapes.For(picture.texture);
+            mesh.AddQuad({corner / scale, (corner + picture.size) / scale}, picture.uv,
+                         letter.color ? letter.color->WithAlpha(GetColor().a).Packed() : color);
+            if (!isItalic) continue;
+            constexpr float slant = 0.2f;
+            for (auto vertex = mesh.vertices.end() - 4; vertex != mesh.vertices.end(); ++vertex) {
+                vertex->position.x += (vertex->position.y - pixel.y / scale) * slant;
+            }
+        }
+    }
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,230 @@
+#include "host/window/Window.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_image.h>
+
+#include <optional>
+#include <stdexcept>
+
+#include "base/Services.h"
+#include "host/Application.h"
+#include "host/device/Clipboard.h"
+#include "host/device/Input.h"
+#include "host/device/Screen.h"
+#include "host/time/Clock.h"
+#include "host/window/Renderer.h"
+
+namespace ruvo::host {
+
+namespace {
+
+[[noreturn]] void Fail(const std::string& what) {
+    throw std::runtime_error(what + ": " + SDL_GetError());
+}
+
+struct Video {
+    Video() {
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        if (SDL_Init(SDL_INIT_VIDEO)) Fail("The display cannot be used");
+    }
+    ~Video() { SDL_Quit(); }
+};
+
+std::optional<Key> KeyOf(SDL_Keycode code) {
+    switch (code) {
+        case SDLK_ESCAPE:
+        case SDLK_AC_BACK:
+            return Key::Back;
+        case SDLK_RETURN:
+        case SDLK_KP_ENTER:
+            return Key::Enter;
+        case SDLK_BACKSPACE:
+            return Key::Backspace;
+        case SDLK_DELETE:
+            return Key::Delete;
+        case SDLK_LEFT:
+            return Key::Left;
+        case SDLK_RIGHT:
+            return Key::Right;
+        case SDLK_UP:
+            return Key::Up;
+        case SDLK_DOWN:
+            return Key::Down;
+        case SDLK_HOME:
+            return Key::Home;
+        case SDLK_END:
+            return Key::End;
+        case SDLK_TAB:
+            return Key::Tab;
+        default:
+            return std::nullopt;
+    }
+}
+
+std::string ReadClipboard() {
+    char* const text = SDL_GetClipboardText();
+    const std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+}
+
+}  // namespace
+
+struct Window::Data {
+    explicit Data(const Options& options) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);
+        window = SDL_CreateWindow(
+            options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
+            options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        if (!window) Fail("The window cannot be opened");
+        context = SDL_GL_CreateContext(window);
+        if (!context) Fail("OpenGL ES 3 cannot be used");
+        SDL_GL_SetSwapInterval(1);
+        renderer.emplace();
+        TakeSize();
+        float density = 0;
+        if (!SDL_GetDisplayDPI(0, &density, nullptr, nullptr)) {
+            Service<Screen>().SetDensity(density);
+        }
+        Service<Clipboard>().Connect(
+            ReadClipboard, [](const std::string& text) { SDL_SetClipboardText(text.c_str()); });
+        drawing = Application::Current().During(FramePhase::Drawing, [this] { Draw(); });
+    }
+    ~Data() {
+        if (Application::IsRunning()) Service<Clipboard>().Connect({}, {});
+        renderer.reset();
+        SDL_GL_DeleteContext(context);
+        SDL_DestroyWindow(window);
+    }
+
+    void TakeSize() {
+        int width = 0, height = 0;
+        SDL_GL_GetDrawableSize(window, &width, &height);
+        if (width > 0 && height > 0) Service<Screen>().Resize({width, height});
+    }
+
+    void Draw() {
+        const Vector2 size = Service<Screen>().Size();
+        renderer->Clear(size, {0, 0, 0, 1});
+        renderer->Draw(Service<Canvases>().Paint(), size);
+        if (keepsPictures) picture = Renderer::ReadScreen(size);
+        SDL_GL_SwapWindow(window);
+    }
+
+    /// From the desktop's units, from the top, to pixels from the bottom.
+    Vector2 PointAt(float x, float y) const {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(window, &width, &height);
+        const Vector2 size = Service<Screen>().Size();
+        return {x * size.x / static_cast<float>(width),
+                size.y - y * size.y / static_cast<float>(height)};
+    }
+
+    void Take(const SDL_Event& event) {
+        auto& input = Service<Input>();
+        const Vector2 size = Service<Screen>().Size();
+        const auto finger = [&] {
+            return Vector2(event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y);
+        };
+        const auto mouse = [](const auto& at) { return Vector2(at.x, at.y); };
+        switch (event.type) {
+            case SDL_QUIT:
+                return Application::Current().Quit();
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
+                return;
+            case SDL_APP_DIDENTERBACKGROUND:
+                return Application::Current().SetPaused(true);
+            case SDL_APP_WILLENTERFOREGROUND:
+                return Application::Current().SetPaused(false);
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP: {
+                if (event.button.button != SDL_BUTTON_LEFT) return;
+                const Vector2 point = mouse(event.button);
+                SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
+                if (event.type == SDL_MOUSEBUTTONDOWN) {
+                    return input.Press(PointAt(point.x, point.y));
+                }
+                return input.Release(PointAt(point.x, point.y));
+            }
+            case SDL_MOUSEMOTION: {
+                const Vector2 point = mouse(event.motion);
+                return input.Move(PointAt(point.x, point.y));
+            }
+            case SDL_FINGERDOWN:
+                return input.Press(finger(), event.tfinger.fingerId);
+            case SDL_FINGERMOTION:
+                return input.Move(finger(), event.tfinger.fingerId);
+            case SDL_FINGERUP:
+                return input.Release(finger(), event.tfinger.fingerId);
+            case SDL_TEXTINPUT:
+                return input.Type(std::string_view(event.text.text));
+            case SDL_KEYDOWN:
+                return TakeKey(event.key.keysym);
+            default:
+                return;
+        }
+    }
+
+    static void TakeKey(const SDL_Keysym& pressed) {
+        auto& input = Service<Input>();
+        const bool isCommand = pressed.mod & (KMOD_CTRL | KMOD_GUI);
+        if (isCommand && pressed.sym >= SDLK_a && pressed.sym <= SDLK_z) {
+            input.Type(Typing{.text = {}, .command = static_cast<char>(pressed.sym)});
+        } else if (const auto key = KeyOf(pressed.sym)) {
+            input.Type(Typing{.text = {}, .key = *key, .shift = (pressed.mod & KMOD_SHIFT) != 0});
+        }
+    }
+
+    Video video;
+    SDL_Window* window = nullptr;
+    SDL_GLContext context = nullptr;
+    std::optional<Renderer> renderer;
+    Subscription drawing;
+    bool keepsPictures = false;
+    Pixels picture;
+};
+
+Window::Window(const Options& options) : data(std::make_unique<Data>(options)) {}
+Window::~Window() = default;
+
+void Window::TakeEvents() {
+    const auto& input = Service<Input>();
+    if (bool(SDL_IsTextInputActive()) != input.WantsText()) {
+        input.WantsText() ? SDL_StartTextInput() : SDL_StopTextInput();
+    }
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) data->Take(event);
+}
+
+void Window::Run() {
+    auto& application = Application::Current();
+    Service<Clock>().RunByItself();
+    while (!application.IsQuitting()) {
+        TakeEvents();
+        application.RunFrame();
+    }
+}
+
+const Pixels& Window::Picture() const {
+    return data->picture;
+}
+
+void Window::KeepPictures(bool value) {
+    data->keepsPictures = value;
+}
+
+void SavePicture(const Pixels& pixels, const std::filesystem::path& file) {
+    auto* const data = const_cast<uint32_t*>(pixels.data.data());
+    SDL_Surface* const surface = SDL_CreateRGBSurfaceWithFormatFrom(
+        data, pixels.width, pixels.height, 32, pixels.width * 4, SDL_PIXELFORMAT_RGBA32);
+    const bool isSaved = surface && IMG_SavePNG(surface, file.c_str()) == 0;
+    SDL_FreeSurface(surface);
+    if (!isSaved) Fail("The picture " + file.string() + " cannot be saved");
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "host/render/Texture.h"
+
+namespace ruvo::host {
+
+/// The window that shows the running program and hears fingers, mouse and keys.
+///
+/// With SDL_VIDEODRIVER=offscreen it draws without a display.
+class Window {
+public:
+    struct Options {
+        std::string title = "Ruvo";
+        /// In the desktop's units; a display with small pixels has more of them.
+        int width = 540, height = 960;
+    };
+    explicit Window(const Options& options);
+    ~Window();
+    Window(const Window&) = delete;
+    Window& operator=(const Window&) = delete;
+
+    /// Plays frames until the program quits. Time passes by itself.
+    void Run();
+    /// Hears the player; for programs that play their frames themselves.
+    void TakeEvents();
+
+    /// The last frame.
+    const Pixels& Picture() const;
+    void KeepPictures(bool value);
+
+private:
+    struct Data;
+    std::unique_ptr<Data> data;
+};
+
+/// Writes a PNG file.
+void SavePicture(const Pixels& pixels, const std::filesystem::path& file);
+
+}  // namespace ruvo::host
