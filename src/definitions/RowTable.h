@@ -23,8 +23,6 @@ const Row& NeutralRow() {
 template <class Row>
 class RowTable {
 public:
-    using value_type = Row;
-
     /// The row, or none.
     const Row* Find(int32_t id) const {
         if (id > 0 && id < Count()) return &rows[static_cast<std::size_t>(id)];
@@ -39,9 +37,6 @@ public:
         if (const Row* found = Find(id)) return *found;
         return rows.empty() ? NeutralRow<Row>() : rows.front();
     }
-
-    /// The same for list proxies.
-    const Row& at(std::size_t id) const { return (*this)[static_cast<int32_t>(id)]; }
 
     int32_t Count() const { return static_cast<int32_t>(rows.size()); }
     auto begin() const { return rows.begin(); }

@@ -103,6 +103,9 @@ inline constexpr std::string_view SkillEvenKeyOnHurt = "GetHurt";
 inline constexpr std::string_view AnimatorEventKeyEndAttack = "EndAttack";
 inline constexpr std::string_view AnimatorEventKeyOnJump = "OnJump";
 
+/// What the creatures on one side of the field may cost together, unless a level sets it.
+inline constexpr int32_t MainGameTeamTotalCost = 3;
+
 /// The time scale while an attack is played back sped up.
 inline constexpr float BattlePlaybackSpeedUp = 1.5f;
 

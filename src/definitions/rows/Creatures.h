@@ -1,13 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <ranges>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "base/Fields.h"
 #include "base/Vectors.h"
-#include "core/ListProxy.h"
 #include "definitions/rows/Levels.h"
 #include "definitions/rows/Skills.h"
 #include "host/objects/Transform.h"
@@ -51,7 +51,11 @@ public:
     int32_t GetRankAttr(Def::RuvoAttributeType type) const;
 
     /// The rows of `skillList`, in its order.
-    auto SkillData() const { return ListProxy(*skills, skillList); }
+    auto SkillData() const {
+        return std::views::transform(
+            skillList,
+            [table = skills](int32_t id) -> const RuvoSkillData& { return (*table)[id]; });
+    }
 
     /// Finds the rows that the species names, once the tables are read.
     void Link(const LevelTable& levelTable, const RowTable<RuvoSkillData>& skillTable);

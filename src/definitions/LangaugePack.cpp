@@ -1,0 +1,60 @@
+#include "definitions/LangaugePack.h"
+
+#include <vector>
+
+namespace ruvo {
+
+namespace {
+
+struct LangKeyValuePair {
+    std::string key, value;
+
+    static constexpr auto fields =
+        Fields(Field("key", &LangKeyValuePair::key), Field("value", &LangKeyValuePair::value));
+};
+
+struct LanguageData {
+    std::string languageCode;
+    std::vector<LangKeyValuePair> languageKeyValuePairs;
+
+    static constexpr auto fields =
+        Fields(Field("languageCode", &LanguageData::languageCode),
+               Field("languageKeyValuePairs", &LanguageData::languageKeyValuePairs));
+};
+
+struct StoredPack {
+    std::vector<LanguageData> langData;
+
+    static constexpr auto fields = Fields(Field("langData", &StoredPack::langData));
+};
+
+}  // namespace
+
+LangaugePack::LangaugePack(const Json& json, std::string_view source) {
+    StoredPack stored;
+    ReadJson(json, stored, JsonPlace(source));
+    for (LanguageData& language : stored.langData) {
+        Texts& texts = languages[language.languageCode];
+        for (auto& [key, value] : language.languageKeyValuePairs) texts[key] = std::move(value);
+    }
+}
+
+void LangaugePack::AddLanguageData(const LangaugePack& pack) {
+    for (const auto& [code, texts] : pack.languages) {
+        languages[code].insert(texts.begin(), texts.end());
+    }
+}
+
+void LangaugePack::SetLanguage(std::string_view langCode) {
+    current = &languages[std::string(langCode)];
+}
+
+std::string LangaugePack::GetLangData(std::string_view langKey) const {
+    if (current) {
+        const auto found = current->find(langKey);
+        if (found != current->end()) return found->second;
+    }
+    return std::string(langKey);
+}
+
+}  // namespace ruvo

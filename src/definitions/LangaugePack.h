@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "base/Json.h"
+#include "base/OrderedMap.h"
+
+namespace ruvo {
+
+/// Texts by key, for each language. The program's own pack begins empty; what is added first wins.
+class LangaugePack {
+public:
+    using Texts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
+
+    LangaugePack() = default;
+    /// Reads a stored pack. Of several texts for one key the last one counts.
+    LangaugePack(const Json& json, std::string_view source);
+
+    /// Adds the texts for which this pack has no key yet.
+    void AddLanguageData(const LangaugePack& pack);
+
+    /// By language code: "en", "tc", "sc", "vi" or "jp".
+    void SetLanguage(std::string_view langCode);
+    /// The text in the current language, or the key itself.
+    std::string GetLangData(std::string_view langKey) const;
+    const std::unordered_map<std::string, Texts>& GetAllLangData() const { return languages; }
+
+private:
+    std::unordered_map<std::string, Texts> languages;
+    const Texts* current = nullptr;
+};
+
+}  // namespace ruvo

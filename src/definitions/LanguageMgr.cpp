@@ -1,0 +1,109 @@
+#include "definitions/LanguageMgr.h"
+
+#include <array>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/LangaugePack.h"
+#include "host/device/Locale.h"
+#include "host/device/Preferences.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view preference = "language";
+constexpr std::array<std::string_view, 5> suffix = {"en", "tc", "sc", "vi", "jp"};
+
+/// What `getText` gives, also while the manager is being made.
+std::string TextOf(std::string_view key) {
+    return ReplaceAll(Service<LangaugePack>().GetLangData(key), "<br>", "\n");
+}
+
+std::string FontKey(LanguageMgr::LanguageFontStyle style, std::string_view language) {
+    constexpr std::array<std::string_view, 3> names = {"None", "Title", "Normal"};
+    return std::string(names.at(static_cast<std::size_t>(style))) + std::string(language);
+}
+
+}  // namespace
+
+LanguageMgr::LanguageMgr() {
+    const int32_t stored = Service<host::Preferences>().GetInt(preference, -1);
+    const bool isKnown = stored >= 0 && stored < static_cast<int32_t>(suffix.size());
+    setLanguage(isKnown ? static_cast<LanguageType>(stored) : PreferLanguage());
+}
+
+std::string LanguageMgr::getText(std::string_view key) {
+    Service<LanguageMgr>();
+    return TextOf(key);
+}
+
+void LanguageMgr::setLanguage(LanguageType type) {
+    curLang = type;
+    Service<LangaugePack>().SetLanguage(getSuffixByLang(type));
+    save();
+    day = TextOf("common/time/day");
+    hr = TextOf("common/time/hour");
+    min = TextOf("common/time/minute");
+    sec = TextOf("common/time/second");
+    OnLanguageChanged(curLang);
+}
+
+void LanguageMgr::save() const {
+    auto& preferences = Service<host::Preferences>();
+    preferences.SetInt(preference, static_cast<int32_t>(curLang));
+    preferences.Save();
+}
+
+LanguageMgr::LanguageType LanguageMgr::GetNextLang() const {
+    const auto next = (static_cast<std::size_t>(curLang) + 1) % suffix.size();
+    return static_cast<LanguageType>(next);
+}
+
+LanguageMgr::LanguageType LanguageMgr::PreferLanguage() {
+    const std::string locale = host::DeviceLocale();
+    if (locale.starts_with("vi")) return LanguageType::LANG_Vietnamese;
+    // Every region that writes Chinese, whichever its script; "zh" alone names none.
+    if (locale.starts_with("zh_")) return LanguageType::LANG_TC;
+    return LanguageType::LANG_EN;
+}
+
+std::string_view LanguageMgr::getSuffix() {
+    return getSuffixByLang(Service<LanguageMgr>().curLang);
+}
+
+std::string_view LanguageMgr::getSuffixByLang(LanguageType type) {
+    return suffix.at(static_cast<std::size_t>(type));
+}
+
+void LanguageMgr::initFontMapping(std::string_view language, host::FontPtr boldFont,
+                                  host::FontPtr normalFont) {
+    fontMapping.emplace(FontKey(LanguageFontStyle::Normal, language), std::move(normalFont));
+    fontMapping.emplace(FontKey(LanguageFontStyle::Title, language), std::move(boldFont));
+}
+
+host::FontPtr LanguageMgr::getFontByStyle(LanguageFontStyle style) const {
+    const auto found = fontMapping.find(FontKey(style, getSuffixByLang(curLang)));
+    return found == fontMapping.end() ? nullptr : found->second;
+}
+
+host::FontPtr LanguageMgr::getFontByStyle(bool isBold) const {
+    return getFontByStyle(isBold ? LanguageFontStyle::Title : LanguageFontStyle::Normal);
+}
+
+std::string LanguageMgr::GetNumberString(int32_t value) {
+    return Format("{0:N0}", value);
+}
+
+std::string LanguageMgr::GetTimeFormat(double hours, double minutes, double seconds, int unitSize) {
+    constexpr std::string_view two = "{0:#}<size={1}>{2}</size>{3:00}<size={1}>{4}</size>";
+    const LanguageMgr& units = Service<LanguageMgr>();
+    if (hours >= 1) {
+        return Format(two, Floor<int64_t>(hours), unitSize, units.hr, minutes, units.min);
+    }
+    if (minutes >= 1) return Format(two, minutes, unitSize, units.min, seconds, units.sec);
+    return Format("{0:#0}<size={1}>{2}</size>", seconds, unitSize, units.sec);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,79 @@
+#include "definitions/UIExtraData.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/Log.h"
+
+namespace ruvo {
+
+namespace {
+
+/// By `Def::UiColorCode`.
+constexpr std::array<std::string_view, 17> colorNames = {
+    "com_light_back",      "com_light_front",   "com_dark_back",       "com_dark_front",
+    "com_rank_1",          "com_rank_2",        "com_rank_3",          "com_nature_fire",
+    "com_nature_fire_l",   "com_nature_ground", "com_nature_ground_l", "com_nature_water",
+    "com_nature_water_l",  "com_nature_wood",   "com_nature_wood_l",   "com_nature_unknown",
+    "com_nature_unknown_1"};
+
+constexpr host::Color grey{0.5f, 0.5f, 0.5f};
+
+}  // namespace
+
+void UIExtraData::Load(const Json& json, std::string_view source) {
+    Stored read;
+    ReadJson(json, read, JsonPlace(source));
+    stored = std::move(read);
+    colors.clear();
+    for (const auto& [key, text] : stored.uiColorCode) {
+        const auto color = host::ParseColor(text);
+        if (!color) Log::Warning("The colour " + key + " has the unknown value " + text);
+        colors.emplace(ParseStringToUiColorCode(key), color.value_or(grey));
+    }
+}
+
+const std::vector<std::string>& UIExtraData::GetCoatData(Def::CoatType type) const {
+    static const std::vector<std::string> none;
+    switch (type) {
+        case Def::CoatType::BG:
+            return stored.coatData.bg;
+        case Def::CoatType::Pattern:
+            return stored.coatData.pattern;
+        case Def::CoatType::Icon:
+            return stored.coatData.icon;
+        case Def::CoatType::Total:
+            break;
+    }
+    return none;
+}
+
+std::string UIExtraData::GetScene3DNameByUI(std::string_view ui) const {
+    const auto found =
+        std::ranges::find_if(stored.uiScene3DPair, [&](const UiBackgroundPair& pair) {
+            return std::ranges::find(pair.uiName, ui) != pair.uiName.end();
+        });
+    return found == stored.uiScene3DPair.end() ? "" : found->bgName;
+}
+
+std::string UIExtraData::GetUiNameByScene3D(std::string_view building, int32_t index) const {
+    const auto place = static_cast<std::size_t>(index);
+    const auto found =
+        std::ranges::find_if(stored.uiScene3DPair, [&](const UiBackgroundPair& pair) {
+            return pair.bgName == building && place < pair.uiName.size();
+        });
+    return found == stored.uiScene3DPair.end() ? "" : found->uiName[place];
+}
+
+host::Color UIExtraData::GetUiColorCode(Def::UiColorCode code) const {
+    const auto found = colors.find(code);
+    return found == colors.end() ? grey : found->second;
+}
+
+Def::UiColorCode UIExtraData::ParseStringToUiColorCode(std::string_view name) {
+    const auto found = std::ranges::find(colorNames, name);
+    if (found == colorNames.end()) return Def::UiColorCode::commonLightFront;
+    return static_cast<Def::UiColorCode>(found - colorNames.begin());
+}
+
+}  // namespace ruvo

@@ -1,0 +1,489 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <set>
+
+#include "definitions/Def.h"
+#include "definitions/LangaugePack.h"
+#include "definitions/StaticTables.h"
+#include "definitions/UIExtraData.h"
+#include "host/device/Files.h"
+
+namespace ruvo {
+namespace {
+
+// The designers' data, checked as a whole. Each message names file, row and member.
+
+Json ReadData(const std::string& name) {
+    const std::string path = "assets/" + name;
+    return ParseJson(host::ReadFile(path).value(), path);
+}
+
+const std::string dataFile = "bundles/staticdata/data.json~";
+
+const Json& Data() {
+    static const Json data = ReadData(dataFile);
+    return data;
+}
+
+using Visit = std::function<void(const Json& value, const std::string& place)>;
+
+/// Whether a row only keeps the place of an id that is not in use.
+bool IsGap(const Json& row) {
+    return row.is_object() && row.empty();
+}
+
+/// Visits every value at a path such as "ruvoDatas.skillList", through all lists. A missing member
+/// is 0.
+void ForEach(const Json& json, std::string_view path, const std::string& place,
+             const Visit& visit) {
+    if (json.is_array()) {
+        for (std::size_t i = 0; i < json.size(); ++i) {
+            if (IsGap(json[i])) continue;
+            ForEach(json[i], path, place + "[" + std::to_string(i) + "]", visit);
+        }
+    } else if (path.empty()) {
+        visit(json, place);
+    } else {
+        const std::string_view member = path.substr(0, path.find('.'));
+        const std::string_view rest = path.substr(std::min(member.size() + 1, path.size()));
+        const auto found = json.find(member);
+        const std::string memberPlace = place + (place.empty() ? "" : ".") + std::string(member);
+        if (found != json.end()) {
+            ForEach(*found, rest, memberPlace, visit);
+        } else if (rest.empty()) {
+            visit(0, memberPlace);
+        }
+    }
+}
+
+void ForEach(std::string_view path, const Visit& visit) {
+    ForEach(Data(), path, "", visit);
+}
+
+/// Every member in the file must have a place in what is read from it: this finds misspelt names.
+void ExpectKnownMembers(const Json& file, const Json& read, const std::string& place) {
+    if (file.is_array()) {
+        for (std::size_t i = 0; i < file.size(); ++i) {
+            ExpectKnownMembers(file[i], read[i], place + "[" + std::to_string(i) + "]");
+        }
+    } else if (file.is_object()) {
+        for (const auto& [name, value] : file.items()) {
+            if (!read.contains(name)) {
+                ADD_FAILURE() << place << " has the unknown member " << name;
+            } else {
+                ExpectKnownMembers(value, read[name], place + "." + name);
+            }
+        }
+    }
+}
+
+TEST(GameData, HasOnlyKnownMembers) {
+    StaticTables tables;
+    ReadJson(Data(), tables, JsonPlace(dataFile));
+    ExpectKnownMembers(Data(), WriteJson(tables), dataFile);
+    EXPECT_EQ(Data().size(), fieldCount<StaticTables>) << dataFile << " lacks a table";
+}
+
+TEST(GameData, RowsStandAtTheirId) {
+    constexpr std::pair<const char*, const char*> tables[] = {
+        {"ruvoDatas", "id"},           {"skillDatas", "id"},     {"commandDatas", "commandId"},
+        {"cameraDatas", "id"},         {"effectDatas", "id"},    {"skillTypeData", "id"},
+        {"itemData", "_id"},           {"allianceData", "lv"},   {"allianceSkillData", "type"},
+        {"soundData", "id"},           {"battleQTEData", "id"},  {"quests", "Id"},
+        {"battleQTEResultData", "id"}, {"dungeonQTEData", "id"}, {"rewards", "id"}};
+    for (const auto& [table, id] : tables) {
+        const Json& rows = Data()[table];
+        for (std::size_t i = 0; i < rows.size(); ++i) {
+            if (IsGap(rows[i])) continue;
+            EXPECT_EQ(rows[i].value(id, 0), i)
+                << dataFile << " " << table << "[" << i << "]." << id;
+        }
+    }
+}
+
+TEST(GameData, ReferencesResolve) {
+    enum Need { Always, IfAny };
+    struct Reference {
+        const char* from;
+        const char* table;
+        Need need;
+    };
+    constexpr Reference references[] = {
+        {"ruvoDatas.skillList", "skillDatas", Always},
+        {"skillDatas.skillType", "skillTypeData", Always},
+        {"skillDatas.commandId", "commandDatas", Always},
+        {"skillDatas.ultraSE.soundID", "soundData", IfAny},
+        {"skillTypeData.effectID", "effectDatas", IfAny},
+        {"ruvoAnimData.ruvoId", "ruvoDatas", Always},
+        {"ruvoAnimData.curveId", "motionPaths", IfAny},
+        {"ruvoAnimData.soundEffect.soundID", "soundData", IfAny},
+        {"ruvoAnimData.effectList.objectPair.objectId", "effectDatas", IfAny},
+        {"ruvoAnimData.effectList.objectPair.shakeCamType", "shakeCamData", IfAny},
+        {"battleCamData.camIDs", "cameraDatas", Always},
+        {"battleQTEResultData.skillid", "skillDatas", Always},
+        {"dungeonQTEData.enforceQTEid", "battleQTEData", IfAny},
+        {"dungeonQTEData.enforeQTEResultid", "battleQTEResultData", IfAny},
+        {"dungeonQTEData.randomQTE", "battleQTEData", IfAny},
+        {"dungeonQTEData.randomQTEResultID", "battleQTEResultData", IfAny},
+        {"dungeonChapterData.Levels.firstReward", "rewards", IfAny},
+        {"dungeonChapterData.Levels.rewardItems", "rewards", IfAny},
+        {"dungeonChapterData.Levels.QTEs", "dungeonQTEData", IfAny},
+        {"dungeonEventData.rewards.rewardIds", "rewards", Always},
+        {"quests.rewardId", "rewards", IfAny},
+        {"rewards.items._id", "itemData", Always},
+        {"rewards.skillIds", "skillDatas", IfAny},
+        {"shopData.items.id", "itemData", Always},
+        {"dailyRewardData.itemid", "itemData", Always},
+        {"playerAIJson.enforceSkills", "skillDatas", IfAny}};
+    for (const auto& [from, table, need] : references) {
+        ForEach(from, [&](const Json& id, const std::string& place) {
+            if (id < 1 && need == IfAny) return;
+            const Json& rows = Data()[table];
+            if (id < 1 || id >= rows.size() || IsGap(rows[id.get<std::size_t>()])) {
+                ADD_FAILURE() << dataFile << " " << place << " is " << id << ", which " << table
+                              << " does not have";
+            }
+        });
+    }
+}
+
+TEST(GameData, NumbersStayInTheirRange) {
+    struct Range {
+        const char* path;
+        int least, most;
+    };
+    constexpr Range ranges[] = {{"ruvoDatas.exp", 1, 2},
+                                {"ruvoDatas.nature", 1, 4},
+                                {"ruvoDatas.bodySize", 0, 3},
+                                {"skillDatas.nature", 1, 4},
+                                {"commandDatas.command", 1, 6},
+                                {"skillTypeData.type", 1, 5},
+                                {"skillTypeData.group", 1, 40},
+                                {"skillTypeData.targetSide", 0, 3},
+                                {"skillTypeData.triggerTime", 0, 3},
+                                {"skillTypeData.executeTime", 0, 5},
+                                {"skillTypeData.decreaseTime", 0, 5},
+                                {"itemData._category", 0, 21},
+                                {"shopData.itemType", 0, 3},
+                                {"shopData.costType", 1, 2},
+                                {"ruvoAnimData.charAnim", 1, 21},
+                                {"ruvoAnimData.skillAnimType", 0, 5},
+                                {"battleCamData.ruvoCount", 1, 6},
+                                {"dungeonChapterData.Levels.dungeonMissions.type", 1, 9},
+                                {"dungeonChapterData.Levels.enterDungeonSettings.type", 1, 6},
+                                {"dungeonChapterData.Levels.qteRate", 0, 1},
+                                {"dungeonEventData.type", 0, 2},
+                                {"pvpMapLoc.loc.x", -1, 1},
+                                {"pvpMapLoc.loc.y", -1, 1},
+                                {"tutorialData.type", 0, 5},
+                                {"popupTutorialData.type", 0, 5},
+                                {"quests.type", 0, 10}};
+    for (const auto& [path, least, most] : ranges) {
+        ForEach(path, [&](const Json& value, const std::string& place) {
+            if (value < least || value > most) {
+                ADD_FAILURE() << dataFile << " " << place << " is " << value << ", not from "
+                              << least << " to " << most;
+            }
+        });
+    }
+}
+
+void ExpectAscending(const Json& list, std::string_view member, const std::string& place) {
+    for (std::size_t i = 1; i < list.size(); ++i) {
+        const auto at = [&](std::size_t index) {
+            return member.empty() ? list[index] : list[index].value(std::string(member), Json(0));
+        };
+        // Row 0 of a table of rows is a placeholder.
+        if (i > 1 || member.empty()) {
+            EXPECT_LT(at(i - 1), at(i)) << dataFile << " " << place << "[" << i << "]." << member;
+        }
+    }
+}
+
+TEST(GameData, TablesAscend) {
+    for (const char* levels : {"exp1", "exp2", "kxp", "axp"}) {
+        EXPECT_GE(Data()[levels].size(), 60) << dataFile << " " << levels;
+        ExpectAscending(Data()[levels], "", levels);
+    }
+    ExpectAscending(Data()["pvpKidnapRate"], "difference", "pvpKidnapRate");
+    for (std::size_t i = 1; i < Data()["allianceSkillData"].size(); ++i) {
+        const Json& skill = Data()["allianceSkillData"][i];
+        const std::string place = "allianceSkillData[" + std::to_string(i) + "]";
+        ExpectAscending(skill["xp"], "", place + ".xp");
+        EXPECT_EQ(skill["xp"].size(), skill["multiplier"].size()) << dataFile << " " << place;
+    }
+}
+
+TEST(GameData, NamesAndIdsAreUnique) {
+    for (const char* path : {"ruvoDatas.src", "ruvoDatas.album_no", "gmSettings.key",
+                             "dungeonChapterData.ChapterID", "dungeonChapterData.Levels.id",
+                             "shopData.id", "ruvoAnimData.id", "dungeonEventData.id"}) {
+        std::set<Json> met;
+        ForEach(path, [&](const Json& value, const std::string& place) {
+            EXPECT_TRUE(met.insert(value).second)
+                << dataFile << " " << place << " repeats " << value;
+        });
+    }
+}
+
+TEST(GameData, RowsAgreeWithEachOther) {
+    StaticTables tables;
+    ReadJson(Data(), tables, JsonPlace(dataFile));
+
+    std::set<int32_t> groups, levels, chapters;
+    for (const RuvoSkillData& skill : tables.skillDatas) {
+        groups.insert(static_cast<int32_t>(tables.skillTypeData[skill.skillType].group));
+    }
+    for (int32_t group = 1; group <= 40; ++group) {
+        EXPECT_TRUE(groups.contains(group))
+            << dataFile << " skillDatas has no skill of the group " << group;
+    }
+    for (const auto& chapter : tables.dungeonChapterData) {
+        chapters.insert(chapter.chapterId);
+        EXPECT_LT(chapter.startTime, chapter.endTime)
+            << dataFile << " chapter " << chapter.chapterId;
+        for (const auto& level : chapter.levels) {
+            levels.insert(level.id);
+            EXPECT_EQ(level.chapter, chapter.chapterId) << dataFile << " level " << level.id;
+            EXPECT_EQ(level.ballRates.size(), 6u) << dataFile << " level " << level.id;
+        }
+    }
+    for (const auto& event : tables.dungeonEventData) {
+        if (event.id < 1) continue;
+        EXPECT_TRUE(chapters.contains(event.chapter))
+            << dataFile << " dungeonEventData id " << event.id;
+        for (const auto& reward : event.rewards) {
+            EXPECT_TRUE(levels.contains(reward.dungeonId))
+                << dataFile << " dungeonEventData id " << event.id << " rewards level "
+                << reward.dungeonId;
+        }
+    }
+    for (const auto& qte : tables.dungeonQTEData) {
+        EXPECT_EQ(qte.randomQTE.size(), qte.randomQTERate.size())
+            << dataFile << " dungeonQTEData id " << qte.id;
+    }
+    for (const auto& species : tables.ruvoDatas) {
+        const auto belongs = [&](const auto& row) { return row.ruvoId == species.id; };
+        EXPECT_TRUE(species.id == 0 || std::ranges::any_of(tables.ruvoAnimData, belongs))
+            << dataFile << " ruvoAnimData has no row for the species " << species.id;
+    }
+    for (const auto& item : tables.itemData) {
+        const bool isCreature = item.category == Def::ItemCategory::Ruvo ||
+                                item.category == Def::ItemCategory::RuvoSnapshot;
+        EXPECT_TRUE(!isCreature || tables.ruvoDatas.Find(item.refId))
+            << dataFile << " itemData[" << item.id << "]._refId";
+    }
+}
+
+TEST(GameData, KnowsWhatTheRulesNameByNumber) {
+    StaticTables tables;
+    ReadJson(Data(), tables, JsonPlace(dataFile));
+    using enum Def::ItemCategory;
+    constexpr std::pair<int32_t, Def::ItemCategory> items[] = {
+        {Def::CoinItemId, Coins},        {Def::GemItemId, Gems},
+        {Def::DoubleExp, ItemExpx2},     {Def::DoubleMoney, ItemCoinsx2},
+        {Def::TrophyItemId, Trophy},     {Def::LpPotion, LpPotion},
+        {Def::LpPotionLarge, LpPotion},  {Def::DoubleExpMoney, DoubleExpMoney},
+        {Def::DoubleFever, DoubleFever}, {Def::FriendlyCommand, FriendlyCommand},
+        {Def::DNAStone, DNAStone},       {Def::SkillStone, SkillStone},
+        {Def::AttrStone, AttrStone}};
+    for (const auto& [id, category] : items) {
+        EXPECT_EQ(tables.itemData[id].category, category)
+            << dataFile << " itemData[" << id << "]._category";
+    }
+    for (const int32_t sound :
+         {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 43, 45, 46, 47, 48, 49, 50}) {
+        EXPECT_FALSE(tables.soundData[sound].fileName.empty())
+            << dataFile << " soundData[" << sound << "].fileName";
+    }
+    for (const int32_t effect : {Def::SpawnParticleID, Def::DeadParticleID, Def::GuardParticleID}) {
+        EXPECT_FALSE(tables.effectDatas[effect].effectName.empty())
+            << dataFile << " effectDatas[" << effect << "].effectName";
+    }
+    for (const int32_t path :
+         {Def::BattleBackwardJumpCurveId, Def::BattleRushThroughBackwardCurveId}) {
+        EXPECT_FALSE(tables.motionPaths[path].data.empty())
+            << dataFile << " motionPaths[" << path << "].data";
+    }
+}
+
+TEST(GameData, HasEverySetting) {
+    constexpr const char* keys[] = {"UVGrade_2",
+                                    "UVGrade_3",
+                                    "UVGrade_4",
+                                    "max_attr_value_hp",
+                                    "max_attr_value_ad",
+                                    "max_attr_value_ap",
+                                    "max_attr_value_pr",
+                                    "max_attr_value_mr",
+                                    "exp_coin_ratio",
+                                    "RuvoSellMax",
+                                    "RuvoMaxCapacity",
+                                    "PrisonMaxCapacity",
+                                    "AggressionDailyLimit",
+                                    "FindAgainGemCost",
+                                    "KidnapVideoSkipTime",
+                                    "HatchVideoSkipTime",
+                                    "HatchGemPerTime",
+                                    "TradePostingDuration",
+                                    "TradePostingFee",
+                                    "TradeCapacity",
+                                    "AllianceCreateCost",
+                                    "AllianceRankRefreshInterval",
+                                    "DefaultCriticalRate",
+                                    "CriticalPower",
+                                    "CommandEntryTime",
+                                    "PvPMaxRound",
+                                    "PvpFightPrepareTime",
+                                    "Fever_group1",
+                                    "Fever_group2",
+                                    "Fever_group3",
+                                    "FeverActiveDuration",
+                                    "FeverDamageFourCommand",
+                                    "FeverDamageGoodCommand",
+                                    "FeverDamageBadCommand",
+                                    "FeverDamageCtrlValue",
+                                    "CoupleCoinFee",
+                                    "CoupleCoinFee_everykeep",
+                                    "CoupleGemFee_skillkeep_sum1",
+                                    "CoupleGemFee_skillkeep_sum2",
+                                    "CoupleGemFee_skillkeep_sum3",
+                                    "CoupleGemFee_skillkeep_sum4",
+                                    "CoupleGemFee_statkeep1",
+                                    "CoupleGemFee_statkeep2",
+                                    "CoupleGemFee_statkeep3",
+                                    "CoupleGemFee_statkeep4",
+                                    "CoupleGemFee_statkeep5",
+                                    "CoupleGemFee_ruvokeep",
+                                    "CoupleGemFee_skillkeep_each",
+                                    "CoupleGemFee_statkeep_each",
+                                    "RerollGemFee_min",
+                                    "RerollGemFee_factor",
+                                    "TutorialCoupleRuvoL",
+                                    "TutorialCoupleRuvoR"};
+    std::set<std::string> given;
+    ForEach("gmSettings.key", [&](const Json& key, const std::string&) { given.insert(key); });
+    for (const char* key : keys) {
+        EXPECT_TRUE(given.contains(key)) << dataFile << " gmSettings lacks " << key;
+    }
+}
+
+TEST(GameData, ScreensHaveTheirColoursAndBuildings) {
+    const std::string file = "bundles/staticdata/UIExtraData.json~";
+    const Json json = ReadData(file);
+    std::set<Def::UiColorCode> colors;
+    for (const Json& color : json["uiColorCode"]) {
+        const std::string key = color["key"], value = color["color"];
+        colors.insert(UIExtraData::ParseStringToUiColorCode(key));
+        EXPECT_TRUE(host::ParseColor(value)) << file << " uiColorCode " << key << " is " << value;
+    }
+    EXPECT_EQ(colors.size(), 17u) << file << " uiColorCode";
+    for (const std::string color : json["coatData"]["colorHEX"]) {
+        EXPECT_TRUE(host::ParseColor(color)) << file << " coatData.colorHEX " << color;
+    }
+    UIExtraData data;
+    data.Load(json);
+    for (const std::string_view building : Def::HomeBuildingName) {
+        EXPECT_NE(data.GetUiNameByScene3D(building, 0), "")
+            << file << " uiScene3DPair lacks " << building;
+    }
+}
+
+/// The places of a text, such as "{0}{1}", in their order.
+std::multiset<std::string> Places(const std::string& text) {
+    std::multiset<std::string> places;
+    for (std::size_t i = 0; (i = text.find_first_of("{$", i)) != text.npos;) {
+        const std::size_t end = text.find_first_of("}$", i + 1);
+        places.insert(text.substr(i, end - i + 1));
+        i = end == text.npos ? end : end + 1;
+    }
+    return places;
+}
+
+TEST(GameData, EveryLanguageHasEveryText) {
+    LangaugePack pack;
+    for (const char* file : {"builtin/preloadLang.json~", "bundles/staticdata/lang.json~"}) {
+        pack.AddLanguageData(LangaugePack(ReadData(file), file));
+    }
+    const auto& languages = pack.GetAllLangData();
+
+    std::set<std::string> keys = {"alliance/create/applyonly",
+                                  "alliance/create/private",
+                                  "alliance/create/public",
+                                  "alliance/job/elite",
+                                  "alliance/job/leader",
+                                  "alliance/job/member",
+                                  "alliance/skill/nameAD",
+                                  "alliance/skill/nameAP",
+                                  "alliance/skill/nameCoin",
+                                  "alliance/skill/nameExp",
+                                  "alliance/skill/nameHP",
+                                  "alliance/skill/nameMR",
+                                  "alliance/skill/namePR",
+                                  "common/ap",
+                                  "common/ar",
+                                  "common/atk",
+                                  "common/cancel",
+                                  "common/hp",
+                                  "common/inventoryFull",
+                                  "common/lastlogin/now",
+                                  "common/lastlogin/unit",
+                                  "common/lessThan",
+                                  "common/mr",
+                                  "common/notEnough/gem",
+                                  "common/notEnough/item",
+                                  "common/notEnough/money",
+                                  "common/notEnough/pvpPoint",
+                                  "common/time/day",
+                                  "common/time/hour",
+                                  "common/time/minute",
+                                  "common/time/second",
+                                  "common/warning",
+                                  "hatch/timeup",
+                                  "popup/currency_now",
+                                  "pvp/coupleCamp/full",
+                                  "setting/button/shop",
+                                  "shop/buyPopup/disc",
+                                  "shop/buyPopup/title",
+                                  "shop/castle_alreadymax",
+                                  "shop/house_alreadymax",
+                                  "shop/invasion_alreadymax",
+                                  "teamedit/title"};
+    constexpr std::pair<const char*, const char*> numbered[] = {
+        {"common/ruvo/", "ruvoDatas.id"},
+        {"common/shopitem/", "shopData.id"},
+        {"common/nature/", "ruvoDatas.nature"},
+        {"skill/", "skillDatas.skillType"},
+        {"dungeon/mission/", "dungeonChapterData.Levels.dungeonMissions.type"},
+        {"dungeon/level/type/", "dungeonChapterData.Levels.nameType"},
+        {"mission/title/", "quests.catagroy"},
+        {"mission/type/", "quests.type"},
+        {"qte/qteresult/type/", "battleQTEResultData.type"}};
+    for (const auto& [stem, path] : numbered) {
+        ForEach(path,
+                [&](const Json& number, const std::string&) { keys.insert(stem + number.dump()); });
+    }
+    for (const auto& [key, text] : languages.at("en")) keys.insert(key);
+
+    for (const char* code : {"en", "tc", "sc", "vi", "jp"}) {
+        const auto& texts = languages.at(code);
+        for (const std::string& key : keys) {
+            const auto found = texts.find(key);
+            if (found == texts.end() || found->second.empty()) {
+                ADD_FAILURE() << "lang.json~ has no text for " << key << " in " << code;
+            } else if (const auto english = languages.at("en").find(key);
+                       english != languages.at("en").end()) {
+                EXPECT_EQ(Places(found->second), Places(english->second))
+                    << "lang.json~ " << code << " " << key;
+            }
+        }
+        for (const auto& [key, text] : texts) {
+            EXPECT_TRUE(keys.contains(key))
+                << "lang.json~ has " << key << " in " << code << " but not in en";
+        }
+    }
+}
+
+}  // namespace
+}  // namespace ruvo
