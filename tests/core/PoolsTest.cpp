@@ -1,0 +1,208 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "core/ArrayPool.h"
+#include "core/ObjectPools.h"
+#include "core/WeakObjectPools.h"
+
+namespace ruvo {
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::ThrowsMessage;
+
+template <class Pool>
+std::string RentAll(Pool& pool) {
+    std::string all;
+    while (pool.Count() > 0) all += pool.Rent();
+    return all;
+}
+
+TEST(ObjectPools, GiveTheOldestOrTheNewest) {
+    FIFOObjectPool<char> first;
+    LIFOObjectPool<char> last;
+    for (char object : {'a', 'b', 'c'}) {
+        first.Return(object);
+        last.Return(object);
+    }
+    EXPECT_EQ(first.Rent(), 'a');
+    first.Return('d');
+    EXPECT_EQ(RentAll(first), "bcd");
+    EXPECT_EQ(RentAll(last), "cba");
+    EXPECT_EQ(last.TryRent(), std::nullopt);
+    EXPECT_THAT([&] { last.Rent(); }, ThrowsMessage<std::logic_error>(
+                                          "There is no pooled object available for renting."));
+}
+
+TEST(ObjectPools, AreFilledAheadOfUse) {
+    LIFOObjectPool<std::shared_ptr<int>> pool;
+    pool.PreInitialize(0, nullptr);
+    EXPECT_THAT([&] { pool.PreInitialize(3, nullptr); },
+                ThrowsMessage<std::invalid_argument>(HasSubstr("initializer")));
+    int calls = 0;
+    pool.PreInitialize(4, [&]() -> std::shared_ptr<int> {
+        // An initialiser may use its own pool.
+        if (++calls == 1) pool.Return(std::make_shared<int>(7));
+        return calls % 2 ? nullptr : std::make_shared<int>(calls);
+    });
+    EXPECT_EQ(pool.Count(), 3);
+    pool.Return(nullptr);
+    EXPECT_EQ(pool.Rent(), nullptr);
+    pool.Clear();
+    EXPECT_EQ(pool.Count(), 0);
+}
+
+TEST(ObjectPools, CopyATemplateOrMakeTheirObjects) {
+    const auto five = std::make_shared<int>(5);
+    CloneableTemplateFIFOObjectPool<std::shared_ptr<int>> copies(five);
+    const auto copy = copies.Rent();
+    EXPECT_NE(copy, five);
+    EXPECT_EQ(*copy, 5);
+    copies.PreInitialize(2);
+    EXPECT_EQ(copies.Count(), 2);
+    EXPECT_THROW(CloneableTemplateLIFOObjectPool<std::shared_ptr<int>>(nullptr),
+                 std::invalid_argument);
+
+    AutoConstructableLIFOPool<std::shared_ptr<int>> fresh;
+    const auto made = fresh.Rent();
+    ASSERT_NE(made, nullptr);
+    fresh.Return(made);
+    EXPECT_EQ(fresh.Rent(), made);
+}
+
+TEST(WeakObjectPool, OwnsNothingButKeepsWhatCameBackLast) {
+    Services services;
+    WeakObjectPool<int> pool;
+    EXPECT_FALSE(pool.Return(nullptr));
+    for (int i = 0; i < 20; ++i) pool.Return(std::make_shared<int>(i));
+    EXPECT_EQ(pool.Count(), 16);
+    EXPECT_EQ(pool.StackCount(), 20);
+    EXPECT_EQ(*pool.Rent(), 19);
+
+    const auto held = std::make_shared<int>(42);
+    pool.Return(held);
+    Service<RecentlyReturned>().Clear();
+    EXPECT_EQ(pool.Count(), 1);
+    EXPECT_EQ(pool.Rent(), held);
+    EXPECT_EQ(pool.TryRent(), std::nullopt);
+    EXPECT_EQ(pool.StackCount(), 0);
+}
+
+TEST(WeakObjectPool, CleaningUpReversesWhatLives) {
+    Services services;
+    WeakObjectPool<char> pool;
+    std::vector<std::shared_ptr<char>> kept;
+    for (char object : {'a', 'b', 'c'}) {
+        kept.push_back(std::make_shared<char>(object));
+        pool.Return(kept.back());
+        pool.Return(std::make_shared<char>('-'));
+    }
+    Service<RecentlyReturned>().Clear();
+    pool.Cleanup();
+    EXPECT_EQ(pool.StackCount(), 3);
+    for (char object : {'a', 'b', 'c'}) EXPECT_EQ(*pool.Rent(), object);
+}
+
+TEST(CollectionPools, LendEmptyCollections) {
+    Services services;
+    auto& pool = ListPool<int>::Default();
+    const auto list = pool.Rent();
+    list->assign(100, 1);
+    EXPECT_TRUE(pool.Return(list));
+    EXPECT_FALSE(pool.Return(nullptr));
+    EXPECT_EQ(pool.Rent(), list);
+    EXPECT_TRUE(list->empty());
+    const auto map = DictionaryPool<std::string, int>::Default().Rent();
+    EXPECT_TRUE(map->empty());
+}
+
+TEST(ArrayPool, LendsExactLengths) {
+    Services services;
+    using Pool = ArrayPool<int>;
+    const auto array = Pool::Rent(12, false);
+    EXPECT_EQ(array->size(), 12u);
+    EXPECT_NE(Pool::Rent(12, false), array);
+    std::ranges::fill(*array, 3);
+    EXPECT_TRUE(Pool::Return(array, false, true));
+    EXPECT_FALSE(Pool::Return(array, false, true));
+    EXPECT_EQ(Pool::Rent(12, false), array);
+    EXPECT_THAT(*array, Each(3));
+    Pool::Return(array, false, true);
+    EXPECT_THAT(*Pool::Rent(12, true), Each(0));
+
+    const auto foreign = std::make_shared<PooledArray<int>>(5);
+    EXPECT_FALSE(Pool::Return(foreign, false, true));
+    EXPECT_FALSE(Pool(4).Return(foreign));
+    EXPECT_TRUE(Pool::Return(foreign, false, false));
+    EXPECT_EQ(Pool::Rent(5, false), foreign);
+
+    EXPECT_EQ(Pool::Rent(0, false), Pool::Rent(0, true));
+    EXPECT_FALSE(Pool::Return(Pool::Rent(0, false), false, false));
+    EXPECT_EQ(Pool().TryRent(), std::nullopt);
+    EXPECT_THAT([] { Pool::Rent(-1, false); },
+                ThrowsMessage<std::out_of_range>(HasSubstr("Length must not be negative")));
+}
+
+TEST(ArrayPool, HoldsArgumentsAndSequences) {
+    Services services;
+    using Pool = ArrayPool<int>;
+    EXPECT_THAT(*Pool::CreateParams(1, 2, 3), ElementsAre(1, 2, 3));
+    EXPECT_THAT(*Pool::RentHolder(std::vector{4, 5}), ElementsAre(4, 5));
+    const auto odd = [](int most) {
+        return std::views::iota(0, most) | std::views::filter([](int n) { return n % 2; });
+    };
+    EXPECT_THAT(*Pool::RentHolder(odd(10)), ElementsAre(1, 3, 5, 7, 9));
+    EXPECT_EQ(Pool::RentHolder(odd(0)), Pool::Rent(0, false));
+
+    Pool::Array array;
+    Pool::TradeResize(array, 2, false);
+    std::ranges::fill(*array, 8);
+    const auto before = array;
+    Pool::TradeResize(array, 2, false);
+    EXPECT_EQ(array, before);
+    Pool::TradeResize(array, 3, true);
+    EXPECT_EQ((*array)[1], 8);
+    EXPECT_THAT(*before, Each(0));
+    EXPECT_FALSE(Pool::IsManaged(before));
+    EXPECT_THROW(Pool::TradeResize(array, -1, false), std::out_of_range);
+}
+
+/// Runs the same work on several threads at once.
+template <class Work>
+void Together(Work work) {
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < 4; ++i) threads.emplace_back(work, i);
+}
+
+TEST(ThreadsPools, NoObjectIsLentTwice) {
+    Services services;
+    AutoConstructableFIFOPool<std::shared_ptr<int>> owning;
+    AutoConstructableWeakPool<int> weak;
+    Together([&](int thread) {
+        for (int i = 0; i < 2000; ++i) {
+            const auto a = owning.Rent();
+            const auto b = weak.Rent();
+            const auto c = ArrayPool<int>::Rent(1 + i % 3, false);
+            const auto d = ListPool<int>::Default().Rent();
+            *a = *b = (*c)[0] = thread;
+            d->push_back(thread);
+            EXPECT_TRUE(*a == thread && *b == thread && (*c)[0] == thread && d->size() == 1);
+            owning.Return(a);
+            weak.Return(b);
+            EXPECT_TRUE(ArrayPool<int>::Return(c, false, true));
+            ListPool<int>::Default().Return(d);
+            if (i % 100 == 0) {
+                weak.Cleanup();
+                Service<RecentlyReturned>().Clear();
+            }
+        }
+    });
+    EXPECT_LE(owning.Count(), 4);
+}
+
+}  // namespace
+}  // namespace ruvo
