@@ -1,0 +1,61 @@
+#include <cstdlib>
+#include <map>
+
+#include "base/Errors.h"
+#include "wire/BodyText.h"
+#include "wire/Message.h"
+#include "wire/messages/AllRequests.h"
+#include "wire/messages/Catalogue.h"
+#include "wire/records/AllRecords.h"
+
+/// Reads a body from a stranger as both ends of the connection do: first for its number, then as
+/// what the catalogue names for it. What could be read must survive being written again.
+namespace ruvo {
+namespace {
+
+constexpr std::size_t largestRewritten = 1 << 16;
+
+template <class Record>
+void Read(std::span<const uint8_t> body) {
+    const auto record = Decode<Record>(body);
+    if (detail::Unwrap(body).size() > largestRewritten) return;
+    const MessageBody written = Encode(record);
+    if (Encode(Decode<Record>(written)) != written) std::abort();
+}
+
+using Readers = std::map<std::string_view, void (*)(std::span<const uint8_t>)>;
+
+template <class... Types>
+void AddReaders(WireTypes<Types...>, Readers& readers) {
+    (readers.emplace(wireName<Types>, Read<Types>), ...);
+}
+
+const Readers& AllReaders() {
+    static const Readers readers = [] {
+        Readers filled;
+        const auto add = [&](auto... themes) { (AddReaders(themes, filled), ...); };
+        std::apply(add, AllRecords());
+        std::apply(add, AllRequests());
+        return filled;
+    }();
+    return readers;
+}
+
+}  // namespace
+}  // namespace ruvo
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, std::size_t size) {
+    using namespace ruvo;
+    const std::span body(data, size);
+    BodyText(body);
+    try {
+        const auto* message = FindMessage(Decode<MPSimpleIncomePacket>(body).type);
+        if (!message) return 0;
+        for (const std::string_view name : {message->record, message->request}) {
+            const auto reader = AllReaders().find(name);
+            if (reader != AllReaders().end()) reader->second(body);
+        }
+    } catch (const MalformedData&) {
+    }
+    return 0;
+}
