@@ -106,7 +106,7 @@ BENCHMARK(DecodeProfile);
 
 void DecodeMsgpackCxx(benchmark::State& state) {
     const MessageBody body = Encode(MakeProfile());
-    const std::size_t size = detail::Unwrap(body).size();
+    const std::size_t size = PlainBody(body).size();
     std::vector<char> plain(size);
     msgpack::zone zone;
     for (auto _ : state) {

@@ -97,7 +97,7 @@ std::string BodyText(std::span<const uint8_t> body) {
         const auto type = header ? header->type : InnerGamePacketType();
         const bool isLogin = type == InnerGamePacketType::kAccountLogin ||
                              type == InnerGamePacketType::kAccountReceived;
-        return BodyPrinter(detail::Unwrap(body), isLogin).Print();
+        return BodyPrinter(PlainBody(body), isLogin).Print();
     } catch (const MalformedData& error) {
         return error.what();
     }

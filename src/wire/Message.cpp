@@ -75,7 +75,19 @@ MessageBody Wrap(std::span<const uint8_t> plain) {
     return body;
 }
 
-std::span<const uint8_t> Unwrap(std::span<const uint8_t> body) {
+void WriteNumber(PackWriter& out, InnerGamePacketType type) {
+    out.Text("type");
+    out.Whole(static_cast<int32_t>(type));
+}
+
+bool IsSentAs(InnerGamePacketType type, std::string_view requestClass) {
+    const CatalogueEntry* entry = FindMessage(type);
+    return entry && entry->request == requestClass;
+}
+
+}  // namespace detail
+
+std::span<const uint8_t> PlainBody(std::span<const uint8_t> body) {
     const std::size_t mark = WrapMarkSize(body);
     if (mark == 0) return body;
 
@@ -97,18 +109,6 @@ std::span<const uint8_t> Unwrap(std::span<const uint8_t> body) {
     if (written != size) corrupted();
     return {plain.data(), plainSize};
 }
-
-void WriteNumber(PackWriter& out, InnerGamePacketType type) {
-    out.Text("type");
-    out.Whole(static_cast<int32_t>(type));
-}
-
-bool IsSentAs(InnerGamePacketType type, std::string_view requestClass) {
-    const CatalogueEntry* entry = FindMessage(type);
-    return entry && entry->request == requestClass;
-}
-
-}  // namespace detail
 
 MessageBody EncodeAnswer(InnerGamePacketType type) {
     PackWriter& out = detail::FreshWriter();

@@ -30,6 +30,9 @@ MessageBody Encode(const Record& record);
 template <class Record>
 Record Decode(std::span<const uint8_t> body);
 
+/// The body before it was compressed. The bytes last until this thread reads another body.
+std::span<const uint8_t> PlainBody(std::span<const uint8_t> body);
+
 }  // namespace ruvo
 
 #include "wire/MessageDetail.h"

@@ -13,8 +13,6 @@ namespace detail {
 PackWriter& FreshWriter();
 /// The finished body: compressed unless it is small.
 MessageBody Wrap(std::span<const uint8_t> plain);
-/// The plain bytes of a body. They last until the next call on this thread.
-std::span<const uint8_t> Unwrap(std::span<const uint8_t> body);
 void WriteNumber(PackWriter& out, InnerGamePacketType type);
 bool IsSentAs(InnerGamePacketType type, std::string_view requestClass);
 
@@ -56,6 +54,7 @@ MessageBody EncodeRequest(const Request& request) {
 
 template <class Record>
 MessageBody EncodeAnswer(InnerGamePacketType type, const Record& record) {
+    static_assert(!isPositional<Record>, "there is no key for the number");
     PackWriter& out = detail::FreshWriter();
     detail::FormatterOf<Record>().serialize(out, record, 1);
     detail::WriteNumber(out, type);
@@ -64,7 +63,7 @@ MessageBody EncodeAnswer(InnerGamePacketType type, const Record& record) {
 
 template <class Record>
 Record Decode(std::span<const uint8_t> body) {
-    PackReader in(detail::Unwrap(body));
+    PackReader in(PlainBody(body));
     Record record{};
     if constexpr (!detail::isNullableRecord<Record>) {
         detail::FormatterOf<Record>().deserialize(in, record);

@@ -9,13 +9,14 @@
 #include "wire/Message.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/messages/CreatureRequests.h"
+#include "wire/messages/SimpleIncomePacket.h"
 #include "wire/records/AllRecords.h"
 
 namespace ruvo {
 namespace {
 
 std::string PlainHex(const MessageBody& body) {
-    return Hex(detail::Unwrap(body));
+    return Hex(PlainBody(body));
 }
 
 /// The packed text with its header, for building bodies.
@@ -54,7 +55,11 @@ TEST(MessageTest, RequestsEndWithTheirNumber) {
 TEST(MessageTest, AnswersCarryTheirNumber) {
     const auto refusal = FromHex("82a76d657373616765a3373032a474797065cd03e7");
     EXPECT_EQ(Decode<MPSimpleIncomePacket>(refusal).type, InnerGamePacketType::kReceivedError);
-    EXPECT_EQ(Decode<MPError>(refusal).errorMsg, "702");
+    const S2CErrorResponse response(Decode<MPError>(refusal));
+    EXPECT_EQ(response.ErrorMessage(), "702");
+    EXPECT_TRUE(response.HasError());
+    EXPECT_FALSE(SimpleIncomePacket().HasError());
+    EXPECT_FALSE(S2CErrorResponse(MPError{""}).HasError());
     EXPECT_EQ(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{"702"}), refusal);
 
     EXPECT_EQ(Hex(EncodeAnswer(InnerGamePacketType::kAccountTeamEdit)), "81a4747970656d");
@@ -102,7 +107,7 @@ TEST(MessageTest, BadWrapsAreRefused) {
 
 TEST(MessageTest, AnEmptyProfileHasAllItsKeys) {
     const MessageBody body = Encode(MPProfile());
-    const auto plain = detail::Unwrap(body);
+    const auto plain = PlainBody(body);
     EXPECT_EQ(plain.size(), 411u);
     std::array<uint8_t, SHA256_DIGEST_LENGTH> digest;
     SHA256(plain.data(), plain.size(), digest.data());

@@ -64,7 +64,7 @@ void CheckSample(const OrderedJson& sample) {
     T value{};
     Fill(sample.at("value"), value);
     const MessageBody written = Encode(value);
-    EXPECT_EQ(Hex(detail::Unwrap(written)), plain);
+    EXPECT_EQ(Hex(PlainBody(written)), plain);
     EXPECT_EQ(Encode(Decode<T>(FromHex(plain))), written);
 }
 

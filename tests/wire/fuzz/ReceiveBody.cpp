@@ -18,7 +18,7 @@ constexpr std::size_t largestRewritten = 1 << 16;
 template <class Record>
 void Read(std::span<const uint8_t> body) {
     const auto record = Decode<Record>(body);
-    if (detail::Unwrap(body).size() > largestRewritten) return;
+    if (PlainBody(body).size() > largestRewritten) return;
     const MessageBody written = Encode(record);
     if (Encode(Decode<Record>(written)) != written) std::abort();
 }
