@@ -53,7 +53,7 @@ public:
     /// These examine `startIndex` first and go down from there.
     int LastIndexOf(const T& value) const { return FindLastIndex(SameAs(value)); }
     int LastIndexOf(const T& value, int startIndex) const {
-        return LastIndexOf(value, startIndex, startIndex + 1);
+        return LastIndexOf(value, startIndex, startIndex < Count() ? startIndex + 1 : 0);
     }
     int LastIndexOf(const T& value, int startIndex, int count) const;
 
@@ -151,7 +151,7 @@ template <class T>
 int ReadOnlyArray<T>::FindLastIndex(int startIndex, int count,
                                     std::predicate<const T&> auto match) const {
     CheckRange(startIndex, count);
-    for (int i = startIndex + count - 1; i >= startIndex; --i) {
+    for (int i = startIndex + std::max(count, 0) - 1; i >= startIndex; --i) {
         if (match((*this)[i])) return i;
     }
     return -1;

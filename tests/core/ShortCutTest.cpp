@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <limits>
 #include <map>
 #include <memory>
 
@@ -159,7 +160,7 @@ TEST(ReadOnlyArray, SearchesTheSharedArray) {
     EXPECT_THROW(view[-1], std::out_of_range);
     EXPECT_THROW(view.IndexOf(7, 6), std::out_of_range);
     EXPECT_THROW(view.IndexOf(7, 1, -3), std::out_of_range);
-    EXPECT_THROW(view.LastIndexOf(7, 5), std::out_of_range);
+    EXPECT_THROW(view.LastIndexOf(7, std::numeric_limits<int>::max()), std::out_of_range);
     EXPECT_THROW(view.LastIndexOf(7, 1, 3), std::out_of_range);
     EXPECT_THROW(view.FindIndex(3, 3, isEight), std::out_of_range);
 
