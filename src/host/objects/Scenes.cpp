@@ -119,6 +119,14 @@ Node* Scenes::FindTagged(std::string_view tag) const {
     return FindNode([&](const Node& node) { return node.tag == tag; }, false);
 }
 
+Node* Scenes::FindPath(std::string_view path) const {
+    for (const auto& scene : scenes) {
+        Node* const found = scene->Find(path);
+        if (found && found->IsActiveInHierarchy()) return found;
+    }
+    return nullptr;
+}
+
 namespace {
 
 Node* FindBelow(Node& node, const std::function<bool(Node&)>& accepts, bool inactiveToo) {

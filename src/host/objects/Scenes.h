@@ -67,6 +67,8 @@ public:
     /// The first active object of a name or tag in all scenes, or none.
     Node* FindNode(std::string_view name) const;
     Node* FindTagged(std::string_view tag) const;
+    /// The active object at a path that begins with a top-level object of any scene, or none.
+    Node* FindPath(std::string_view path) const;
     /// The first component of a class or an interface on an active object.
     template <class T>
     T* FindComponent(bool inactiveToo = false) const {

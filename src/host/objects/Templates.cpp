@@ -63,6 +63,17 @@ public:
     using Plan = Templates::Plan;
     using Scope = Templates::Scope;
 
+    /// A file with the standard values of its parameters.
+    Scope Open(const Templates::Sheet& sheet) {
+        Scope scope{sheet};
+        if (sheet.json.contains("parameters")) {
+            for (const auto& [name, value] : sheet.json["parameters"].items()) {
+                scope.parameters[name] = Fill(value, {sheet}, sheet.path + ": parameters." + name);
+            }
+        }
+        return scope;
+    }
+
     void Read(const OrderedJson& json, const Scope& scope, const std::string& source, Plan& plan) {
         if (!json.is_object()) JsonPlace(source).Fail("expected an object");
         const Json taken = json.contains("is") ? ReadPiece(json, scope, source, plan) : Json();
@@ -70,7 +81,8 @@ public:
         for (const auto& [key, value] : json.items()) {
             if (key == "is" || key == "parameters" || taken.contains(key)) continue;
             if (key[0] == '/') {
-                ReadChildren(key.substr(1), value, scope, source + key, plan);
+                const bool isTop = source.ends_with(".json");
+                ReadChildren(key.substr(1), value, scope, source + (isTop ? ": " : "") + key, plan);
                 continue;
             }
             Json filled = Fill(value, scope, source + ": " + key);
@@ -96,21 +108,21 @@ private:
         if (!Service<Assets>().Exists(path)) {
             JsonPlace(source).Fail("there is no piece \"" + piece + "\"");
         }
-        const auto& sheet = templates.GetSheet(path);
-        Scope inner{sheet, Json::object(), scope.depth + 1};
-        if (sheet.json.contains("parameters")) {
-            for (const auto& [name, standard] : sheet.json["parameters"].items()) {
-                inner.parameters[name] =
-                    json.contains(name) ? Fill(json[name], scope, source + ": " + name)
-                                        : Fill(standard, {sheet}, path + ": parameters." + name);
-            }
+        Scope inner = Open(templates.GetSheet(path));
+        inner.depth = scope.depth + 1;
+        for (const auto& [name, value] : inner.parameters.items()) {
+            if (json.contains(name)) value = Fill(json[name], scope, source + ": " + name);
         }
-        Read(sheet.json, inner, path, plan);
+        Read(inner.sheet.json, inner, path, plan);
         return inner.parameters;
     }
 
     void ReadChildren(std::string name, const OrderedJson& json, const Scope& scope,
                       const std::string& source, Plan& plan) {
+        if (const std::size_t slash = name.find('/'); slash != name.npos) {
+            Plan& child = FindOrAdd(name.substr(0, slash), plan, plan.children.size());
+            return ReadChildren(name.substr(slash + 1), json, scope, source, child);
+        }
         const std::size_t count = json.is_object() ? json.value("repeat", std::size_t{1}) : 1;
         const std::size_t star = name.find('*');
         const std::size_t before = plan.children.size();
@@ -118,16 +130,18 @@ private:
             std::string own = name;
             if (star != name.npos) own.replace(star, 1, std::to_string(i));
             // A name that the piece has made stands for that object; repeated ones are all new.
-            Plan* child = nullptr;
-            for (std::size_t j = 0; j < before && !child; ++j) {
-                if (plan.children[j].name == own) child = &plan.children[j];
-            }
-            if (!child) {
-                child = &plan.children.emplace_back();
-                child->name = own;
-            }
-            Read(json, scope, source, *child);
+            Read(json, scope, source, FindOrAdd(own, plan, before));
         }
+    }
+
+    /// Looks among the first `count` children.
+    static Plan& FindOrAdd(const std::string& name, Plan& plan, std::size_t count) {
+        for (std::size_t i = 0; i < count; ++i) {
+            if (plan.children[i].name == name) return plan.children[i];
+        }
+        Plan& child = plan.children.emplace_back();
+        child.name = name;
+        return child;
     }
 
     static bool ReadOwn(const std::string& key, const Json& json, const JsonPlace& place,
@@ -283,7 +297,8 @@ const Node& Templates::Get(std::string_view path) {
     const Sheet& sheet = GetSheet(key + ".json");
     Plan plan;
     plan.name = key.substr(key.rfind('/') + 1);
-    TemplateReader(*this).Read(sheet.json, {sheet}, sheet.path + ": ", plan);
+    TemplateReader reader(*this);
+    reader.Read(sheet.json, reader.Open(sheet), sheet.path, plan);
 
     Node& root = shelf.AddPending(plan.name);
     try {

@@ -1,5 +1,7 @@
 #include "host/ui/Graphic.h"
 
+#include <glm/common.hpp>
+
 #include "host/time/Tween.h"
 #include "host/ui/Canvas.h"
 
@@ -43,6 +45,12 @@ void Graphic::MarkDirty() {
 float Graphic::PixelsPerUnit() const {
     const Canvas* canvas = GetRectTransform().GetCanvas();
     return canvas ? canvas->PixelsPerUnit() : 1;
+}
+
+Rect Graphic::PixelAdjustedRect() const {
+    const float scale = PixelsPerUnit();
+    const Rect rect = GetRectTransform().GetRect();
+    return {glm::round(rect.min * scale) / scale, glm::round(rect.max * scale) / scale};
 }
 
 void MeshEffect::MarkDirty() {

@@ -50,6 +50,8 @@ protected:
     /// Draws itself relative to the rectangle's pivot.
     virtual void Build(Shapes& shapes) = 0;
     float PixelsPerUnit() const;
+    /// The rectangle with its edges on whole pixels.
+    Rect PixelAdjustedRect() const;
 
     /// How corners are rounded to whole pixels, so that edges and letters stay sharp.
     enum class Snap { None, Corners, Origin };

@@ -22,6 +22,9 @@ public:
     int32_t CharacterLimit() const { return characterLimit; }
     void SetCharacterLimit(int32_t value) { characterLimit = value; }
 
+    /// What shows the text; set before the field's creation hook runs.
+    void SetTextComponent(Text* value) { textComponent = value; }
+
     bool IsFocused() const;
     void Focus();
 

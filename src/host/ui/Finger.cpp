@@ -1,0 +1,55 @@
+#include "host/ui/Finger.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "base/Services.h"
+#include "host/Application.h"
+#include "host/device/Input.h"
+#include "host/objects/Scenes.h"
+#include "host/ui/RectTransform.h"
+
+namespace ruvo::host {
+
+Vector2 Finger::MiddleOf(const Node& node) {
+    const RectTransform* rect = RectTransform::Of(&node);
+    if (!rect || !node.IsActiveInHierarchy()) {
+        throw std::logic_error("\"" + node.Name() + "\" cannot be touched.");
+    }
+    return rect->ToScreen(rect->GetRect().Center());
+}
+
+Vector2 Finger::MiddleOf(std::string_view path) {
+    const Node* node = Service<Scenes>().FindPath(path);
+    if (!node) throw std::logic_error("There is no active \"" + std::string(path) + "\".");
+    return MiddleOf(*node);
+}
+
+void Finger::Press(Vector2 point) {
+    place = point;
+    Service<Input>().Press(point, number);
+    Application::Current().Frame();
+}
+
+void Finger::MoveTo(Vector2 point, double seconds) {
+    const Vector2 start = place;
+    const int frames = std::max(1, static_cast<int>(std::lround(seconds * 60)));
+    for (int i = 1; i <= frames; ++i) {
+        place = start + (point - start) * (static_cast<float>(i) / static_cast<float>(frames));
+        Service<Input>().Move(place, number);
+        Application::Current().Frame(seconds / frames);
+    }
+}
+
+void Finger::Release() {
+    Service<Input>().Release(place, number);
+    Application::Current().Frame();
+}
+
+void Finger::Tap(Vector2 point) {
+    Press(point);
+    Release();
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "host/objects/Node.h"
+
+namespace ruvo::host {
+
+/// Plays a player's finger, for programs without one. Every call plays the frames that it takes.
+///
+/// Objects are touched in the middle of their rectangles, and may be named by their paths, such as
+/// "Shop/Buy". An object that is not there or not active is an error.
+class Finger {
+public:
+    /// Fingers with different numbers can touch at the same time.
+    explicit Finger(int64_t number = 1) : number(number) {}
+
+    void Tap(Vector2 point);
+    void Tap(const Node& node) { Tap(MiddleOf(node)); }
+    void Tap(std::string_view path) { Tap(MiddleOf(path)); }
+
+    void Press(Vector2 point);
+    void Press(std::string_view path) { Press(MiddleOf(path)); }
+    void MoveTo(Vector2 point, double seconds = 0.1);
+    void MoveBy(Vector2 distance, double seconds = 0.1) { MoveTo(place + distance, seconds); }
+    void Release();
+
+    static Vector2 MiddleOf(const Node& node);
+    static Vector2 MiddleOf(std::string_view path);
+
+private:
+    int64_t number;
+    Vector2 place{0};
+};
+
+}  // namespace ruvo::host

@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "host/Application.h"
+#include "host/objects/Node.h"
+#include "host/time/Clock.h"
+#include "host/time/Tween.h"
+
+namespace ruvo::host {
+namespace {
+
+struct Tweening : testing::Test {
+    Tween Move(float end, float seconds) {
+        return Change(
+            node, [this] { return value; }, [this](float now) { value = now; }, end, seconds);
+    }
+    Application app;
+    Node& node = CreateNode();
+    float value = 0;
+    std::string diary;
+};
+
+TEST(Ease, FollowsItsCurve) {
+    const struct {
+        Ease ease;
+        float share, expected;
+    } cases[] = {
+        {Ease::OutBack, 0.25f, 0.817410f},  {Ease::OutBack, 0.5f, 1.087697f},
+        {Ease::OutBack, 0.75f, 1.064137f},  {Ease::OutQuad, 0.5f, 0.75f},
+        {Ease::InSine, 0.5f, 0.292893f},    {Ease::OutSine, 0.5f, 0.707107f},
+        {Ease::InOutQuad, 0.75f, 0.875f},   {Ease::InExpo, 0.5f, 0.03125f},
+        {Ease::OutCirc, 0.5f, 0.866025f},   {Ease::InBack, 0.5f, -0.087697f},
+        {Ease::OutBounce, 0.5f, 0.765625f}, {Ease::OutBounce, 0.95f, 0.984531f},
+    };
+    for (const auto& [ease, share, expected] : cases) {
+        EXPECT_NEAR(Evaluate(ease, share), expected, 1e-5) << int(ease) << " at " << share;
+    }
+    for (int i = 0; i <= static_cast<int>(Ease::OutBounce); ++i) {
+        EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 0), 0, 1e-5) << i;
+        EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 1), 1, 1e-5) << i;
+    }
+}
+
+TEST_F(Tweening, OneFollowsTheOtherAndReadsItsStartAtItsTurn) {
+    const TweenHandle handle =
+        Play(Move(10, 0.2f).Then([&] { value = 100; }),
+             Move(0, 0.2f).Ease(Ease::Linear).OnStart([&] { diary += "start "; }).Then([&] {
+                 diary += "end";
+             }));
+    app.Frame(0.1);
+    EXPECT_FLOAT_EQ(value, 7.5f);
+    app.Frame(0.15);
+    EXPECT_FLOAT_EQ(value, 75);
+    EXPECT_NEAR(handle.Elapsed(), 0.05, 1e-6);
+    app.Frame(0.2);
+    EXPECT_EQ(value, 0);
+    EXPECT_EQ(diary, "start end");
+    EXPECT_FALSE(handle.IsRunning());
+}
+
+TEST_F(Tweening, OneOfNoLengthEndsInTheNextPass) {
+    Play(Move(1, 0).Then([&] {
+        diary += "a";
+        Play(Move(2, 0).Then([&] { diary += "b"; }));
+        EXPECT_EQ(diary, "a");
+    }));
+    EXPECT_EQ(value, 0);
+    app.Frame();
+    EXPECT_EQ(diary, "a");
+    app.Frame();
+    EXPECT_EQ(diary, "ab");
+}
+
+TEST_F(Tweening, ItEndsSilentlyWithItsTarget) {
+    Node& other = CreateNode("other");
+    const auto set = [&](float now) { value = now; };
+    Play(Change(
+             other, [] { return 0.0f; }, set, 1.0f, 1)
+             .Then([&] { diary += "never"; }),
+         Move(5, 0).Then([&] { diary += "after"; }));
+    node.SetActive(false);
+    app.Frame(0.5);
+    EXPECT_FLOAT_EQ(value, 0.75f);
+    other.Destroy();
+    app.PlayFor(0.1);
+    EXPECT_EQ(diary, "after");
+}
+
+TEST_F(Tweening, StoppingLeavesTheValueAndMayHappenInACallback) {
+    Play(Move(1, 1).Then([&] { diary += "never"; }));
+    app.Frame(0.5);
+    StopTweens(node);
+    app.Frame(1);
+    EXPECT_FLOAT_EQ(value, 0.75f);
+    int rounds = 0;
+    TweenHandle endless = PlayForever({Move(0, 0.1f), Move(1, 0.1f).Then([&] {
+                                           if (++rounds == 3) endless.Stop();
+                                       })});
+    app.PlayFor(2);
+    EXPECT_EQ(rounds, 3);
+    EXPECT_EQ(value, 1);
+}
+
+TEST_F(Tweening, OnlyThoseInRealTimeRunWhileTheGameStands) {
+    Service<Clock>().SetTimeScale(0);
+    float real = 0;
+    Play(Move(1, 0.1f));
+    Play(Change(
+             node, [&] { return real; }, [&](float now) { real = now; }, 1.0f, 0.1f)
+             .InRealTime());
+    app.PlayFor(0.2);
+    EXPECT_EQ(value, 0);
+    EXPECT_EQ(real, 1);
+}
+
+}  // namespace
+}  // namespace ruvo::host

@@ -1,0 +1,90 @@
+#include "host/ui/LayoutGroup.h"
+#include "host/ui/Text.h"
+#include "tests/host_ui/Fixture.h"
+
+namespace ruvo::host {
+namespace {
+
+void ExpectNear(Vector2 value, Vector2 expected, float tolerance = 1e-3f) {
+    EXPECT_NEAR(value.x, expected.x, tolerance);
+    EXPECT_NEAR(value.y, expected.y, tolerance);
+}
+
+using Rectangles = Interface;
+
+TEST_F(Rectangles, TheCanvasHasItsReferenceHeightAndChildrenTheirSizeAtOnce) {
+    Service<Screen>().Resize({1080, 1920});
+    auto& child = CreateNode("child", &canvas).Add<RectTransform>();
+    child.SetAnchors({0, 0}, {1, 1});
+    child.SetOffsets({0, 0}, {0, 0});
+    ExpectNear(child.Size(), {705.375f, 1254});
+    ExpectNear(child.ToScreen(), {540, 960});
+    ExpectNear(child.FromScreen({1080, 0}), {352.6875f, -627});
+    Service<Screen>().Resize({1254, 1254});
+    ExpectNear(child.Size(), {1254, 1254});
+}
+
+TEST_F(Rectangles, AnchorsPivotAndOffsetsGiveThePlace) {
+    Node& parent = Make("parent", &canvas, {200, 100});
+    RectTransform& rect = *RectTransform::Of(&Make("rect", &parent, {50, 20}));
+    rect.SetAnchors({0, 1}, {1, 1});
+    EXPECT_EQ(rect.Size(), Vector2(250, 20));
+    rect.SetPivot({0, 1});
+    rect.SetAnchoredPosition({10, -5});
+    EXPECT_EQ(rect.OffsetMin(), Vector2(10, -25));
+    EXPECT_EQ(rect.OffsetMax(), Vector2(60, -5));
+    EXPECT_EQ(rect.LocalPosition(), Vector3(-90, 45, 0));
+    rect.SetSize({100, 30});
+    EXPECT_EQ(rect.SizeDelta(), Vector2(-100, 30));
+    rect.GetNode().transform.SetPosition({-100, 50, 7});
+    EXPECT_EQ(rect.AnchoredPosition(), Vector2(0, 0));
+    EXPECT_EQ(rect.GetNode().transform.Position().z, 7);
+    rect.SetSpan(0, 30, 40);
+    EXPECT_EQ(rect.GetRect().Width(), 40);
+    EXPECT_EQ(rect.LocalPosition().x, -70);
+}
+
+TEST_F(Rectangles, AChangedSizeIsHeardOnce) {
+    struct Listener : Component, SizeHandler {
+        void OnSizeChanged() override { ++calls; }
+        int calls = 0;
+    };
+    Node& node = Make("node", &canvas, {10, 10});
+    auto& listener = node.Add<Listener>();
+    app.Frame();
+    app.Frame();
+    EXPECT_EQ(listener.calls, 1);
+    RectTransform::Of(&node)->SetSizeDelta({20, 10});
+    RectTransform::Of(&node)->SetSizeDelta({30, 10});
+    app.Frame();
+    app.Frame();
+    EXPECT_EQ(listener.calls, 2);
+}
+
+TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
+    Node& column = Make<VerticalGroup>("column", &canvas, {200, 300});
+    column.Get<VerticalGroup>()->SetSpacing(10);
+    column.Get<VerticalGroup>()->SetPadding({5, 6, 7, 8});
+    const auto rect = [](Node& node) { return RectTransform::Of(&node); };
+    Node& first = Make("first", &column, {50, 40});
+    Node& hidden = Make("hidden", &column, {50, 40});
+    hidden.SetActive(false);
+    Node& rest = Make("rest", &column, {0, 0});
+    rect(rest)->SetAnchors({0, 0}, {1, 1});
+    app.Frame();
+    EXPECT_EQ(rect(first)->LocalPosition(), Vector3(-1, 124, 0));
+    EXPECT_EQ(rect(rest)->Size(), Vector2(188, 236));
+    hidden.SetActive(true);
+    app.Frame();
+    EXPECT_EQ(rect(rest)->Size(), Vector2(188, 186));
+
+    Node& grid = Make<GridGroup>("grid", &canvas, {320, 300});
+    std::vector<Node*> cells;
+    for (int i = 0; i < 4; ++i) cells.push_back(&Make("cell", &grid, {1, 1}));
+    app.Frame();
+    EXPECT_EQ(rect(*cells[3])->Size(), Vector2(100, 100));
+    EXPECT_EQ(rect(*cells[3])->LocalPosition(), Vector3(-100, 0, 0));
+}
+
+}  // namespace
+}  // namespace ruvo::host

@@ -1,0 +1,143 @@
+#include "base/Errors.h"
+#include "host/ui/ScrollArea.h"
+#include "host/ui/Selectable.h"
+#include "host/ui/Text.h"
+#include "tests/host_ui/Fixture.h"
+
+namespace ruvo::host {
+namespace {
+
+struct TemplateFiles : Interface {
+    TemplateFiles() {
+        std::filesystem::remove_all(folder);
+        Write("Pieces/Look.json", R"({"accent": "#ff0000", "gap": 7})");
+    }
+    ~TemplateFiles() override { std::filesystem::remove_all(folder); }
+
+    void Write(const std::string& path, std::string_view text) {
+        std::filesystem::create_directories((folder / path).parent_path());
+        WriteFile(folder / path, text);
+        Service<Assets>().Add(folder);
+    }
+    Node& Load(std::string_view text) {
+        Write("Test.json", text);
+        Service<Templates>().ForgetChanged();
+        return CreateFromTemplate("Test", &canvas);
+    }
+    static Rect PlaceOf(const Node& node) {
+        const RectTransform& rect = *RectTransform::Of(&node);
+        const Rect own = rect.GetRect();
+        const Vector2 at(rect.LocalPosition());
+        return {own.min + at, own.max + at};
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("templates" + std::to_string(getpid()));
+};
+
+TEST_F(TemplateFiles, ATreeIsMadeWithItsMembersAndReferences) {
+    Node& root = Load(R"({
+        "layer": "UI",
+        "ScrollArea": {"content": "View/Content", "movement": "clamped", "enabled": false},
+        "/View": {"/Content": {"Image": {"color": "$accent"}}},
+        "/View/Hidden": {"active": false}
+    })");
+    const auto& scroll = *root.Get<ScrollArea>();
+    EXPECT_EQ(root.Name(), "Test");
+    EXPECT_EQ(root.layer, "UI");
+    EXPECT_EQ(scroll.Content(), RectTransform::Of(root.Find("View/Content")));
+    EXPECT_EQ(scroll.GetMovement(), ScrollArea::Movement::Clamped);
+    EXPECT_FALSE(scroll.IsEnabled());
+    EXPECT_EQ(root.Find("View/Content")->Get<Image>()->GetColor(), (Color{1, 0, 0, 1}));
+    EXPECT_FALSE(root.Find("View/Hidden")->IsActive());
+}
+
+TEST_F(TemplateFiles, PiecesTakeParametersAndAreChangedWhereTheyAreUsed) {
+    Write("Pieces/button.json", R"({
+        "parameters": {"text": "?", "color": "$accent", "icon": null},
+        "size": [100, 40],
+        "Button": {"colors": {"fadeDuration": 3}},
+        "Image": {"color": "$color", "sprite": "$icon"},
+        "/Text": {"Text": {"text": "$text", "size": 20}}
+    })");
+    Node& root = Load(R"({
+        "/Ok": {"is": "button", "text": "Fine", "color": "#0000ff", "width": 300,
+                "Button": {"colors": {"colorMultiplier": 2}},
+                "/Text": {"Text": {"size": 30}}, "/Badge": {}},
+        "/Row*": {"is": "button", "repeat": 3}
+    })");
+    const Node& ok = *root.Find("Ok");
+    const auto& text = *ok.Find("Text")->Get<Text>();
+    EXPECT_EQ(text.GetText(), "Fine");
+    EXPECT_EQ(text.FontSize(), 30);
+    EXPECT_EQ(ok.Get<Button>()->Colors().fadeDuration, 3);
+    EXPECT_EQ(ok.Get<Button>()->Colors().colorMultiplier, 2);
+    EXPECT_EQ(ok.Get<Image>()->GetColor(), (Color{0, 0, 1, 1}));
+    EXPECT_EQ(RectTransform::Of(&ok)->Size(), Vector2(300, 40));
+    EXPECT_TRUE(ok.Find("Badge"));
+    EXPECT_EQ(root.Find("Row2/Text")->Get<Text>()->GetText(), "?");
+    EXPECT_EQ(root.ChildCount(), 4);
+}
+
+TEST_F(TemplateFiles, RectanglesArePlacedByTheirDistances) {
+    // Within a parent of 200 × 100, measured from its middle.
+    const struct {
+        const char* members;
+        Rect expected;
+    } cases[] = {
+        {R"("top": 0)", {{-100, -50}, {100, 50}}},
+        {R"("left": 10, "right": 20, "top": 5, "height": 30)", {{-90, 15}, {80, 45}}},
+        {R"("size": [40, 20])", {{-20, -10}, {20, 10}}},
+        {R"("size": [40, 20], "x": 30, "bottom": 0)", {{10, -50}, {50, -30}}},
+        {R"("margin": 10, "right": 50)", {{-90, -40}, {50, 40}}},
+        {R"("size": [40, 20], "right": 0, "pivot": [0, 1])", {{60, -10}, {100, 10}}},
+    };
+    for (const auto& [members, expected] : cases) {
+        Node& root = Load(std::string(R"({"size": [200, 100], "/A": {)") + members + "}}");
+        const Rect place = PlaceOf(*root.Find("A"));
+        EXPECT_EQ(place.min, expected.min) << members;
+        EXPECT_EQ(place.max, expected.max) << members;
+    }
+}
+
+TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
+    Write("Pieces/loop.json", R"({"/A": {"is": "loop"}})");
+    const struct {
+        const char* text;
+        const char* message;
+    } cases[] = {
+        {"{\n \"/A\": {,}}", "Test.json:2:9: "},
+        {R"({"/A": {"Imagee": {}}})", "Test.json: /A: there is no component Imagee"},
+        {R"({"/A": {"/B": {"Image": {"color": 3}}}})",
+         "Test.json: /A/B: Image.color: expected a colour"},
+        {R"({"/A": {"Image": {"colour": "$accent"}}})", "Test.json: /A: Image.colour: unknown"},
+        {R"({"/A": {"widht": 3}})", "Test.json: /A: widht: unknown; there are left, right"},
+        {R"({"/A": {"Image": {"color": "$nothing"}}})", "$nothing is neither a parameter nor in"},
+        {R"({"/A": {"is": "buton"}})", "Test.json: /A: there is no piece \"buton\""},
+        {R"({"/A": {"is": "loop"}})", "\"loop\" contains itself"},
+        {R"({"ScrollArea": {"content": "A/B"}, "/A": {}})",
+         "Test.json: ScrollArea.content: there is no object \"A/B\""},
+        {R"({"Image": {"sprite": "Nowhere"}})", "there is no sprite \"Nowhere\""},
+        {R"({"/A": {}, "/A": {}})", "\"/A\" is given twice"},
+    };
+    for (const auto& [text, message] : cases) {
+        try {
+            Load(text);
+            ADD_FAILURE() << text;
+        } catch (const MalformedData& error) {
+            EXPECT_TRUE(std::string(error.what()).find(message) != std::string::npos)
+                << error.what() << "\nlacks " << message;
+        }
+    }
+    EXPECT_EQ(canvas.ChildCount(), 0);
+}
+
+TEST_F(TemplateFiles, AssetFoldersIgnoreCaseAndNamesDoNot) {
+    Write("UILayer/Shop.json", "{}");
+    EXPECT_TRUE(Service<Templates>().Exists("uilayer/Shop"));
+    EXPECT_FALSE(Service<Templates>().Exists("UILayer/shop"));
+    EXPECT_THROW(Write("uiLayer/Shop.json", "{}"), MalformedData);
+}
+
+}  // namespace
+}  // namespace ruvo::host

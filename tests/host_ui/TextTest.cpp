@@ -1,0 +1,194 @@
+#include "host/device/Clipboard.h"
+#include "host/device/Input.h"
+#include "host/ui/Dropdown.h"
+#include "host/ui/InputField.h"
+#include "host/ui/Text.h"
+#include "tests/host_ui/Fixture.h"
+
+namespace ruvo::host {
+namespace {
+
+std::vector<std::string> Lines(std::string_view text, float width) {
+    const FontPtr font = FindFont();
+    const TextLayout layout = LayOutText(text, {.font = font.get(), .size = 20, .width = width});
+    std::vector<std::string> lines;
+    std::size_t start = 0;
+    for (const auto& line : layout.lines) {
+        lines.emplace_back(text.substr(start, line.sourceEnd - start));
+        start = line.sourceEnd;
+    }
+    return lines;
+}
+
+struct Texts : Interface {
+    Text& text = *Make<Text>("text", &canvas, {200, 50}).Get<Text>();
+};
+
+TEST_F(Texts, LinesBreakWhereTheLanguageAllowsIt) {
+    using Expected = std::vector<std::string>;
+    EXPECT_EQ(Lines("one two three", 90), (Expected{"one two ", "three"}));
+    EXPECT_EQ(Lines("one\n\ntwo\n", 90), (Expected{"one\n", "\n", "two\n", ""}));
+    EXPECT_EQ(Lines("abcdefghijklm", 60).size(), 3u);
+    // Eleven letters of 20 units each; neither the comma nor the bracket may stand alone.
+    EXPECT_EQ(Lines("孵化一顆新的蛋，好嗎", 140), (Expected{"孵化一顆新的", "蛋，好嗎"}));
+    EXPECT_EQ(Lines("タマゴから「ルボ」", 120), (Expected{"タマゴから", "「ルボ」"}));
+}
+
+TEST_F(Texts, ThePreferredHeightFollowsTheTextAtOnce) {
+    text.SetText("one");
+    const float one = text.PreferredHeight();
+    EXPECT_NEAR(one, text.FontSize() * text.GetFont()->LineHeight(), 0.01);
+    text.SetText("one\ntwo\nthree");
+    EXPECT_NEAR(text.PreferredHeight(), 3 * one, 0.01);
+    text.SetText("a longer text that needs some lines");
+    const float wide = text.PreferredHeight();
+    text.GetRectTransform().SetSize({100, 50});
+    EXPECT_GT(text.PreferredHeight(), wide);
+    // A rectangle of just the preferred width holds the text on one line.
+    text.GetRectTransform().SetSize({text.PreferredWidth(), 50});
+    EXPECT_NEAR(text.PreferredHeight(), one, 0.01);
+}
+
+TEST_F(Texts, MarkupCountsOnlyWhereItIsAllowed) {
+    const FontPtr font = FindFont();
+    TextStyle style{.font = font.get(), .size = 20};
+    const auto* marked = "a<size=40>b</size><color=#ff0000>c</color></b><size=x>";
+    EXPECT_EQ(LayOutText(marked, style).letters.size(), std::string_view(marked).size());
+    style.isRich = true;
+    const auto letters = LayOutText(marked, style).letters;
+    ASSERT_EQ(letters.size(), 15u);
+    EXPECT_EQ(letters[1].size, 40);
+    EXPECT_EQ(letters[2].size, 20);
+    EXPECT_EQ(letters[2].color, (Color{1, 0, 0, 1}));
+    EXPECT_FALSE(letters[3].color);
+}
+
+struct InputFields : Interface {
+    InputFields() {
+        Node& area = Make("area", &node, {300, 40});
+        auto& shown = *Make<Text>("text", &area, {300, 40}).Get<Text>();
+        shown.SetAlign(Text::Align::Left);
+        shown.SetRaycastTarget(false);
+        Node& made = Make<Image>("field", &node, {300, 40});
+        made.Get<Image>()->SetRaycastTarget(true);
+        field = &static_cast<InputField&>(made.AddPending(TypeOf<InputField>()));
+        field->SetTextComponent(&shown);
+        made.FinishCreation();
+    }
+    void Type(std::string_view text) {
+        Service<Input>().Type(text);
+        app.Frame();
+    }
+    void Type(Key key, bool shift = false) {
+        Service<Input>().Type(Typing{.text = {}, .key = key, .shift = shift});
+        app.Frame();
+    }
+    void Command(char letter) {
+        Service<Input>().Type(Typing{.text = {}, .command = letter});
+        app.Frame();
+    }
+
+    Node& node = Make("node", &canvas, {300, 40});
+    InputField* field = nullptr;
+    Finger finger;
+};
+
+TEST_F(InputFields, LettersGoWhereTheCaretIs) {
+    std::string ended;
+    const auto heard = field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
+    Type("lost");
+    EXPECT_EQ(field->GetText(), "");
+    finger.Tap(field->GetNode());
+    EXPECT_TRUE(field->IsFocused() && Service<Input>().WantsText());
+    Type("Tiếng");
+    Type(Key::Left);
+    Type(Key::Left);
+    Type(Key::Backspace);
+    Type("ệ");
+    EXPECT_EQ(field->GetText(), "Tiệng");
+    Type(Key::Left, true);
+    Command('c');
+    Type(Key::End);
+    Command('v');
+    EXPECT_EQ(field->GetText(), "Tiệngệ");
+    Command('a');
+    Command('x');
+    EXPECT_EQ(field->GetText(), "");
+    EXPECT_EQ(Service<Clipboard>().Text(), "Tiệngệ");
+    field->SetCharacterLimit(4);
+    Type("ab🥚🥚\n");
+    EXPECT_EQ(field->GetText(), "ab🥚");
+    Type(Key::Enter);
+    EXPECT_EQ(ended, "ab🥚");
+    EXPECT_FALSE(field->IsFocused() || Service<Input>().WantsText());
+}
+
+using Controls = Interface;
+
+TEST_F(Controls, AGroupKeepsOneToggleOn) {
+    Node& row = CreateNode<RectTransform, ToggleGroup>("row", &canvas);
+    auto& group = *row.Get<ToggleGroup>();
+    std::string changes;
+    std::vector<Toggle*> toggles;
+    std::vector<Subscription> heard;
+    for (int i = 0; i < 2; ++i) {
+        Node& node = Make<Image, Toggle>("toggle", &row, {50, 50}, Vector2(100 * i, 0));
+        toggles.push_back(node.Get<Toggle>());
+        toggles[i]->SetGroup(&group);
+        heard.push_back(toggles[i]->ValueChanged.Subscribe(
+            [&, i](bool isOn) { changes += std::to_string(i) + (isOn ? "+" : "-"); }));
+    }
+    EXPECT_EQ(group.ActiveToggle(), nullptr);
+    Finger finger;
+    finger.Tap(toggles[0]->GetNode());
+    finger.Tap(toggles[1]->GetNode());
+    finger.Tap(toggles[1]->GetNode());
+    EXPECT_EQ(changes, "0+0-1+");
+    EXPECT_EQ(group.ActiveToggle(), toggles[1]);
+    group.SetAllowsNone(true);
+    finger.Tap(toggles[1]->GetNode());
+    EXPECT_EQ(group.ActiveToggle(), nullptr);
+}
+
+TEST_F(Controls, TheLibraryOfPiecesWorks) {
+    Node& slider = CreateFromTemplate("Pieces/slider", &canvas);
+    Node& choice = CreateFromTemplate("Pieces/dropdown", &canvas);
+    RectTransform::Of(&choice)->SetAnchoredPosition({0, 400});
+    app.Frame();
+    Finger finger;
+    auto& value = *slider.Get<Slider>();
+    finger.Press(Finger::MiddleOf(*slider.Find("Handles/Handle")));
+    finger.MoveBy({165, 0});
+    finger.Release();
+    EXPECT_NEAR(value.Value(), 0.75, 0.001);
+    EXPECT_NEAR(RectTransform::Of(slider.Find("Track/Fill"))->Width(), 528, 1);
+
+    auto& dropdown = *choice.Get<Dropdown>();
+    dropdown.SetOptions({"A", "B", "C"});
+    finger.Tap(choice);
+    ASSERT_TRUE(dropdown.IsOpen());
+    app.Frame();
+    finger.Tap("Canvas/dropdown/Blocker/List/2");
+    EXPECT_EQ(dropdown.Value(), 2);
+    EXPECT_EQ(choice.Find("Caption")->Get<Text>()->GetText(), "C");
+    finger.Tap(choice);
+    finger.Tap({5, 5});
+    EXPECT_FALSE(dropdown.IsOpen());
+}
+
+TEST_F(Controls, AGroupCanMakeAllBelowItDeaf) {
+    Node& node = Make<Image, Button>("button", &canvas, {50, 50});
+    int clicks = 0;
+    const auto heard = node.Get<Button>()->Clicked.Subscribe([&] { ++clicks; });
+    auto& group = canvas.Add<CanvasGroup>();
+    group.SetInteractable(false);
+    Finger finger;
+    finger.Tap(node);
+    group.SetInteractable(true);
+    finger.Tap(node);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(Selectable::AllActive().size(), 1u);
+}
+
+}  // namespace
+}  // namespace ruvo::host

@@ -1,0 +1,222 @@
+#include <glm/geometric.hpp>
+
+#include "host/device/Input.h"
+#include "host/ui/ScrollArea.h"
+#include "host/ui/Selectable.h"
+#include "tests/host_ui/Fixture.h"
+
+namespace ruvo::host {
+namespace {
+
+/// Writes down what an object hears.
+struct Scribe : Component {
+    void Write(const char* event) { Service<std::string>() += GetNode().Name() + event + " "; }
+};
+
+std::string TakeDiary() {
+    return std::exchange(Service<std::string>(), "");
+}
+
+struct PressScribe : Scribe, PointerDownHandler, PointerUpHandler, PointerClickHandler {
+    void OnPointerDown(const PointerPtr&) override { Write(".down"); }
+    void OnPointerUp(const PointerPtr&) override { Write(".up"); }
+    void OnPointerClick(const PointerPtr&) override { Write(".click"); }
+};
+struct DragScribe : Scribe, DragHandler, BeginDragHandler, EndDragHandler {
+    void OnBeginDrag(const PointerPtr&) override { Write(".begin"); }
+    void OnDrag(const PointerPtr&) override { Write(".drag"); }
+    void OnEndDrag(const PointerPtr&) override { Write(".end"); }
+};
+struct AreaScribe : Scribe, DropHandler, PointerEnterHandler, PointerExitHandler {
+    void OnDrop(const PointerPtr&) override { Write(".drop"); }
+    void OnPointerEnter(const PointerPtr&) override { Write(".enter"); }
+    void OnPointerExit(const PointerPtr&) override { Write(".exit"); }
+};
+
+struct Touching : Interface {
+    Node& list = Make<Image, DragScribe>("list", &canvas, {400, 400});
+    Node& button = Make<Image, PressScribe>("button", &list, {100, 100});
+    Finger finger;
+};
+
+TEST_F(Touching, AClickNeedsPressAndReleaseOnTheSameObject) {
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "button.down button.up button.click ");
+    finger.Press("Canvas/list/button");
+    finger.MoveBy({4, 4});
+    finger.Release();
+    EXPECT_EQ(TakeDiary(), "button.down button.up button.click ");
+}
+
+TEST_F(Touching, ADragTakesThePressAwayFromTheButtonInTheList) {
+    finger.Press("Canvas/list/button");
+    finger.MoveBy({0, 20}, 2.0 / 60);
+    finger.Release();
+    EXPECT_EQ(TakeDiary(), "button.down button.up list.begin list.drag list.drag list.end ");
+}
+
+TEST_F(Touching, ADropComesBeforeTheEndOfTheDragAndTheExitLast) {
+    Node& area = Make<Image, AreaScribe>("area", &canvas, {100, 100}, {300, 500});
+    finger.Press("Canvas/list/button");
+    finger.MoveTo(Finger::MiddleOf(area), 0);
+    TakeDiary();
+    finger.Release();
+    EXPECT_EQ(TakeDiary(), "area.drop list.end area.exit ");
+}
+
+TEST_F(Touching, TheTopmostTargetGetsThePress) {
+    Node& cover = Make<Image, PressScribe>("cover", &canvas, {100, 100});
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "cover.down cover.up cover.click ");
+    cover.Get<Image>()->SetRaycastTarget(false);
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "button.down button.up button.click ");
+
+    // A canvas of its own rises above the others.
+    cover.Get<Image>()->SetRaycastTarget(true);
+    auto& raised = button.Add<Canvas>();
+    raised.SetOverridesSorting(true);
+    raised.SetSortingOrder(5);
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "button.down button.up button.click ");
+    Node& popups = CreateNode<Canvas>("popups");
+    popups.Get<Canvas>()->SetSortingLayer("HUD");
+    Make<Image>("popup", &popups, {200, 200});
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "");
+    popups.Add<CanvasGroup>().SetBlocksRaycasts(false);
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "button.down button.up button.click ");
+    Make<Mask>("mask", &canvas, {10, 10});
+}
+
+TEST_F(Touching, WhatAMaskHidesIsNotTouched) {
+    Node& window = Make<Mask>("window", &canvas, {100, 100}, {0, 400});
+    Node& hidden = Make<Image, PressScribe>("hidden", &window, {100, 100}, {0, 120});
+    finger.Tap(hidden);
+    EXPECT_EQ(TakeDiary(), "");
+}
+
+TEST_F(Touching, TwoFingersAndTheMouseAreToldApart) {
+    Finger second(2);
+    auto& events = Service<EventSystem>();
+    finger.Press("Canvas/list/button");
+    second.Press({10, 10});
+    EXPECT_EQ(Service<Input>().Touches().size(), 2u);
+    EXPECT_TRUE(events.IsOverInterface(0));
+    EXPECT_FALSE(events.IsOverInterface(1));
+    finger.Release();
+    second.Release();
+
+    auto& input = Service<Input>();
+    input.Press(Finger::MiddleOf(button));
+    input.Release(Finger::MiddleOf(button));
+    app.Frame();
+    EXPECT_TRUE(input.IsMouseDown() && input.WasMousePressed());
+    EXPECT_EQ(input.Touches().at(0).finger, 0);
+    EXPECT_TRUE(events.IsOverInterface(0) && events.IsOverInterface(-1));
+    app.Frame();
+    EXPECT_TRUE(input.WasMouseReleased());
+    EXPECT_EQ(input.Touches().at(0).phase, Touch::Phase::Ended);
+    app.Frame();
+    EXPECT_TRUE(input.Touches().empty());
+    EXPECT_FALSE(events.IsOverInterface(0));
+}
+
+TEST_F(Touching, AnObjectDestroyedInItsOwnClickCanStillBeRead) {
+    Node& closer = Make<Image, Button>("closer", &canvas, {50, 50}, {0, 400});
+    const Ref<Node> kept = &closer;
+    auto& clicked = closer.Get<Button>()->Clicked;
+    const auto first = clicked.Subscribe([&] { closer.Destroy(); });
+    std::string read;
+    const auto second = clicked.Subscribe([&] { read = closer.Name(); });
+    finger.Press(Finger::MiddleOf(closer));
+    Service<Input>().Release(Finger::MiddleOf(closer), 1);
+    struct Watcher : Component {
+        void OnFrame() override { isThere = static_cast<bool>(target); }
+        Ref<Node> target;
+        bool isThere = false;
+    };
+    auto& watcher = canvas.Add<Watcher>();
+    watcher.target = kept;
+    app.Frame();
+    EXPECT_EQ(read, "closer");
+    EXPECT_TRUE(watcher.isThere);
+    EXPECT_FALSE(kept);
+}
+
+TEST_F(Touching, AWindowResizedInMidDragKeepsTheDrag) {
+    finger.Press("Canvas/list/button");
+    finger.MoveBy({0, 30}, 0);
+    Service<Screen>().Resize({1080, 1920});
+    TakeDiary();
+    finger.MoveBy({0, 30}, 0);
+    finger.Release();
+    EXPECT_EQ(TakeDiary(), "list.drag list.end ");
+}
+
+struct Scrolling : Interface {
+    Scrolling() {
+        auto& scroll = *area.Get<ScrollArea>();
+        rect.SetPivot({0.5f, 1});
+        rect.SetAnchors({0.5f, 1}, {0.5f, 1});
+        rect.SetAnchoredPosition({0, 0});
+        scroll.SetContent(&rect);
+    }
+    /// The content follows from where the drag begins, not from the press.
+    void BeginDrag() {
+        finger.Press("Canvas/area");
+        finger.MoveBy({0, 20}, 0);
+    }
+    float Place() const { return rect.AnchoredPosition().y; }
+
+    Node& area = Make<Image, ScrollArea>("area", &canvas, {500, 1000});
+    Node& content = Make("content", &area, {500, 3000});
+    RectTransform& rect = *RectTransform::Of(&content);
+    Finger finger;
+};
+
+TEST_F(Scrolling, APullBeyondTheEndGetsHarderAndSpringsBack) {
+    BeginDrag();
+    finger.MoveBy({0, -300}, 0);
+    EXPECT_NEAR(Place(), -141.63, 0.01);
+    finger.MoveBy({0, 52}, 0);
+    EXPECT_NEAR(Place(), -120.03, 0.01);
+    finger.Release();
+    app.PlayFor(1);
+    EXPECT_NEAR(Place(), 0, 0.5);
+}
+
+TEST_F(Scrolling, ItGoesOnByItselfAndStopsAtATouch) {
+    BeginDrag();
+    finger.MoveBy({0, 300}, 0.2);
+    EXPECT_NEAR(Place(), 300, 0.01);
+    finger.Release();
+    app.PlayFor(0.2);
+    EXPECT_GT(Place(), 350);
+    finger.Press("Canvas/area");
+    const float stopped = Place();
+    app.PlayFor(0.2);
+    EXPECT_EQ(Place(), stopped);
+    finger.Release();
+    // Whoever moves the content moves it; nothing pulls it back.
+    rect.SetAnchoredPosition({0, 1000});
+    app.PlayFor(0.2);
+    EXPECT_EQ(Place(), 1000);
+}
+
+TEST_F(Scrolling, SwitchedOffInMidDragItLetsGoForGood) {
+    auto& scroll = *area.Get<ScrollArea>();
+    BeginDrag();
+    finger.MoveBy({0, 100}, 0);
+    scroll.SetEnabled(false);
+    finger.MoveBy({0, 100}, 0);
+    scroll.SetEnabled(true);
+    finger.MoveBy({0, 100}, 0);
+    finger.Release();
+    app.PlayFor(0.5);
+    EXPECT_NEAR(Place(), 100, 0.01);
+}
+
+}  // namespace
+}  // namespace ruvo::host

@@ -1,0 +1,76 @@
+#include "tests/host_ui/Fixture.h"
+#include "ui/OutlinePlus.h"
+#include "ui/SkewUIImage.h"
+
+namespace ruvo {
+namespace {
+
+using host::Mesh;
+using host::Vertex;
+using UIExtension::OutlinePlus;
+
+struct Meshes : host::Interface {
+    Meshes() { mesh.AddQuad({{0, 0}, {10, 10}}, {{0, 0}, {1, 1}}, 0x80ffffff); }
+
+    OutlinePlus& outline =
+        *Make<host::Image, OutlinePlus>("image", &canvas, {10, 10}).Get<OutlinePlus>();
+    Mesh mesh;
+};
+
+TEST_F(Meshes, TheOutlineIsAGridOfCopiesBelowTheGraphic) {
+    outline.SetEffectDistance({2, -2});
+    outline.SetEffectColor({1, 0, 0, 1});
+    EXPECT_EQ(outline.CalculatedIteration(), 2);
+    outline.ModifyMesh(mesh);
+    ASSERT_EQ(mesh.vertices.size(), 156u);
+    EXPECT_EQ(mesh.vertices.front().position, Vector2(-2, 2));
+    EXPECT_EQ(mesh.vertices[6].position, Vector2(-1, 2));
+    EXPECT_EQ(mesh.vertices[12 * 6].position, Vector2(0, 0));
+    EXPECT_EQ(mesh.vertices[24 * 6].position, Vector2(2, -2));
+    EXPECT_EQ(mesh.vertices[24 * 6].color, 0x800000ffu);
+    EXPECT_EQ(mesh.vertices.back().color, 0x80ffffffu);
+    EXPECT_EQ(mesh.vertices[150].position, Vector2(0, 0));
+}
+
+TEST_F(Meshes, TheOutlineKeepsBelowTheMostVertices) {
+    const struct {
+        int iteration;
+        Vector2 distance;
+        int vertices, expected;
+    } cases[] = {
+        {0, {1, -1}, 6, 1},   {9, {1, -1}, 1000, 2}, {1, {9, 9}, 1000, 1},
+        {3, {1, 1}, 5000, 0}, {3, {1, 1}, 0, 0},
+    };
+    for (const auto& [iteration, distance, vertices, expected] : cases) {
+        outline.SetIteration(iteration);
+        outline.SetEffectDistance(distance);
+        EXPECT_EQ(outline.CalculateIteration(vertices), expected) << vertices;
+    }
+    outline.SetEnabled(false);
+    outline.ModifyMesh(mesh);
+    EXPECT_EQ(mesh.vertices.size(), 4u);
+}
+
+TEST_F(Meshes, TheSkewedImageStandsOnASlantedQuad) {
+    struct Open : SkewUIImage {
+        using SkewUIImage::BuildMesh;
+    };
+    auto& image = *Make<Open>("skew", &canvas, {20, 10}).Get<Open>();
+    image.skewX = 3;
+    image.skewY = 1;
+    image.SetUvRect({0.25f, 0.5f, 0.5f, 0.25f});
+    image.BuildMesh(mesh);
+    const Vertex expected[] = {{{-13, -6}, {0.25f, 0.5f}},
+                               {{-7, 4}, {0.25f, 0.75f}},
+                               {{13, 6}, {0.75f, 0.75f}},
+                               {{7, -4}, {0.75f, 0.5f}}};
+    ASSERT_EQ(mesh.vertices.size(), 4u);
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_EQ(mesh.vertices[i].position, expected[i].position) << i;
+        EXPECT_EQ(mesh.vertices[i].uv, expected[i].uv) << i;
+    }
+    EXPECT_EQ(mesh.indices, (std::vector<uint32_t>{0, 1, 2, 2, 3, 0}));
+}
+
+}  // namespace
+}  // namespace ruvo
