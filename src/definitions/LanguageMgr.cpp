@@ -35,6 +35,7 @@ LanguageMgr::LanguageMgr() {
 }
 
 std::string LanguageMgr::getText(std::string_view key) {
+    // Texts have no language before the manager has chosen one.
     Service<LanguageMgr>();
     return TextOf(key);
 }

@@ -18,6 +18,7 @@ const Row& NeutralRow() {
 }
 
 /// A table whose rows stand at the index of their id. Id 0 stands for nothing; its row is neutral.
+/// A row stored as {} only keeps the place of an id that is not in use.
 ///
 /// Ids from outside are safe here: one without a row is logged once.
 template <class Row>
@@ -25,7 +26,8 @@ class RowTable {
 public:
     /// The row, or none.
     const Row* Find(int32_t id) const {
-        if (id > 0 && id < Count()) return &rows[static_cast<std::size_t>(id)];
+        const auto place = static_cast<std::size_t>(id);
+        if (id > 0 && place < rows.size() && isInUse[place]) return &rows[place];
         if (id != 0 && reported.insert(id).second) {
             Log::Warning(name + " has no row " + std::to_string(id));
         }
@@ -48,6 +50,7 @@ private:
     friend struct JsonForm<RowTable>;
 
     std::vector<Row> rows;
+    std::vector<bool> isInUse;
     std::string name = "An empty table";
     mutable std::unordered_set<int32_t> reported;
 };
@@ -57,6 +60,8 @@ struct JsonForm<RowTable<Row>> {
     static void Read(const Json& json, RowTable<Row>& table, const JsonPlace& place) {
         table.name = place.Text();
         ReadJson(json, table.rows, place);
+        table.isInUse.clear();
+        for (const Json& row : json) table.isInUse.push_back(!row.empty());
     }
     static Json Write(const RowTable<Row>& table) { return WriteJson(table.rows); }
 };

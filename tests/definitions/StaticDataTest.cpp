@@ -153,7 +153,7 @@ TEST_F(StaticData, IdsWithoutARowAreHarmless) {
     const auto& data = Load(R"({
         "skillDatas": [{}, {"id": 1, "skillType": 9, "commandId": -4, "overrideSkillTypeParam": [0.4]},
                        {"id": 2, "skillType": 1, "commandId": 1, "overrideSkillTypeParam": [0.4]}],
-        "skillTypeData": [{}, {"id": 1, "group": 1, "param": [0.2, 3]}],
+        "skillTypeData": [{}, {"id": 1, "group": 1, "param": [0.2, 3]}, {}],
         "commandDatas": [{}, {"commandId": 1, "command": [1, 2]}],
         "ruvoDatas": [{}, {"id": 1, "skillList": [2, 50]}],
         "itemData": [{"_amount": 5}, {"_id": 1, "_category": 1}],
@@ -175,7 +175,7 @@ TEST_F(StaticData, IdsWithoutARowAreHarmless) {
 
     EXPECT_EQ(data.GetItemData(Def::ItemCategory::Coins, 0).id, 1);
     EXPECT_EQ(data.GetItemData(Def::ItemCategory::Coins, 8).amount, 5);
-    for (const int32_t id : {0, 2, 2, INT32_MIN}) EXPECT_EQ(data.GetSkillTypeData(id), nullptr);
+    for (const int32_t id : {0, 2, 2, 3, INT32_MIN}) EXPECT_EQ(data.GetSkillTypeData(id), nullptr);
     EXPECT_EQ(log.Count("skillTypeData has no row 2"), 1);
 
     ASSERT_EQ(data.PvpMapLocGroup().size(), 2u);
