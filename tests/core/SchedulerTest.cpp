@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <string>
+#include <thread>
+
+#include "base/Errors.h"
+#include "base/Log.h"
+#include "base/Services.h"
+#include "core/QmScheduler.h"
+#include "core/SmartStepHelper.h"
+#include "core/TimeSpanAccurate.h"
+#include "host/Application.h"
+#include "host/objects/Node.h"
+#include "host/objects/Scenes.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+namespace {
+
+using Flags = QmScheduler::ScheduleFlags;
+using TimeSpanAccurate::FromSecond;
+
+struct ThreadsScheduler : testing::Test {
+    host::Application app;
+    host::Clock& clock = Service<host::Clock>();
+    QmScheduler& timers = QmScheduler::Instance();
+    Log::Capture log;
+    std::string diary;
+
+    QmScheduler::Callback Note(const char* text) {
+        return [this, text] { diary += text; };
+    }
+    /// What is called back, with a point after each second.
+    std::string Play(int seconds) {
+        diary.clear();
+        for (int i = 0; i < seconds; ++i) {
+            app.PlayFor(1);
+            diary += '.';
+        }
+        return diary;
+    }
+};
+
+TEST_F(ThreadsScheduler, CallsOnceOrAgainAndAgain) {
+    EXPECT_EQ(timers.SetTimeout(FromSecond(2), Note("t")), 1);
+    EXPECT_EQ(timers.SetInterval(FromSecond(3), Note("i")), 2);
+    EXPECT_EQ(timers.SetAlarm((clock.UtcNow() + FromSecond(4)).ToLocal(), Note("a")), 3);
+    EXPECT_EQ(timers.ResumeTimeout(clock.UtcNow() + FromSecond(-1), FromSecond(6), Note("r")), 4);
+    app.PlayFor(0.5);
+    EXPECT_EQ(Play(7), ".t.i.a.r.i..");
+    EXPECT_FALSE(timers.RemoveHandler(1));
+    EXPECT_TRUE(timers.RemoveHandler(2));
+    EXPECT_EQ(Play(4), "....");
+    EXPECT_FALSE(timers.RemoveHandler(2));
+    EXPECT_EQ(log.Count("[QMScheduler]"), 2);
+
+    diary.clear();
+    EXPECT_EQ(timers.SetTimeout({}, Note("now")), 5);
+    EXPECT_EQ(diary, "now");
+    EXPECT_EQ(log.Count("[QMScheduler]"), 4);
+}
+
+TEST_F(ThreadsScheduler, MakesUpForLateCallsUnlessAskedNotTo) {
+    for (const auto& [flags, callsWhenLate] : {std::pair(Flags::None, 4), {Flags::DoNotQueue, 1}}) {
+        int calls = 0;
+        const int32_t id = timers.SetInterval(FromSecond(3), [&] { ++calls; }, flags);
+        app.Frame(13);
+        EXPECT_EQ(calls, 1);
+        app.PlayFor(1.9);
+        EXPECT_EQ(calls, callsWhenLate);
+        app.PlayFor(0.2);
+        EXPECT_EQ(calls, callsWhenLate + 1);
+        timers.RemoveHandler(id);
+        app.PlayFor(3);
+    }
+    EXPECT_THROW(timers.SetInterval({}, Note("")), std::invalid_argument);
+}
+
+TEST_F(ThreadsScheduler, CallbacksMayFailAddAndCancel) {
+    int32_t self = 0;
+    const Subscription fired =
+        timers.OnScheduleFired.Subscribe([&](int32_t id) { diary += std::to_string(id); });
+    self = timers.SetInterval(FromSecond(1), [&] {
+        diary += "self";
+        EXPECT_TRUE(timers.RemoveHandler(self));
+        timers.SetTimeout({}, Note("next"));
+        timers.RemoveHandler(timers.SetTimeout({}, Note("never")));
+        throw std::runtime_error("broken");
+    });
+    timers.SetTimeout(FromSecond(1), Note("other"));
+    app.PlayFor(0.5);
+    EXPECT_EQ(Play(3), "self1other2next3...");
+    EXPECT_EQ(log.Count("broken"), 1);
+}
+
+TEST_F(ThreadsScheduler, AnotherThreadMayCancel) {
+    const int32_t id = timers.SetInterval(FromSecond(0.01), [] {});
+    std::atomic<bool> isGone = false;
+    std::thread other([&] {
+        while (QmScheduler::Instance().RemoveHandler(id)) std::this_thread::yield();
+        isGone = true;
+    });
+    while (!isGone) app.Frame();
+    other.join();
+}
+
+TEST_F(ThreadsScheduler, ThereIsOne) {
+    host::Node& node = host::CreateNode<QmScheduler>("second");
+    EXPECT_EQ(log.Count("[QMScheduler] Duplicated QMScheduler found!"), 1);
+    app.Frame();
+    EXPECT_EQ(node.Get<QmScheduler>(), nullptr);
+    EXPECT_EQ(&QmScheduler::Instance(), &timers);
+    timers.DestroyImmediate();
+    EXPECT_NE(&QmScheduler::Instance(), &timers);
+}
+
+struct StepRunner : testing::Test {
+    host::Application app;
+    host::Clock& clock = Service<host::Clock>();
+    int steps = 0;
+
+    Steps Count(int most, double seconds = 0) {
+        for (int i = 0; i < most; ++i) {
+            clock.Advance(seconds);
+            ++steps;
+            co_yield {};
+        }
+        co_yield host::Seconds(5);
+        ++steps;
+    }
+};
+
+TEST_F(StepRunner, PausesForWaitsAndWhenTheBudgetIsSpent) {
+    SmartStepHelper::RunSteps quick([&] { return Count(10); });
+    EXPECT_TRUE(quick.Step());
+    EXPECT_EQ(steps, 10);
+    EXPECT_EQ(quick.Current().seconds, 5);
+    quick.Reset();
+    EXPECT_TRUE(quick.Step());
+    EXPECT_EQ(steps, 20);
+    EXPECT_FALSE(quick.Step());
+    EXPECT_FALSE(quick.Step());
+    EXPECT_THROW(quick.Reset(), Disposed);
+
+    steps = 0;
+    SmartStepHelper::RunSteps slow([&] { return Count(5, 0.06); });
+    for (const int expected : {2, 4, 5, 6}) {
+        slow.Step();
+        EXPECT_EQ(steps, expected);
+    }
+}
+
+TEST_F(StepRunner, RunsAsARoutineOfAComponent) {
+    struct Owner : host::Component {};
+    Owner& owner = host::CreateNode("n").Add<Owner>();
+    EXPECT_FALSE(SmartStepHelper::StartSteps(nullptr, [&] { return Count(1); }).IsRunning());
+    EXPECT_FALSE(SmartStepHelper::StartSteps(&owner, {}).IsRunning());
+    EXPECT_EQ(steps, 0);
+    const auto routine = SmartStepHelper::StartSteps(&owner, [&] { return Count(3); });
+    EXPECT_EQ(steps, 3);
+    app.Frame(4);
+    EXPECT_EQ(steps, 3);
+    app.Frame(1);
+    EXPECT_EQ(steps, 4);
+    EXPECT_FALSE(routine.IsRunning());
+}
+
+}  // namespace
+}  // namespace ruvo
