@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <thread>
+
+#include "core/SceneObjectPool.h"
+#include "core/SceneShortCut.h"
+
+namespace ruvo {
+namespace {
+
+using host::CreateNode;
+using host::Node;
+using host::Ref;
+
+struct Guest : host::Component, IObjectPoolHandler {
+    void OnRent() override { diary += GetNode().IsActive() ? "rented " : "rented inactive "; }
+    void OnReturn() override { diary += GetNode().IsActive() ? "returned active " : "returned "; }
+    std::string diary;
+};
+
+struct ThreadsScenePool : testing::Test {
+    host::Application app;
+    Node& template_ = CreateNode<Guest>("t");
+    SceneObjectPool pool{&template_};
+
+    void SetUp() override { ThreadHelper::InitThreadHandler(); }
+    static void OnAnotherThread(const std::function<void()>& work) { std::thread(work).join(); }
+};
+
+TEST_F(ThreadsScenePool, ObjectsGoAndComeBack) {
+    int made = 0;
+    pool.OnInstantiate = [&](Node&) { ++made; };
+    const Ref<Node> object = pool.Rent();
+    auto& guest = *object->Get<Guest>();
+    object->SetParent(&CreateNode("parent"));
+    object->transform.SetPosition({1, 2, 3});
+    EXPECT_TRUE(pool.Return(object));
+    EXPECT_EQ(guest.diary, "rented returned ");
+    EXPECT_EQ(object->Parent(), nullptr);
+    EXPECT_EQ(object->transform.Position(), Vector3(1, 2, 3));
+
+    pool.PreInitialize(2);
+    EXPECT_EQ(made, 3);
+    EXPECT_EQ(pool.Count(), 3);
+    template_.SetActive(false);
+    EXPECT_FALSE(pool.Rent()->IsActive());
+    template_.DestroyImmediate();
+    EXPECT_THROW(pool.PreInitialize(1), std::logic_error);
+    EXPECT_TRUE(pool.Rent()->IsActive());
+    EXPECT_TRUE(pool.Rent() == object);
+    EXPECT_EQ(pool.TryRent(), std::nullopt);
+}
+
+TEST_F(ThreadsScenePool, DestroyedObjectsAreLeftOut) {
+    pool.PreInitialize(3);
+    const Ref<Node> first = pool.Rent();
+    const Ref<Node> second = pool.Rent();
+    pool.Return(first);
+    pool.Return(second);
+    second->DestroyImmediate();
+    EXPECT_EQ(pool.Count(), 2);
+    EXPECT_EQ(pool.StackCount(), 3);
+    EXPECT_FALSE(pool.Return(second));
+    EXPECT_TRUE(pool.Rent() == first);
+    EXPECT_EQ(pool.StackCount(), 1);
+}
+
+TEST_F(ThreadsScenePool, OtherThreadsMayReturnAndClear) {
+    const Ref<Node> object = pool.Rent();
+    OnAnotherThread([&] { EXPECT_TRUE(pool.Return(object)); });
+    EXPECT_EQ(pool.Count(), 0);
+    EXPECT_TRUE(object->IsActive());
+    app.Frame();
+    EXPECT_EQ(pool.Count(), 1);
+    EXPECT_FALSE(object->IsActive());
+
+    OnAnotherThread([&] { EXPECT_TRUE(pool.Rent() == object); });
+    EXPECT_FALSE(object->IsActive());
+    app.Frame();
+    EXPECT_TRUE(object->IsActive());
+
+    pool.Return(object);
+    OnAnotherThread([&] { pool.Clear(); });
+    EXPECT_EQ(pool.StackCount(), 0);
+    EXPECT_TRUE(object);
+    app.Frame();
+    EXPECT_FALSE(object);
+}
+
+TEST_F(ThreadsScenePool, SharedPoolsAreKnownByTheirTag) {
+    EXPECT_EQ(SceneObjectPool::GetPool("a"), nullptr);
+    const auto byName = SceneObjectPool::GetPool("a", &template_);
+    EXPECT_EQ(SceneObjectPool::GetPool("a", [](Node&) { ADD_FAILURE(); }), byName);
+    EXPECT_TRUE(byName->Template() == &template_);
+    const auto byTemplate = SceneObjectPool::GetPool(template_);
+    EXPECT_NE(byTemplate, byName);
+    EXPECT_EQ(SceneObjectPool::GetPool(&template_), byTemplate);
+
+    byName->PreInitialize(1);
+    byTemplate->PreInitialize(1);
+    SceneObjectPool::RemovePool("a");
+    EXPECT_EQ(SceneObjectPool::GetPool("a"), nullptr);
+    SceneObjectPool::RemoveAllPools();
+    EXPECT_EQ(SceneObjectPool::GetPool(&template_), nullptr);
+    app.Frame();
+    EXPECT_EQ(byName->Count(), 1);
+    EXPECT_EQ(byTemplate->Count(), 0);
+}
+
+TEST_F(ThreadsScenePool, ComponentsCanBePooledToo) {
+    AutoInstantiateEngineObjectPool<Guest> guests(template_.Get<Guest>());
+    const Ref<Guest> guest = guests.Rent();
+    EXPECT_EQ(guest->GetNode().Name(), "t");
+    EXPECT_FALSE(&guest->GetNode() == &template_);
+    guests.Return(guest);
+    EXPECT_TRUE(guests.Rent() == guest);
+}
+
+TEST(SceneShortCut, FindsComponentsByPath) {
+    host::Application app;
+    Node& root = CreateNode("root");
+    Node& a = CreateNode("a", &root);
+    Node& b = CreateNode<Guest>("b", &a);
+    CreateNode<Guest>("c", &b);
+    EXPECT_EQ(ShortCut::GetComp<Guest>(root, "a/b"), b.Get<Guest>());
+    EXPECT_EQ(ShortCut::GetComp<Guest>(root, "a"), nullptr);
+    EXPECT_EQ(ShortCut::GetComp<Guest>(root, "b"), nullptr);
+    EXPECT_EQ(ShortCut::GetComps<Guest>(root, "a").size(), 2u);
+    EXPECT_TRUE(ShortCut::GetComps<Guest>(root, "x").empty());
+
+    Guest* added = ShortCut::GetOrAddComponent<Guest>(&a);
+    EXPECT_EQ(ShortCut::GetOrAddComponent<Guest>(&a), added);
+    EXPECT_EQ(a.GetAll<Guest>().size(), 1u);
+    EXPECT_EQ(ShortCut::GetOrAddComponent<Guest>(nullptr), nullptr);
+}
+
+}  // namespace
+}  // namespace ruvo
