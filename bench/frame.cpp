@@ -1,0 +1,58 @@
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <vector>
+
+#include "host/Application.h"
+#include "host/objects/Lifecycle.h"
+#include "host/objects/Node.h"
+
+namespace ruvo::host {
+namespace {
+
+struct Counter : Component {
+    void OnFrame() override { ++frames; }
+    int64_t frames = 0;
+};
+
+double SecondsOf(const auto& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// The frame hooks of many components. `ratio` compares them with a plain loop of virtual calls
+/// over a vector of the same components; it must not exceed 1.5.
+void FrameHooks(benchmark::State& state) {
+    Application app;
+    std::vector<Component*> components;
+    for (int64_t i = 0; i < state.range(0); ++i)
+        components.push_back(&CreateNode("n").Add<Counter>());
+    app.Frame();
+    auto& lifecycle = Service<Lifecycle>();
+    double hooks = 0;
+    double plainLoop = 0;
+    for (auto _ : state) {
+        plainLoop += SecondsOf([&] {
+            for (Component* component : components) component->OnFrame();
+        });
+        const double seconds = SecondsOf([&] { lifecycle.RunFrameHooks(); });
+        hooks += seconds;
+        state.SetIterationTime(seconds);
+    }
+    state.counters["ratio"] = hooks / plainLoop;
+}
+BENCHMARK(FrameHooks)->Arg(1000)->Arg(100'000)->UseManualTime();
+
+/// A frame while many routines wait for a time. Their number must not matter.
+void WaitingRoutines(benchmark::State& state) {
+    Application app;
+    Counter& owner = CreateNode("n").Add<Counter>();
+    const auto wait = []() -> Routine { co_await Seconds(1e9); };
+    for (int64_t i = 0; i < state.range(0); ++i) owner.Start(wait());
+    for (auto _ : state) app.Frame();
+}
+BENCHMARK(WaitingRoutines)->Arg(0)->Arg(100'000);
+
+}  // namespace
+}  // namespace ruvo::host
