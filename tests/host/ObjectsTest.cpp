@@ -126,6 +126,30 @@ TEST_F(Objects, AComponentMayEndItselfInItsCreationHook) {
     app.Frame();
 }
 
+TEST_F(Objects, CreationHooksMayChangeTheTreeThatIsSearched) {
+    struct Builder : Component {
+        void OnCreated() override {
+            for (int i = 0; i < 10; ++i) {
+                GetNode().Add<Scribe>();
+                CreateNode("c", GetNode().Parent()).Add<Scribe>();
+            }
+        }
+    };
+    struct Searcher : Component {
+        void OnCreated() override { found = GetNode().GetAllBelow<Component>().size(); }
+        std::size_t found = 0;
+    };
+    Node& root = Service<Scenes>().Active().AddPending("r");
+    auto& searcher = static_cast<Searcher&>(root.AddPending(TypeOf<Searcher>()));
+    Node& child = root.AddChildPending("b");
+    child.AddPending(TypeOf<Refused>());
+    child.AddPending(TypeOf<Builder>());
+    child.AddPending(TypeOf<Refused>());
+    searcher.GetNode().GetAll<Searcher>();
+    EXPECT_EQ(searcher.found, 22u);
+    root.FinishCreation();
+}
+
 struct Needy : Component {
     using Requires = std::tuple<Scribe>;
 };

@@ -137,16 +137,22 @@ private:
         if (found) component.RunCreationHook();
         return found;
     }
+    // The creation hooks that run here may add components and children, and end their own
+    // component.
     template <class T>
     void Collect(std::vector<T*>& found) const {
-        for (const auto& component : components) {
-            if (T* match = As<T>(*component)) found.push_back(match);
+        for (std::size_t i = 0; i < components.size();) {
+            Component& component = *components[i];
+            T* const match = As<T>(component);
+            if (i == components.size() || components[i].get() != &component) continue;
+            if (match) found.push_back(match);
+            ++i;
         }
     }
     template <class T>
     void CollectBelow(std::vector<T*>& found) const {
         Collect(found);
-        for (const auto& child : children) child->CollectBelow(found);
+        for (std::size_t i = 0; i < children.size(); ++i) children[i]->CollectBelow(found);
     }
 
     std::vector<std::unique_ptr<Node>>& Siblings() const;
