@@ -1,44 +1,201 @@
-// Shows the interface toolkit in a window, as a sample for template authors.
+// Shows what the interface toolkit can do, and any template while it is being written.
 
 #include <cstdio>
-#include <cstring>
+#include <map>
 #include <string>
 
 #include "base/Log.h"
 #include "base/Services.h"
+#include "base/Text.h"
 #include "host/Application.h"
 #include "host/device/Assets.h"
-#include "host/device/Screen.h"
 #include "host/objects/Templates.h"
+#include "host/time/Tween.h"
+#include "host/ui/Dropdown.h"
+#include "host/ui/InputField.h"
 #include "host/ui/Interface.h"
+#include "host/ui/Tweens.h"
 #include "host/window/Window.h"
+#include "ui/Components.h"
 
 using namespace ruvo;
 using namespace ruvo::host;
 
-int main(int count, char** arguments) try {
-    Window::Options options{.title = "Ruvo gallery"};
-    std::string picture;
-    for (int i = 1; i + 1 < count; i += 2) {
-        const std::string option = arguments[i];
-        if (option == "--picture") picture = arguments[i + 1];
-        if (option == "--size") {
-            std::sscanf(arguments[i + 1], "%dx%d", &options.width, &options.height);
-        }
+namespace {
+
+constexpr const char* usage = R"(usage: gallery [option value]...
+  --template PATH   show this template, such as Pieces/button, and follow changes of its file
+  --page NAME       begin with Texts, Controls, Lists or Motion
+  --size 540x960    the window's size
+  --picture FILE    save a picture as PNG and end
+)";
+
+std::vector<Subscription>& Kept() {
+    return Service<std::vector<Subscription>>();
+}
+
+template <class T>
+T& At(Node& node, std::string_view path) {
+    Node* const found = node.Find(path);
+    T* const part = found ? found->Get<T>() : nullptr;
+    if (!part) throw std::runtime_error("The gallery lacks " + std::string(path) + ".");
+    return *part;
+}
+
+void OnClick(Node& page, std::string_view path, std::function<void()> action) {
+    Kept().push_back(At<Button>(page, path).Clicked.Subscribe(std::move(action)));
+}
+
+void StartControls(Node& page) {
+    auto& count = At<Text>(page, "Content/Count");
+    OnClick(page, "Content/Buttons/Hatch", [&count, hatched = 0]() mutable {
+        count.SetText(Format("{0} hatched so far.", ++hatched));
+    });
+    auto& strength = At<Image>(page, "Content/Strength/Fill");
+    Kept().push_back(At<Slider>(page, "Content/Volume").ValueChanged.Subscribe([&](float value) {
+        strength.SetFillAmount(value);
+    }));
+}
+
+void StartLists(Node& page) {
+    Node& list = *page.Find("Friends/Content");
+    const char* const names[] = {"Mochi", "Ngọc", "小明", "Hana", "Bolt", "さくら", "Luna"};
+    for (int i = 0; i < list.ChildCount(); ++i) {
+        At<Text>(list.Child(i), "Name").SetText(names[i % std::size(names)]);
+        At<Image>(list.Child(i), "Strength/Fill").SetFillAmount(0.15f + 0.13f * (i * 3 % 7));
     }
+}
+
+void OpenPopup() {
+    Node& popup = CreateFromTemplate("Gallery/Popup");
+    auto& group = *popup.Get<CanvasGroup>();
+    Node& box = *popup.Find("Box");
+    group.SetAlpha(0);
+    box.transform.SetScale(Vector3(0.7f));
+    Play(FadeTo(group, 1, 0.15f));
+    Play(ScaleTo(box, Vector3(1), 0.3f).Ease(Ease::OutBack));
+    OnClick(popup, "Box/Yes", [&popup, &group] {
+        Play(FadeTo(group, 0, 0.15f).Then([&popup] { popup.Destroy(); }));
+    });
+}
+
+void StartMotion(Node& page) {
+    OnClick(page, "Stage/Egg", [&egg = *page.Find("Stage/Egg")] {
+        StopTweens(egg);
+        egg.transform.SetEulerAngles({});
+        egg.transform.SetScale(Vector3(1));
+        Play(TurnBy(egg, {0, 0, 14}, 0.08f), TurnBy(egg, {0, 0, -28}, 0.12f),
+             TurnBy(egg, {0, 0, 14}, 0.08f), ScaleTo(egg, Vector3(1.25f), 0.15f),
+             ScaleTo(egg, Vector3(1), 0.4f).Ease(Ease::OutBounce));
+    });
+    const std::pair<const char*, Ease> eases[] = {{"OutQuad", Ease::OutQuad},
+                                                  {"OutBack", Ease::OutBack},
+                                                  {"InOutQuad", Ease::InOutQuad},
+                                                  {"OutBounce", Ease::OutBounce}};
+    for (int i = 0; i < 4; ++i) {
+        Node& row = *page.Find("Eases")->Find("Ease" + std::to_string(i));
+        At<Text>(row, "Name").SetText(eases[i].first);
+        auto& ball = At<RectTransform>(row, "Track/Ball");
+        const float start = ball.AnchoredPosition().x;
+        PlayForever({MoveX(ball, start + 330, 1).Ease(eases[i].second), Pause(ball, 0.5f),
+                     MoveX(ball, start, 1).Ease(eases[i].second), Pause(ball, 0.5f)});
+    }
+    OnClick(page, "Popup", OpenPopup);
+}
+
+void ShowPage(Node& gallery, const std::string& name) {
+    const std::map<std::string, void (*)(Node&)> starts = {
+        {"Controls", StartControls}, {"Lists", StartLists}, {"Motion", StartMotion}};
+    Node& pages = *gallery.Find("Pages");
+    while (pages.ChildCount() > 0) pages.Child(0).DestroyImmediate();
+    Node& page = CreateFromTemplate("Gallery/" + name, &pages);
+    if (const auto start = starts.find(name); start != starts.end()) start->second(page);
+}
+
+void ShowGallery(const std::string& first) {
+    Node& gallery = CreateFromTemplate("Gallery");
+    for (Toggle* tab : gallery.Find("Tabs")->GetAllBelow<Toggle>()) {
+        const std::string& name = tab->GetNode().Name();
+        Kept().push_back(tab->ValueChanged.Subscribe([&gallery, name](bool isOn) {
+            if (isOn) ShowPage(gallery, name);
+        }));
+        tab->SetIsOn(name == first);
+    }
+    if (gallery.Find("Pages")->ChildCount() == 0) ShowPage(gallery, first);
+}
+
+/// Shows a template, or what is wrong with it.
+void ShowTemplate(const std::string& path) {
+    Node& canvas = CreateNode<Canvas>("Canvas");
+    Node& background = CreateNode<Image>("Background", &canvas);
+    background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});
+    RectTransform::Of(&background)->SetSize(Vector2(3000));
+    try {
+        CreateFromTemplate(path, &canvas);
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        Node& message = CreateNode<Text>("Message", &canvas);
+        RectTransform::Of(&message)->SetSize({640, 600});
+        message.Get<Text>()->SetText(error.what());
+        message.Get<Text>()->SetColor({0.8f, 0.1f, 0.2f, 1});
+    }
+}
+
+void FollowChanges(const std::function<void()>& show) {
+    Kept().clear();
+    Scene& scene = Service<Scenes>().Active();
+    while (scene.RootCount() > 0) scene.Root(0).DestroyImmediate();
+    show();
+}
+
+int Run(std::map<std::string, std::string> options) {
+    Window::Options window{.title = "Ruvo gallery"};
+    if (options.contains("--size")) {
+        std::sscanf(options["--size"].c_str(), "%dx%d", &window.width, &window.height);
+    }
+    const std::string page = options.contains("--page") ? options["--page"] : "Texts";
+    const std::string path = options["--template"], picture = options["--picture"];
+
     Application application;
     StartInterface();
+    RegisterUiComponents();
     Service<Assets>().Add("tests/gallery/assets");
-    Window window(options);
-    CreateFromTemplate("Gallery");
+    Window shown(window);
+    const auto show = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
+    show();
     if (!picture.empty()) {
-        window.KeepPictures(true);
-        application.PlayFor(0.5);
-        SavePicture(window.Picture(), picture);
+        application.PlayFor(0.6);
+        shown.KeepPictures(true);
+        application.Frame();
+        SavePicture(shown.Picture(), picture);
         return 0;
     }
-    window.Run();
-} catch (const std::exception& error) {
-    std::fprintf(stderr, "gallery: %s\n", error.what());
-    return 1;
+    const auto following = application.During(FramePhase::Input, [&, frames = 0]() mutable {
+        if (++frames % 30 == 0 && Service<Templates>().ForgetChanged()) FollowChanges(show);
+    });
+    shown.Run();
+    return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    std::map<std::string, std::string> options;
+    for (int i = 1; i < count; i += 2) {
+        const std::string name = arguments[i];
+        const bool isKnown =
+            name == "--template" || name == "--page" || name == "--size" || name == "--picture";
+        if (!isKnown || i + 1 == count) {
+            const bool isQuestion = name == "-h" || name == "--help";
+            std::fputs(usage, isQuestion ? stdout : stderr);
+            return isQuestion ? 0 : 2;
+        }
+        options[name] = arguments[i + 1];
+    }
+    try {
+        return Run(options);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "gallery: %s\n", error.what());
+        return 1;
+    }
 }

@@ -31,11 +31,22 @@ void Image::SetNativeSize() {
     if (sprite) GetRectTransform().SetSize({sprite->Width(), sprite->Height()});
 }
 
+namespace {
+
+/// A frame that is too large for its rectangle shrinks.
+float FrameScale(const Edges& border, const Rect& rect) {
+    const float x = rect.Width() / std::max(border.left + border.right, 1.0f);
+    const float y = rect.Height() / std::max(border.top + border.bottom, 1.0f);
+    return std::min({1.0f, x, y});
+}
+
+}  // namespace
+
 void Image::Build(Shapes& shapes) {
     const SpritePtr& shown = overrideSprite ? overrideSprite : sprite;
     Rect rect = GetRectTransform().GetRect();
     if (rect.Width() <= 0 || rect.Height() <= 0) return;
-    const bool isFrame = shown && shown->Border() != Edges() && fill != Fill::Clockwise;
+    const bool isFrame = shown && shown->Border() != Edges();
     if (shown && preserveAspect) {
         const Vector2 natural(shown->Width(), shown->Height());
         const Vector2 scales = rect.Size() / natural;
@@ -44,11 +55,12 @@ void Image::Build(Shapes& shapes) {
     }
     Atlas::Region region;
     if (shown) {
-        const Vector2 size = isFrame ? Vector2(shown->Width(), shown->Height()) : rect.Size();
+        const Vector2 size =
+            isFrame ? Vector2(shown->Width(), shown->Height()) * FrameScale(shown->Border(), rect)
+                    : rect.Size();
         region = Service<Atlas>().Get(*shown, size * PixelsPerUnit());
     }
     Mesh& mesh = shapes.For(region.texture);
-    if (fill == Fill::Clockwise) return BuildPie(mesh, rect, region.uv);
     if (isFrame) return BuildFrame(mesh, rect, *shown, region.uv);
 
     Vector2 from(0), to(1);
@@ -72,10 +84,7 @@ void Image::BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const 
     if (fill == Fill::FromTop) part.min.y = rect.max.y - rect.Height() * fillAmount;
     if (part.Width() <= 0 || part.Height() <= 0) return;
 
-    // A frame that is too small for its border shrinks it.
-    const float x = std::min(1.0f, part.Width() / std::max(border.left + border.right, 1.0f));
-    const float y = std::min(1.0f, part.Height() / std::max(border.top + border.bottom, 1.0f));
-    const float scale = std::min(x, y);
+    const float scale = FrameScale(border, part);
     const float xs[] = {part.min.x, part.min.x + border.left * scale,
                         part.max.x - border.right * scale, part.max.x};
     const float ys[] = {part.min.y, part.min.y + border.bottom * scale,
@@ -90,27 +99,6 @@ void Image::BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const 
             mesh.AddQuad(
                 piece, {uv.At({us[column], vs[row]}), uv.At({us[column + 1], vs[row + 1]})}, color);
         }
-    }
-}
-
-void Image::BuildPie(Mesh& mesh, const Rect& rect, const Rect& uv) const {
-    const uint32_t color = GetColor().Packed();
-    constexpr float fullTurn = 2 * std::numbers::pi_v<float>;
-    const auto add = [&](float angle) {
-        // The ray from the centre meets the rectangle's edge.
-        const Vector2 ray(std::sin(angle), std::cos(angle));
-        const Vector2 share = ray * 0.5f / std::max(std::abs(ray.x), std::abs(ray.y)) + 0.5f;
-        return mesh.Add({rect.At(share), uv.At(share), color});
-    };
-    const uint32_t center = mesh.Add({rect.Center(), uv.Center(), color});
-    const float end = fullTurn * fillAmount;
-    uint32_t last = add(0);
-    for (int eighth = 1; eighth <= 8; ++eighth) {
-        const float angle = std::min(end, fullTurn * static_cast<float>(eighth) / 8);
-        const uint32_t next = add(angle);
-        mesh.AddTriangle(center, last, next);
-        last = next;
-        if (angle >= end) break;
     }
 }
 
@@ -145,11 +133,19 @@ void Polygon::Build(Shapes& shapes) {
     const uint32_t color = GetColor().Packed();
     const uint32_t center = mesh.Add({rect.Center(), {}, color});
     const auto count = static_cast<uint32_t>(corners.size());
+    const auto corner = [&](uint32_t i, bool isOuter) {
+        return center + 1 + i % count * 2 + isOuter;
+    };
     for (uint32_t i = 0; i < count; ++i) {
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / count;
         const Vector2 direction(std::sin(angle), std::cos(angle));
-        mesh.Add({rect.Center() + direction * radius * corners[i], {}, color});
-        mesh.AddTriangle(center, center + 1 + i, center + 1 + (i + 1) % count);
+        const Vector2 place = rect.Center() + direction * radius * corners[i];
+        // The edge fades out over a pixel, so that it looks smooth.
+        mesh.Add({place, {}, color});
+        mesh.Add({place + direction * 1.5f / PixelsPerUnit(), {}, color & 0xffffff});
+        mesh.AddTriangle(center, corner(i, false), corner(i + 1, false));
+        mesh.AddTriangle(corner(i, false), corner(i, true), corner(i + 1, true));
+        mesh.AddTriangle(corner(i + 1, true), corner(i + 1, false), corner(i, false));
     }
 }
 

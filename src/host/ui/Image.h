@@ -10,7 +10,7 @@ namespace ruvo::host {
 class Image : public Graphic {
 public:
     /// Which part is shown when it is filled.
-    enum class Fill : uint8_t { All, FromLeft, FromRight, FromBottom, FromTop, Clockwise };
+    enum class Fill : uint8_t { All, FromLeft, FromRight, FromBottom, FromTop };
 
     const SpritePtr& GetSprite() const { return sprite; }
     void SetSprite(SpritePtr value);
@@ -29,7 +29,6 @@ protected:
 
 private:
     void BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const;
-    void BuildPie(Mesh& mesh, const Rect& rect, const Rect& uv) const;
 
     SpritePtr sprite;
     SpritePtr overrideSprite;
@@ -89,7 +88,7 @@ public:
 namespace ruvo {
 
 template <>
-inline constexpr std::array enumNames<host::Image::Fill> = {"all",        "fromLeft", "fromRight",
-                                                            "fromBottom", "fromTop",  "clockwise"};
+inline constexpr std::array enumNames<host::Image::Fill> = {"all", "fromLeft", "fromRight",
+                                                            "fromBottom", "fromTop"};
 
 }  // namespace ruvo

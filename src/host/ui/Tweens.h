@@ -1,0 +1,18 @@
+#pragma once
+
+#include "host/time/Tween.h"
+#include "host/ui/Canvas.h"
+#include "host/ui/Graphic.h"
+
+namespace ruvo::host {
+
+// Tweens of what only the interface has. All change the anchored position, not the local one.
+
+Tween MoveTo(RectTransform& rect, Vector2 position, float seconds);
+Tween MoveX(RectTransform& rect, float x, float seconds);
+Tween MoveY(RectTransform& rect, float y, float seconds);
+Tween SizeTo(RectTransform& rect, Vector2 sizeDelta, float seconds);
+Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
+Tween ColorTo(Graphic& graphic, Color color, float seconds);
+
+}  // namespace ruvo::host

@@ -1,0 +1,65 @@
+#include <algorithm>
+#include <cstdlib>
+
+#include "host/window/Window.h"
+#include "tests/host_ui/Fixture.h"
+#include "ui/Components.h"
+
+#if __has_feature(address_sanitizer)
+#include <sanitizer/lsan_interface.h>
+#endif
+
+namespace ruvo::host {
+namespace {
+
+/// Graphics drivers keep some memory when they are unloaded, which is no fault of ours.
+struct IgnoreLeaks {
+#if __has_feature(address_sanitizer)
+    __lsan::ScopedDisabler disabler;
+#endif
+};
+
+/// The share of pixels that clearly differ. Drivers round a little differently.
+double Difference(const Pixels& a, const Pixels& b) {
+    if (a.width != b.width || a.height != b.height) return 1;
+    constexpr int tolerance = 24;
+    std::size_t different = 0;
+    for (std::size_t i = 0; i < a.data.size(); ++i) {
+        int most = 0;
+        for (int shift = 0; shift < 24; shift += 8) {
+            const int one = a.data[i] >> shift & 0xff, other = b.data[i] >> shift & 0xff;
+            most = std::max(most, std::abs(one - other));
+        }
+        different += most > tolerance ? 1 : 0;
+    }
+    return static_cast<double>(different) / static_cast<double>(a.data.size());
+}
+
+/// Draws pages of the gallery and compares them with pictures that someone has looked at.
+TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
+    const IgnoreLeaks duringThis;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    Application app;
+    StartInterface();
+    RegisterUiComponents();
+    Service<Assets>().Add("tests/gallery/assets");
+    Window window({.width = 352, .height = 627});
+    window.KeepPictures(true);
+    Node& gallery = CreateFromTemplate("Gallery");
+    Node& pages = *gallery.Find("Pages");
+    for (const std::string page : {"Texts", "Controls", "Lists"}) {
+        Node& shown = CreateFromTemplate("Gallery/" + page, &pages);
+        app.PlayFor(0.2);
+        const std::string accepted = "tests/ui/pictures/" + page + ".png";
+        const auto drawn = std::filesystem::temp_directory_path() / (page + ".png");
+        const bool isKnown = std::filesystem::exists(accepted);
+        const double difference = isKnown ? Difference(window.Picture(), LoadPicture(accepted)) : 1;
+        if (difference > 0.002) SavePicture(window.Picture(), drawn);
+        EXPECT_LE(difference, 0.002)
+            << "Look at " << drawn << "; if it is right, it becomes " << accepted;
+        shown.DestroyImmediate();
+    }
+}
+
+}  // namespace
+}  // namespace ruvo::host
