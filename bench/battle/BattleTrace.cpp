@@ -1,0 +1,151 @@
+#include "bench/battle/BattleTrace.h"
+
+#include <cstdio>
+
+#include "base/Numbers.h"
+
+namespace ruvo {
+
+namespace {
+
+std::string Whole(float value) {
+    return std::to_string(Truncate<int64_t>(value));
+}
+
+/// "a,b,c": what `write` makes of each element; empty texts are left out.
+template <class List, class Write>
+std::string Joined(const List& list, Write write) {
+    std::string text;
+    for (const auto& element : list) {
+        const std::string part = write(element);
+        if (!part.empty() && !text.empty()) text += ',';
+        text += part;
+    }
+    return text;
+}
+
+template <class List, class Write>
+std::string Array(const List& list, Write write) {
+    return '[' + Joined(list, write) + ']';
+}
+
+std::string Numbers(std::initializer_list<int64_t> numbers) {
+    return Array(numbers, [](int64_t number) { return std::to_string(number); });
+}
+
+std::string Id(const ZeqCharacter* character, int32_t none) {
+    return std::to_string(character ? character->BattleUID() : none);
+}
+
+/// Nothing when nothing happened.
+std::string Change(DisplayType step, const std::string& from, int32_t skill, const ZeqCharacter& to,
+                   const BattleDisplayATKChange& change) {
+    const std::string oldHP = Whole(change.oldHP), newHP = Whole(change.newHP);
+    if (oldHP == newHP && change.damage.empty() && change.buffList.empty()) return "";
+    const auto damage = Array(change.damage, [](const DamageData& hit) {
+        return '[' + Whole(hit.damage) + (hit.isCritical ? ",1" : ",0") +
+               (hit.isHit ? ",1]" : ",0]");
+    });
+    const auto buffs = Array(change.buffList, [](const BattleDisplayBuff& buff) {
+        return Numbers({buff.buffID, buff.round, buff.level});
+    });
+    return '[' + std::to_string(static_cast<int32_t>(step)) + ',' + from + ',' +
+           std::to_string(skill) + ',' + Id(&to, 0) + ',' + oldHP + ',' + newHP + ',' + damage +
+           ',' + buffs + ']';
+}
+
+std::string Changes(const BattleDisplayDetailData& record) {
+    const auto attack = [&](const BattleDisplayATKDescript& attacker) {
+        const std::string from = Id(attacker.from, 0);
+        return Joined(attacker.atkList, [&](const BattleDisplayATK& use) {
+            std::string text = Joined(use.to, [&](const BattleDisplayATKChar& target) {
+                return Change(record.type, from, use.skill->id, *target.ruvo, target.change);
+            });
+            const std::string own =
+                Change(record.type, from, use.skill->id, *attacker.from, use.fromAttr);
+            if (!own.empty() && !text.empty()) text += ',';
+            return text + own;
+        });
+    };
+    const auto buff = [&](const BattleDisplayBuffDescript& caster) {
+        return Joined(caster.record, [&](const BattleDisplayBuffInfo& use) {
+            return Change(record.type, Id(caster.from, -1), use.skill->id, *use.to.ruvo,
+                          use.to.change);
+        });
+    };
+    const auto change = [&](const BattleDisplayATKChar& character) {
+        return Change(record.type, "0", 0, *character.ruvo, character.change);
+    };
+    // Only one of the lists is filled.
+    return Joined(record.attacks, attack) + Joined(record.buffs, buff) +
+           Joined(record.changes, change);
+}
+
+std::string NameOf(Battle::ResultState result) {
+    switch (result) {
+        case Battle::ResultState::Victory:
+            return "Victory";
+        case Battle::ResultState::Defeat:
+            return "Defeat";
+        case Battle::ResultState::Draw:
+            return "Draw";
+        case Battle::ResultState::NotYet:
+            break;
+    }
+    return "NotYet";
+}
+
+std::string QueueEntry(const BattleActionClipData& entry) {
+    char time[64];
+    std::snprintf(time, sizeof(time), "%.3f", static_cast<double>(entry.time));
+    const auto skills = Array(entry.skills, [](auto* skill) { return std::to_string(skill->id); });
+    return "{\"side\":" + std::to_string(static_cast<int32_t>(entry.side)) + ",\"time\":" + time +
+           ",\"skills\":" + skills + '}';
+}
+
+std::string Buffs(const std::string& id, const CharBuffContainer& container) {
+    if (container.GetAllBuff().empty()) return "";
+    return '"' + id + "\":" + Array(container.GetAllBuff(), [](const auto& buff) {
+               return Numbers({buff->Data().id, buff->CurrentDuration(), buff->CurrentLv(),
+                               buff->ActiveRound()});
+           });
+}
+
+}  // namespace
+
+void BattleTrace::WriteRound(const Battle& battle, const std::vector<BattleActionClipData>& queue) {
+    std::vector<const ZeqCharacter*> fielded;
+    for (const auto* team : {&battle.selfTeam, &battle.enemyTeam}) {
+        fielded.insert(fielded.end(), team->AllCharacters().begin(), team->AllCharacters().end());
+    }
+    const std::string hp = Joined(fielded, [](const ZeqCharacter* character) {
+        return '"' + Id(character, 0) + "\":" + Whole(character->HP());
+    });
+    std::string buffs = Buffs("0", battle.buffMgr.PlayerBuffs());
+    const std::string creatureBuffs = Joined(fielded, [](const ZeqCharacter* character) {
+        return Buffs(Id(character, 0), character->buffContainer);
+    });
+    if (!buffs.empty() && !creatureBuffs.empty()) buffs += ',';
+
+    text += "{\"round\":" + std::to_string(battle.currentRound) +
+            ",\"queue\":" + Array(queue, QueueEntry) + ",\"changes\":" +
+            Array(records, [](const DisplayRecord& record) { return Changes(*record); }) +
+            ",\"targets\":[" + Id(battle.selfTeam.GetTarget(), 0) + ',' +
+            Id(battle.enemyTeam.GetTarget(), 0) + "],\"hp\":{" + hp + "},\"buffs\":{" + buffs +
+            creatureBuffs + "},\"draws\":" + std::to_string(battle.random.DrawCount()) + "}\n";
+    records.clear();
+}
+
+void BattleTrace::WriteResult(const BattleOutcome& outcome) {
+    std::string report;
+    for (const uint8_t byte : outcome.report) {
+        constexpr std::string_view digits = "0123456789abcdef";
+        report += digits[byte >> 4];
+        report += digits[byte & 15];
+    }
+    text += "{\"result\":\"" + NameOf(outcome.result) +
+            "\",\"rounds\":" + std::to_string(outcome.rounds) +
+            ",\"draws\":" + std::to_string(outcome.draws) + ",\"report\":\"" + report + "\"}\n";
+}
+
+}  // namespace ruvo

@@ -1,0 +1,84 @@
+#include "battle/rules/Battle.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "base/Numbers.h"
+#include "battle/rules/ai/AIUtils.h"
+
+namespace ruvo {
+
+Battle::Battle(const StaticDataContainer& data, const BattleSetup& setup)
+    : data(data),
+      gameMode(setup.gameMode),
+      dungeonLevel(gameMode == Def::GameBattleMode::PVE
+                       ? data.GetDungeonLevelDataByID(setup.dungeonId)
+                       : nullptr),
+      random(setup.seed),
+      maxRound(IsRealTime() ? Truncate(data.GetGMSetting("PvPMaxRound"))
+                            : std::numeric_limits<int32_t>::max()),
+      battleClearMgr(dungeonLevel),
+      ownRandom(setup.seed) {
+    if (IsRealTime() && setup.rivalUuid < setup.playerUuid) std::swap(teams[0], teams[1]);
+    selfTeam.Init(setup.playerData, Def::MainGameTeamTotalCost);
+    enemyTeam.Init(setup.enemyData,
+                   dungeonLevel ? dungeonLevel->maxCost : Def::MainGameTeamTotalCost);
+    for (const NetBattleData& entry : setup.playerData) {
+        ++missions.natureCount[static_cast<std::size_t>(entry.enermy.nature)];
+    }
+    isBossFight = setup.enemyData.front().isBoss;
+    for (auto* team : teams) team->SetRandomTarget(random);
+    UseItems(setup.useItems);
+}
+
+void Battle::UseItems(const std::vector<ItemInstance>& items) {
+    const auto amountOf = [&](Def::ItemCategory category) {
+        const auto item = std::ranges::find(items, category, &ItemInstance::category);
+        const bool counts = item != items.end() && gameMode == Def::GameBattleMode::PVE;
+        return counts ? static_cast<float>(data.GetItemData()[item->id].amount) : 1;
+    };
+    feverMgr.Init(amountOf(Def::ItemCategory::DoubleFever));
+
+    std::vector<float> ballRatio(6, 0.16f);
+    if (dungeonLevel) ballRatio = dungeonLevel->ballRates;
+    const float favour = amountOf(Def::ItemCategory::FriendlyCommand);
+    if (favour != 1) {
+        const auto commands = AIUtils::findBestCombination(selfTeam.AllCharacters());
+        const auto balls = commands.empty() ? std::vector<int32_t>() : commands.front().value;
+        for (const int32_t ball : balls) {
+            const auto place = static_cast<std::size_t>(ball - 1);
+            if (place < ballRatio.size()) ballRatio[place] *= favour;
+        }
+    }
+    ballPoolManager.Init(std::move(ballRatio));
+}
+
+bool Battle::CheckGameOver() {
+    if (IsGameEnd()) return true;
+    const bool playersGone = selfTeam.IsAllDead(), enemiesGone = enemyTeam.IsAllDead();
+    if ((IsRealTime() && currentRound >= maxRound) || (playersGone && enemiesGone)) {
+        result = ResultState::Draw;
+    } else if (battleClearMgr.Complete(*this)) {
+        result = ResultState::Victory;
+    } else if (battleClearMgr.Defeat(*this) || playersGone) {
+        result = ResultState::Defeat;
+    } else if (enemiesGone) {
+        result = ResultState::Victory;
+    }
+    return IsGameEnd();
+}
+
+Def::RewardMask Battle::MissionRewardMask() const {
+    if (gameMode != Def::GameBattleMode::PVE) return Def::RewardMask::kNotEnter;
+    auto earned = Def::RewardMask::kNoReward;
+    if (!dungeonLevel) return earned;
+    MissionRequirement values = missions;
+    values.isWin = result == ResultState::Victory;
+    for (const ZeqCharacter* character : selfTeam.AllCharacters()) {
+        values.diedCount += character->HP() <= 0 ? 1 : 0;
+        values.species.push_back(character->PetID());
+    }
+    return earned | MissionHelper::Check(*dungeonLevel, values);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,141 @@
+#include "battle/rules/DamageManager.h"
+
+#include <algorithm>
+
+#include "battle/rules/Battle.h"
+#include "battle/rules/SkillHandlers.h"
+
+namespace ruvo {
+
+using enum Def::SkillTypeGroup;
+
+float CommonSkillHandler::GetSkillATK(const RuvoSkillData& skill) {
+    switch (skill.SkillType().group) {
+        case ATK:
+        case AOE:
+        case PerforationATK:
+        case BodySizeATK:
+        case NatureATK:
+        case PoisonATK:
+        case ParalysisATK:
+        case ConfusionATK:
+        case DeathATK:
+        case SuicideATK:
+        case VampireATK:
+        case ComboHitATK:
+        case AttributeDamageATK:
+            return skill.GetSkillTypeParam(0);
+        default:
+            return 0;
+    }
+}
+
+namespace DamageManager {
+
+namespace {
+
+/// One of three attributes, drawn at random, adds to the attack.
+float GetExtraAttack(Battle& battle, const RuvoSkillData& skill, const ZeqCharacter& from) {
+    if (skill.SkillType().group != AttributeDamageATK) return 0;
+    const int32_t choice = battle.random.RandomRange(0, 3);
+    const int32_t candidates = AttributeDamageSkillHandler::GetAttrParam(skill);
+    if (candidates != 0 && candidates != 2) return 0;
+    if (choice == 0) return from.Defense();
+    if (choice == 2) return from.AbilityDefense();
+    return candidates == 2 ? from.Attack() : from.AbilityAttack();
+}
+
+/// Buffs count twice, here and in the attribute.
+float GetAttack(const RuvoSkillData& skill, const ZeqCharacter& from,
+                std::optional<int32_t> actionSkillCount) {
+    const float attack = skill.isTypeAP
+                             ? from.AbilityAttack() * from.buffMultipe.buffAbilityAtkRatio
+                             : from.Attack() * from.buffMultipe.buffAtkRatio;
+    const bool isCombo =
+        skill.SkillType().group == ComboHitATK && actionSkillCount &&
+        static_cast<float>(*actionSkillCount) >= ComboHitSkillHandler::GetSkillCount(skill);
+    return isCombo ? attack * ComboHitSkillHandler::GetDamageParam(skill) : attack;
+}
+
+float GetDefense(const RuvoSkillData& skill, const ZeqCharacter& to) {
+    const auto group = skill.SkillType().group;
+    if (group == PerforationATK || group == SuicideATK) return 1;
+    return skill.isTypeAP ? to.AbilityDefense() * to.buffMultipe.buffAbilityDefRatio
+                          : to.Defense() * to.buffMultipe.buffDefRatio;
+}
+
+float GetNatureDamage(const Battle& battle, const RuvoSkillData& skill, const ZeqCharacter& to) {
+    float factor = battle.data.GetNatureDamage(skill.nature, to.Nature());
+    if (factor > 1 && skill.SkillType().group == NatureATK) {
+        factor = factor * NatureATKSkillHandler::GetNatureParm(skill);
+    }
+    if (to.buffContainer.ContainBuff(NatureProtect)) {
+        factor = factor * to.buffMultipe.buffedNatureProtect;
+    }
+    return factor;
+}
+
+float GetBodyDamage(const Battle& battle, const RuvoSkillData& skill, const ZeqCharacter& from,
+                    const ZeqCharacter& to) {
+    if (skill.SkillType().group == BodySizeATK) return BodySizeATKSkillHandler::GetSizeParm(skill);
+    return battle.data.GetBodySizeDamage(from.BodySize(), to.BodySize(), !skill.isTypeAP);
+}
+
+float GetMod(const ZeqCharacter& from, const ZeqCharacter& to) {
+    const bool isWeak = to.IsStun() || to.buffContainer.ContainBuff(PoisonATK) ||
+                        to.buffContainer.ContainBuff(ConfusionATK);
+    const float factor = isWeak ? from.buffMultipe.buffedStateATK : 1;
+    return to.buffContainer.ContainBuff(Shield) ? factor * to.buffMultipe.buffedShield : factor;
+}
+
+}  // namespace
+
+float CalculateSingleTotalDamage(Battle& battle, const RuvoSkillData& skill,
+                                 const ZeqCharacter& from, const ZeqCharacter& to, bool isCritical,
+                                 bool isHit, std::optional<int32_t> actionSkillCount) {
+    if (skill.SkillType().group == TrueDamageATK) return TrueDamageSkill::Execute(from, skill);
+    if (!isHit) return 0;
+    const float extra = GetExtraAttack(battle, skill, from);
+    const float attack = GetAttack(skill, from, actionSkillCount);
+    const float defence = GetDefense(skill, to);
+    const auto level = static_cast<float>(from.Level());
+    const float nature = GetNatureDamage(battle, skill, to);
+    const float body = GetBodyDamage(battle, skill, from, to);
+    const float critical = isCritical ? battle.data.GetGMSetting("CriticalPower") : 1;
+    const float skillAttack = CommonSkillHandler::GetSkillATK(skill);
+    // The order of these steps decides about the last digit.
+    const float base = std::max(extra + attack - defence, 1.0f) + (level * 5 + 5) / 10 + 5;
+    const float damage = (skillAttack * GetMod(from, to)) * (critical * (body * (nature * base)));
+    return static_cast<float>(RoundHalfEven(damage));
+}
+
+}  // namespace DamageManager
+
+float HealRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
+    const auto amount =
+        static_cast<float>(Ceil(character.MaxHP() * HealSkillHandler::GetHeal(skill)));
+    character.OnHeal(amount);
+    return amount;
+}
+
+float ResurrectRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
+    const auto amount =
+        static_cast<float>(Ceil(character.MaxHP() * ResurrectSkillHandler::GetPercent(skill)));
+    character.OnResurrect(amount);
+    return amount;
+}
+
+float ForceDamageRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
+    const auto amount =
+        static_cast<float>(Ceil(character.MaxHP() * ForceDamageSkillHandler::GetPercent(skill)));
+    character.OnHurt(amount);
+    return amount;
+}
+
+float TrueDamageSkill::Execute(const ZeqCharacter& from, const RuvoSkillData& skill) {
+    const float damage =
+        static_cast<float>(from.Level()) * TrueDamageATKSkillHandler::GetDamage(skill);
+    return static_cast<float>(RoundHalfEven(damage));
+}
+
+}  // namespace ruvo

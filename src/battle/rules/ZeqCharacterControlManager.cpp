@@ -1,0 +1,142 @@
+#include "battle/rules/ZeqCharacterControlManager.h"
+
+#include <algorithm>
+
+#include "base/Errors.h"
+#include "base/Text.h"
+#include "battle/rules/Battle.h"
+
+namespace ruvo {
+
+namespace {
+
+/// Refuses what would not find its place in the tables of the rules.
+void CheckEntry(const NetBattleData& entry, const StaticDataContainer& tables) {
+    const Character& creature = entry.enermy;
+    const auto refuse = [&](std::string_view what, int32_t value) {
+        throw MalformedData(Format("The battle has a creature of {0} {1}.", what, value));
+    };
+    const auto nature = static_cast<int32_t>(creature.nature);
+    const auto size = static_cast<int32_t>(creature.bodySize);
+    if (!tables.GetRuvoData().Find(creature.id)) refuse("species", creature.id);
+    if (nature < 1 || creature.nature >= Def::Nature::Total) refuse("nature", nature);
+    if (size < 0 || creature.bodySize > Def::Bodysize::LL) refuse("body size", size);
+    if (creature.hp < 1) refuse("HP", creature.hp);
+}
+
+}  // namespace
+
+void ZeqCharacterControlManager::Init(std::span<const NetBattleData> data, int32_t budget) {
+    if (data.empty()) throw MalformedData("A side of the battle has no creatures.");
+    maxCost = budget;
+    for (const NetBattleData& entry : data) {
+        CheckEntry(entry, battle.data);
+        const int32_t cost = entry.isBoss ? maxCost : entry.cost;
+        ZeqCharacter& character = *owned.emplace_back(
+            std::make_unique<ZeqCharacter>(*this, battle.GetBattleUID(), entry, cost, battle.data));
+        if (character.Cost() > maxCost - currentCost || !Field(character)) {
+            backupCharacters.push_back(&character);
+        }
+    }
+    if (characters.empty()) FillEnermy();
+}
+
+bool ZeqCharacterControlManager::Field(ZeqCharacter& character) {
+    const auto slot = GetAvailableLocator(character.CurrentLocator());
+    if (slot == Def::MainGameTeamLocator::Total) return false;
+    locatorMap[static_cast<std::size_t>(slot)] = &character;
+    character.SetCurrentLocator(slot);
+    characters.push_back(&character);
+    currentCost += character.Cost();
+    return true;
+}
+
+Def::MainGameTeamLocator ZeqCharacterControlManager::GetAvailableLocator(
+    Def::MainGameTeamLocator preferred) const {
+    const auto wanted = static_cast<std::size_t>(preferred);
+    if (wanted < locatorMap.size() && !locatorMap[wanted]) return preferred;
+    const auto free = std::ranges::find(locatorMap, nullptr);
+    return static_cast<Def::MainGameTeamLocator>(free - locatorMap.begin());
+}
+
+Fielded ZeqCharacterControlManager::GetNotDeadCharacters() const {
+    Fielded living;
+    for (ZeqCharacter* character : characters) {
+        if (!character->IsDead()) living.push_back(character);
+    }
+    return living;
+}
+
+Fielded ZeqCharacterControlManager::GetAllDeadCharacters() const {
+    Fielded dead;
+    for (ZeqCharacter* character : characters) {
+        if (character->IsDead()) dead.push_back(character);
+    }
+    return dead;
+}
+
+ZeqCharacter* ZeqCharacterControlManager::GetCharacterByPos(Def::MainGameTeamLocator slot) const {
+    const auto index = static_cast<std::size_t>(slot);
+    return index < locatorMap.size() ? locatorMap[index] : nullptr;
+}
+
+std::vector<ZeqCharacter*> ZeqCharacterControlManager::GetBothCharacters() const {
+    std::vector<ZeqCharacter*> both(characters.begin(), characters.end());
+    both.insert(both.end(), backupCharacters.begin(), backupCharacters.end());
+    return both;
+}
+
+bool ZeqCharacterControlManager::FillEnermy() {
+    if (backupCharacters.empty()) return false;
+    ZeqCharacter& next = *backupCharacters.front();
+    const bool isAffordable = characters.empty() || next.Cost() <= maxCost - currentCost;
+    if (!isAffordable || !Field(next)) return false;
+    backupCharacters.erase(backupCharacters.begin());
+    OnCharacterFill(next);
+    return true;
+}
+
+void ZeqCharacterControlManager::CleanDeadTeamCharacter() {
+    for (ZeqCharacter* character : GetAllDeadCharacters()) {
+        currentCost -= character->Cost();
+        std::ranges::replace(locatorMap, character, nullptr);
+    }
+    characters = GetNotDeadCharacters();
+}
+
+void ZeqCharacterControlManager::SetTeamTarget(ZeqCharacter* target) {
+    targetMgr.originalAttackTarget = target;
+    for (ZeqCharacter* character : characters) {
+        character->targetManager.originalAttackTarget = GetTarget();
+    }
+}
+
+void ZeqCharacterControlManager::SetTeamTarget(Def::MainGameTeamLocator slot) {
+    if (ZeqCharacter* target = Opponents().GetCharacterByPos(slot)) {
+        SetTeamTarget(target);
+    } else {
+        SetRandomTarget(battle.OneSidedRandom());
+    }
+}
+
+void ZeqCharacterControlManager::SetRandomTarget(RandomMgr& random) {
+    const Fielded living = Opponents().GetNotDeadCharacters();
+    if (!living.empty()) SetTeamTarget(living[random.RandomRange(0, living.size())]);
+}
+
+void ZeqCharacterControlManager::SetTeamOverrideTarget(ZeqCharacter* target) {
+    targetMgr.overrideAttackTarget = target;
+    for (ZeqCharacter* character : characters) {
+        character->targetManager.overrideAttackTarget = target;
+    }
+}
+
+int32_t ZeqCharacterControlManager::CurrentRound() const {
+    return battle.currentRound;
+}
+
+ZeqCharacterControlManager& ZeqCharacterControlManager::Opponents() const {
+    return side == Def::TeamSide::Enemy ? battle.selfTeam : battle.enemyTeam;
+}
+
+}  // namespace ruvo

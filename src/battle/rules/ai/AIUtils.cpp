@@ -1,0 +1,94 @@
+#include "battle/rules/ai/AIUtils.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "battle/rules/skills/ITree.h"
+
+namespace ruvo::AIUtils {
+
+namespace {
+
+/// Combinations are shared: one that is taken over into a result is still the same one, and its
+/// worth changes in all lists together.
+using Commands = std::vector<BestCommand*>;
+
+class Combiner {
+public:
+    /// A command of a skill. `value` is what the command stands for when matches are counted.
+    void Add(const std::vector<int32_t>& balls, int32_t value) {
+        if (balls.empty()) return;
+        tree.addKey(balls, value);
+        if (BestCommand* known = Find(groups, balls)) {
+            ++known->charCount;
+        } else {
+            groups.push_back(&all.emplace_back(BestCommand{balls}));
+        }
+    }
+
+    std::vector<BestCommand> Best() {
+        SortByWorth(groups);
+        std::vector<BestCommand> best;
+        for (const BestCommand* command : Combine(Combine(groups))) best.push_back(*command);
+        return best;
+    }
+
+private:
+    static BestCommand* Find(const Commands& commands, const std::vector<int32_t>& balls) {
+        const auto found = std::ranges::find(commands, balls, &BestCommand::value);
+        return found == commands.end() ? nullptr : *found;
+    }
+
+    static void SortByWorth(Commands& commands) {
+        std::ranges::stable_sort(commands, std::ranges::greater(), [](const BestCommand* command) {
+            return command->count + command->charCount;
+        });
+    }
+
+    /// Joins every command with those groups that stand at its own place or behind it.
+    Commands Combine(const Commands& commands) {
+        Commands result;
+        for (std::size_t i = 0; i < commands.size(); ++i) {
+            BestCommand& a = *commands[i];
+            if (a.value.size() > MAX_CONBINATION_LENGTH) continue;
+            for (std::size_t j = i; j < groups.size(); ++j) {
+                const BestCommand& b = *groups[j];
+                const std::ptrdiff_t overlap = a.value.back() == b.value.front() ? 1 : 0;
+                if (std::ssize(a.value) + std::ssize(b.value) - overlap >
+                    static_cast<std::ptrdiff_t>(MAX_CONBINATION_LENGTH)) {
+                    if (!Find(result, a.value)) result.push_back(&a);
+                    continue;
+                }
+                std::vector<int32_t> joined(a.value.begin(), a.value.end() - overlap);
+                joined.insert(joined.end(), b.value.begin(), b.value.end());
+                const int32_t worth = tree.CountMatches(joined) + a.count + b.count;
+                if (BestCommand* known = Find(result, joined)) {
+                    known->count = worth;
+                } else {
+                    result.push_back(
+                        &all.emplace_back(BestCommand{std::move(joined), worth, a.charCount}));
+                }
+            }
+        }
+        SortByWorth(result);
+        return result;
+    }
+
+    ITree tree;
+    std::deque<BestCommand> all;
+    Commands groups;
+};
+
+}  // namespace
+
+std::vector<BestCommand> findBestCombination(const Fielded& characters) {
+    Combiner combiner;
+    for (const ZeqCharacter* character : characters) {
+        for (const RuvoSkillData* skill : character->GetSkills()) {
+            combiner.Add(skill->Command(), skill->commandId);
+        }
+    }
+    return combiner.Best();
+}
+
+}  // namespace ruvo::AIUtils

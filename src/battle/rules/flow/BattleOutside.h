@@ -1,0 +1,59 @@
+#pragma once
+
+#include <variant>
+
+#include "battle/rules/flow/BattleResultData.h"
+#include "wire/messages/BattleRequests.h"
+#include "wire/messages/LobbyRequests.h"
+#include "wire/records/BattleRecords.h"
+
+namespace ruvo {
+
+class BattleTimer;
+
+using BattleRequest =
+    std::variant<std::monostate, C2SBattleInitFinish, C2SBattleRoundNext, C2SPvpInputSkill,
+                 C2SPvpInputEnd, C2SPvpQTEInputEnd, C2SPvpQTEResultEnd, C2SFinishDungeonRequest,
+                 C2SFinishAggressionRequest, C2SFinishResqueRequest>;
+
+/// What the server says during a real-time battle.
+struct BattlePacket {
+    InnerGamePacketType protocol{};
+    std::variant<std::monostate, MPBattleStart, MPPvpInputSkill, MPPvpInputEnd, MPPvpQTEInputEnd>
+        body;
+};
+
+/// The rest of the game as the rules see it: server, settings, tutorial.
+class BattleOutside {
+public:
+    virtual ~BattleOutside() = default;
+
+    /// Whether the connection took the request.
+    virtual bool Send(const BattleRequest& request) = 0;
+
+    // Settings of the device
+
+    virtual bool BattleAuto() const = 0;
+    virtual void SetBattleAuto(bool value) = 0;
+    virtual bool ActiveBattleSpeedUp() const = 0;
+    virtual void SetActiveBattleSpeedUp(bool value) = 0;
+
+    /// How late the player's computer player enters each command: 0.1 to 1 seconds, drawn apart
+    /// from the battle's random source.
+    virtual float DrawStartOffset() = 0;
+    /// The makers of the game can let computer players do nothing.
+    virtual bool DebugStopAI() const { return false; }
+
+    // The tutorial
+
+    virtual bool IsTutorialFinished() const = 0;
+    virtual bool MayPause() const { return true; }
+    virtual void OnInputShown() {}
+    /// Until it is finished, the tutorial starts the countdown.
+    virtual void HandleInput_CountDownStart(BattleTimer&) {}
+
+    /// Music, records and progress follow the end of the battle.
+    virtual void OnGameEnd(const BattleResultData&) {}
+};
+
+}  // namespace ruvo

@@ -1,0 +1,76 @@
+#include "battle/rules/flow/BattleQTEMgr.h"
+
+namespace ruvo {
+
+namespace {
+
+/// One of the entries, drawn at random; 0 when there is none.
+int32_t Draw(RandomMgr& random, const std::vector<int32_t>& entries) {
+    const int32_t place = random.RandomRange(0, static_cast<int32_t>(entries.size()));
+    return entries.empty() ? 0 : entries[static_cast<std::size_t>(place)];
+}
+
+}  // namespace
+
+void BattleQTEMgr::SetPvpQTE(int32_t qteId, int32_t resultId) {
+    battleQTEID = qteId;
+    battleQTEResultID = resultId;
+}
+
+bool BattleQTEMgr::ActiveQTE() {
+    const bool isNamed = battleQTEID >= 1 && battleQTEResultID >= 1;
+    if (battle.IsRealTime() ? !isNamed : !DrawChallenge()) return false;
+
+    constexpr int32_t anyDeath = 1;
+    const auto hasFallen = [](const auto* team) { return !team->GetAllDeadCharacters().empty(); };
+    const auto* result = battle.data.GetBattleQTEResultData().Find(battleQTEResultID);
+    const auto* qte = battle.data.GetBattleQTEData().Find(battleQTEID);
+    if (!result || !qte) return false;
+    if (result->condition == anyDeath && std::ranges::none_of(battle.Teams(), hasFallen)) {
+        return false;
+    }
+    duration = qte->duration;
+    triggeredSkillID = Draw(battle.random, result->skillid);
+    ++qteCount;
+    return true;
+}
+
+bool BattleQTEMgr::DrawChallenge() {
+    if (battle.gameMode != Def::GameBattleMode::PVE) return false;
+    const float draw = battle.random.RandomRange(0.0f, 1.0f);
+    const DungeonLevelData* level = battle.dungeonLevel;
+    if (!level || level->qteRate < draw || level->qtes.empty() || qteCount >= level->qteMax) {
+        return false;
+    }
+    const auto* choice = battle.data.DungeonQTEDataList().Find(Draw(battle.random, level->qtes));
+    if (!choice) return false;
+    if (choice->enforceQTEid >= 1) {
+        SetPvpQTE(choice->enforceQTEid, choice->enforeQTEResultid);
+    } else {
+        DrawRandomQTE(*choice);
+    }
+    return true;
+}
+
+void BattleQTEMgr::DrawRandomQTE(const DungeonQTEData& choice) {
+    const float draw = battle.random.RandomRange(0.0f, 1.0f);
+    if (choice.randomQTE.size() != choice.randomQTERate.size()) {
+        battleQTEID = Draw(battle.random, choice.randomQTE);
+    } else if (!choice.randomQTE.empty()) {
+        // Rates that don't add up to 1 leave the rest to the last entry.
+        std::size_t place = 0;
+        float sum = choice.randomQTERate[0];
+        while (draw > sum && place + 1 < choice.randomQTE.size()) {
+            sum += choice.randomQTERate[++place];
+        }
+        battleQTEID = choice.randomQTE[place];
+    }
+    battleQTEResultID = Draw(battle.random, choice.randomQTEResultID);
+}
+
+QTEResult BattleQTEMgr::OnQTEFinish(bool isAuto) {
+    if (!isAuto) return QTEResult::Lose;
+    return battle.random.RandomRange(0.0f, 1.0f) > 0.5f ? QTEResult::Win : QTEResult::Lose;
+}
+
+}  // namespace ruvo

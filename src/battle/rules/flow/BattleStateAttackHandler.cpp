@@ -1,0 +1,79 @@
+#include "battle/rules/flow/MainGameMgr.h"
+#include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
+
+namespace ruvo {
+
+void BattleStateAttackHandler::Active() {
+    mgr.BattleActionManager().Clear();
+    idx = 0;
+    // The skill of a QTE may have decided the battle.
+    if (mgr.GetBattle().CheckGameOver()) return Next();
+    const auto joined = PlanActions();
+    mgr.DisplayUI().ShowAttackQueue(mgr.BattleActionManager().GetActionList(), joined,
+                                    mgr.Then([this] { Next(); }));
+}
+
+std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
+    Battle& battle = mgr.GetBattle();
+    const BattleFeverMgr& fever = battle.feverMgr;
+    const auto feverOf = [](bool isActive, int32_t damage) {
+        return isActive ? std::optional(BattleActivedSkillData{0, {}, true, damage}) : std::nullopt;
+    };
+    const bool isRivalThere =
+        battle.IsRealTime() && !mgr.CurrentGameHandler().IsEnemyDisconnected();
+
+    const auto player =
+        mgr.IsAuto() ? mgr.ComputerInput(Def::TeamSide::Player) : mgr.SkillMgr().GetActiveSkill();
+    const auto enemy = isRivalThere ? mgr.SkillMgr().GetActiveSkill_Enemy()
+                                    : mgr.ComputerInput(Def::TeamSide::Enemy);
+    BattleActionMgr& actions = mgr.BattleActionManager();
+    actions.GenerateAttackQueue(
+        battle, player, enemy,
+        feverOf(fever.IsActivedThisRound(battle.currentRound), fever.FeverDamage_Player()),
+        feverOf(isRivalThere && fever.feverDamage_Enemy > 0, fever.feverDamage_Enemy));
+
+    const int32_t fired = mgr.SkillMgr().GetActiveSkillCount();
+    MissionRequirement& missions = battle.missions;
+    missions.maxRoundCmdCount = std::max(missions.maxRoundCmdCount, fired);
+    missions.maxBattleCmdCount += fired;
+    return actions.GroupAction();
+}
+
+void BattleStateAttackHandler::Next() {
+    Battle& battle = mgr.GetBattle();
+    if (battle.CheckGameOver()) {
+        for (auto* team : {&battle.selfTeam, &battle.enemyTeam}) {
+            for (ZeqCharacter* character : team->AllCharacters()) {
+                mgr.DisplayUI().ChangeHpBarValue(*character);
+            }
+        }
+        return End();
+    }
+    if (idx == mgr.BattleActionManager().GetActionGroupList().size()) {
+        return mgr.PlayRecord(BattleDisplayDetailDataGrenerater::ExecuteRoundEnd(battle),
+                              [this] { End(); });
+    }
+    mgr.DisplayUI().OnActionStart(static_cast<int32_t>(idx));
+    PlayStep(DisplayType::Buff);
+}
+
+void BattleStateAttackHandler::PlayStep(DisplayType type) {
+    Battle& battle = mgr.GetBattle();
+    const auto& group = mgr.BattleActionManager().GetActionGroupList()[idx];
+    mgr.PlayRecord(BattleDisplayDetailDataGrenerater::Execute(battle, group, type), [this, type] {
+        const auto next = static_cast<DisplayType>(static_cast<int32_t>(type) + 1);
+        if (!mgr.GetBattle().CheckGameOver() && next != DisplayType::Normal_Total) {
+            return PlayStep(next);
+        }
+        ++idx;
+        Next();
+    });
+}
+
+void BattleStateAttackHandler::End() {
+    mgr.DisplayUI().HideUI();
+    mgr.Stage().PlayGameNormalClip();
+    OnFinish();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,285 @@
+#include "battle/rules/flow/MainGameMgr.h"
+
+#include <stdexcept>
+
+#include "base/Numbers.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+namespace {
+
+/// The state that a message of the server is for.
+MainGameMgr::GameState StateOf(InnerGamePacketType protocol) {
+    using enum MainGameMgr::GameState;
+    switch (protocol) {
+        case InnerGamePacketType::kGameBattleStart:
+            return RoundStart;
+        case InnerGamePacketType::kGamePvpQTEInputEndResponse:
+        case InnerGamePacketType::kGamePvpQTEResultEndResponse:
+            return QTE;
+        default:
+            return Input;
+    }
+}
+
+}  // namespace
+
+MainGameMgr::Running::Running(const BattleSetup& setup, const Partners& partners,
+                              std::unique_ptr<IMainGameStateHandler> gameStateHandler)
+    : battle(Service<StaticDataContainer>(), setup),
+      partners(partners),
+      gameStateHandler(std::move(gameStateHandler)),
+      skillMgr(battle.data),
+      qteMgr(battle),
+      robot(battle, Def::TeamSide::Enemy, setup.ai),
+      playerRobot(battle, Def::TeamSide::Player, battle.data.GetStaticPlayerAI()) {}
+
+void MainGameMgr::Init(const BattleSetup& setup, const Partners& partners,
+                       std::unique_ptr<IMainGameStateHandler> network) {
+    if (running) throw std::logic_error("The battle has begun already.");
+    const bool isRealTime = setup.gameMode == Def::GameBattleMode::PVPRealTime;
+    if (isRealTime && !network) throw std::invalid_argument("A real-time battle needs a network.");
+    if (!isRealTime) network = std::make_unique<PVEGameStateHandler>(*this);
+    running = std::make_unique<Running>(setup, partners, std::move(network));
+
+    Battle& battle = GetBattle();
+    speedUp = Outside().ActiveBattleSpeedUp();
+    isAuto = !isRealTime && Outside().IsTutorialFinished() && Outside().BattleAuto();
+    gameTimer.SetHandlerUI(&DisplayUI());
+    for (auto* team : battle.Teams()) ListenTo(*team);
+    Stage().Init(battle, setup.backgroundId);
+    DisplayUI().Init(battle, isAuto);
+    DisplayUI().UpdateRound(battle.currentRound, battle.maxRound);
+    SetGameState(GameState::Opening);
+}
+
+void MainGameMgr::ListenTo(ZeqCharacterControlManager& team) {
+    auto& subscriptions = running->subscriptions;
+    subscriptions.push_back(team.OnCharacterFill.Subscribe([this](ZeqCharacter& character) {
+        if (std::exchange(GetBattle().isBossFight, character.IsBoss()) != character.IsBoss()) {
+            DisplayUI().ShowAllCharState();
+        }
+        Stage().Fill(character);
+        DisplayUI().InitStateDisplay(character);
+    }));
+    // The bar of a fallen enemy stays until its body has gone.
+    subscriptions.push_back(team.OnCharacterDead.Subscribe([this](ZeqCharacter& character) {
+        if (character.TeamSide() == Def::TeamSide::Player) DisplayUI().RemoveCharState(character);
+    }));
+    subscriptions.push_back(team.OnCharacaterResurrect.Subscribe(
+        [this](ZeqCharacter& character) { Stage().Resurrect(character); }));
+}
+
+void MainGameMgr::OnFrame() {
+    gameTimer.Update(Service<host::Clock>().DeltaTime());
+}
+
+void MainGameMgr::OnInstanceDestroyed() {
+    Service<host::Clock>().SetTimeScale(1);
+}
+
+// The course
+
+void MainGameMgr::SetGameState(GameState state) {
+    currentGameState = state;
+    UpdateTimeScale();
+    HandlerOf(state).Enter();
+
+    auto& early = running->earlyPackets;
+    for (std::size_t i = 0; i < early.size();) {
+        if (StateOf(early[i].protocol) != state) {
+            ++i;
+            continue;
+        }
+        const BattlePacket packet = std::move(early[i]);
+        early.erase(early.begin() + static_cast<std::ptrdiff_t>(i));
+        OnReceivePacket(packet);
+    }
+}
+
+void MainGameMgr::NextState() {
+    using enum GameState;
+    const GameState input = GetBattle().currentRound == 1 ? OneTimeSkill : Input;
+    switch (currentGameState) {
+        case Opening:
+            return SetGameState(RoundStart);
+        case RoundStart:
+            return SetGameState(BattleQTEManager().ActiveQTE() ? QTE : input);
+        case QTE:
+            return SetGameState(input);
+        case OneTimeSkill:
+            return SetGameState(Input);
+        case Input:
+            return SetGameState(AttackPlaybackStart);
+        case AttackPlaybackStart:
+            return SetGameState(FillCharacter);
+        case FillCharacter:
+            Start(EndRound());
+            return;
+        case Result:
+            return SendRoundNext();
+    }
+}
+
+host::Routine MainGameMgr::EndRound() {
+    co_await host::Seconds(2);
+    NextRound();
+    GetBattle().CheckGameOver();
+    SendRoundNext();
+    if (!GetBattle().IsGameEnd()) SetGameState(GameState::RoundStart);
+}
+
+void MainGameMgr::NextRound() {
+    Battle& battle = GetBattle();
+    battle.missions.roundCount = battle.currentRound++;
+    running->earlyPackets.clear();
+    DisplayUI().UpdateRound(battle.currentRound, battle.maxRound);
+}
+
+void MainGameMgr::SendRoundNext() {
+    std::vector<int32_t> hp;
+    using enum Def::MainGameTeamLocator;
+    for (const auto slot : {Mid, Left, Right}) {
+        const ZeqCharacter* character = GetBattle().selfTeam.GetCharacterByPos(slot);
+        hp.push_back(character ? Truncate(character->HP()) : 0);
+    }
+    CurrentGameHandler().OnMainGameStateChanged(NetState::net_next_round,
+                                                C2SBattleRoundNext::Build(hp));
+}
+
+void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
+    BattleStateBaseHandler& handler = HandlerOf(StateOf(packet.protocol));
+    if (handler.IsActive()) {
+        handler.OnReceivePacket(packet);
+        CurrentGameHandler().OnReceivePackage(packet.protocol);
+    } else if (handler.EnteredRound() != GetBattle().currentRound && !isEnded) {
+        running->earlyPackets.push_back(packet);
+    }
+}
+
+Callback MainGameMgr::Then(Callback next) {
+    return [battle = host::Ref(this), wait = ++waits, next = std::move(next)] {
+        if (!battle || battle->waits != wait) return;
+        ++battle->waits;
+        next();
+    };
+}
+
+void MainGameMgr::PlayRecord(DisplayRecord record, Callback onEnd) {
+    Stage().Play(std::move(record), Then([this, onEnd = std::move(onEnd)] {
+                     for (auto* team : GetBattle().Teams()) {
+                         for (ZeqCharacter* character : team->GetAllDeadCharacters()) {
+                             Stage().PlayDead(*character);
+                         }
+                     }
+                     onEnd();
+                 }));
+}
+
+BattleActionMgr::Batches MainGameMgr::ComputerInput(Def::TeamSide side) {
+    if (!Outside().IsTutorialFinished() || Outside().DebugStopAI()) return {};
+    if (side == Def::TeamSide::Enemy) return running->robot.GetInputV2(gameTimer.TotalTime(), 0);
+    return running->playerRobot.GetInputV2(gameTimer.TotalTime(), Outside().DrawStartOffset());
+}
+
+// The player
+
+void MainGameMgr::UpdateTimeScale() {
+    const bool isFast = speedUp && currentGameState == GameState::AttackPlaybackStart;
+    currentTimeScale = isFast ? Def::BattlePlaybackSpeedUp : 1;
+    if (!isPause) Service<host::Clock>().SetTimeScale(currentTimeScale);
+}
+
+void MainGameMgr::PauseGame(bool pause) {
+    if (GetBattle().IsRealTime() || !Outside().MayPause()) return;
+    isPause = pause;
+    const float running = GetBattle().IsGameEnd() ? 1 : currentTimeScale;
+    Service<host::Clock>().SetTimeScale(pause ? 0 : running);
+}
+
+void MainGameMgr::QuitGame() {
+    Battle& battle = GetBattle();
+    if (battle.IsGameEnd() || battle.IsRealTime()) return;
+    currentGameState = GameState::Result;
+    UpdateTimeScale();
+    battle.Retire();
+    CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_retire, {});
+}
+
+void MainGameMgr::TriggerAuto(bool value) {
+    isAuto = value;
+    Outside().SetBattleAuto(value);
+}
+
+void MainGameMgr::TriggerSpeedUp(bool value) {
+    speedUp = value;
+    Outside().SetActiveBattleSpeedUp(value);
+    UpdateTimeScale();
+}
+
+void MainGameMgr::TriggerSlowDown(bool value) {
+    if (!isPause) Service<host::Clock>().SetTimeScale(value ? 0.2f : 1);
+}
+
+void MainGameMgr::OnSelectTargetChange(ZeqCharacter& character, bool isSelect) {
+    Battle& battle = GetBattle();
+    if (isSelect) {
+        battle.selfTeam.SetTeamTarget(&character);
+    } else {
+        battle.selfTeam.SetRandomTarget(battle.OneSidedRandom());
+    }
+    DisplayUI().UpdateSelectTarget(isSelect ? &character : nullptr);
+}
+
+void MainGameMgr::OnContinue() {
+    for (ZeqCharacter* character : GetBattle().selfTeam.AllCharacters()) {
+        character->OnResurrect(character->MaxHP());
+    }
+    SendRoundNext();
+}
+
+// The end
+
+void MainGameMgr::OnGameEnd(const BattleReward& reward) {
+    if (isEnded) return;
+    isEnded = true;
+    PauseGame(false);
+    StopRoutines();
+    for (auto* handler : handlers) handler->Stop();
+    gameTimer.OnGameEnd();
+    DisplayUI().OnGameEnd();
+    Stage().OnGameEnd();
+
+    const Battle& battle = GetBattle();
+    const bool isWin = battle.Result() == Battle::ResultState::Victory;
+    BattleResultData data;
+    data.items = reward.firstItems;
+    data.items.insert(data.items.end(), reward.fixedItems.begin(), reward.fixedItems.end());
+    data.deltaCoin = reward.money;
+    data.deltaGem = reward.gem;
+    data.deltaExp = reward.exp;
+    data.deltaTrophies = reward.trophies;
+    data.ruvoExp = reward.ruvoExp;
+    data.isWin = isWin;
+    if (isWin) data.rewardMask = battle.MissionRewardMask();
+    if (data.ruvoExp.empty()) {
+        for (const ZeqCharacter* character : battle.selfTeam.AllCharacters()) {
+            data.ruvoExp.push_back({character->UID(), 0, 0});
+        }
+    }
+    Outside().OnGameEnd(data);
+    if (isWin) {
+        for (ZeqCharacter* character : battle.selfTeam.GetNotDeadCharacters()) {
+            Stage().PlayWin(*character);
+        }
+    }
+    const auto banner = isWin                                            ? BattleBanner::Victory
+                        : battle.Result() == Battle::ResultState::Defeat ? BattleBanner::Lose
+                                                                         : BattleBanner::Draw;
+    Stage().PlayGameEndClip(Then([this, banner, data = std::move(data)] {
+        Stage().PlayBanner(banner, Then([this, data] { DisplayUI().ShowResult(data); }));
+    }));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,104 @@
+#include "battle/rules/playback/BattleActionMgr.h"
+
+#include <algorithm>
+
+#include "battle/rules/Battle.h"
+
+namespace ruvo {
+
+int32_t BattleActionClipData::SkillCount() const {
+    const auto isPlayed = [](auto* skill) { return DisplayTypeOf(skill->SkillType()).has_value(); };
+    return static_cast<int32_t>(std::ranges::count_if(skills, isPlayed));
+}
+
+std::optional<DisplayType> DisplayTypeOf(const SkillTypeData& skill) {
+    switch (skill.triggerTime) {
+        case Def::SkillAddTime::Input:
+            return std::nullopt;
+        case Def::SkillAddTime::Buff:
+            return DisplayType::Buff;
+        case Def::SkillAddTime::Debuff:
+            return DisplayType::Debuff;
+        case Def::SkillAddTime::Attack:
+            break;
+    }
+    if (skill.triggerTime != Def::SkillAddTime::Attack) return std::nullopt;
+    switch (skill.targetCount) {
+        case Def::SkillTargetCount::Single:
+            return DisplayType::SingleAttack;
+        case Def::SkillTargetCount::AOE:
+            return DisplayType::AOE;
+    }
+    return std::nullopt;
+}
+
+void BattleActionMgr::Clear() {
+    attackQueue.clear();
+    actionGroup.clear();
+}
+
+void BattleActionMgr::EnqueueActionQueue(Def::TeamSide side, const BattleActivedSkillData& batch) {
+    attackQueue.push_back({batch.time, side, batch.isFever, batch.feverValue, batch.activedSkills});
+}
+
+void BattleActionMgr::GenerateAttackQueue(Battle& battle, const Batches& player,
+                                          const Batches& enemy,
+                                          const std::optional<BattleActivedSkillData>& feverPlayer,
+                                          const std::optional<BattleActivedSkillData>& feverEnemy) {
+    Clear();
+    struct Source {
+        Def::TeamSide side;
+        const Batches& batches;
+        const std::optional<BattleActivedSkillData>& fever;
+        std::size_t next = 0;
+
+        bool IsUsedUp() const { return next == batches.size(); }
+        float Time() const { return batches[next].time; }
+    };
+    Source own{Def::TeamSide::Player, player, feverPlayer};
+    Source rival{Def::TeamSide::Enemy, enemy, feverEnemy};
+    const bool ownFirst = battle.Teams().front()->Side() == own.side;
+    Source& first = ownFirst ? own : rival;
+    Source& second = ownFirst ? rival : own;
+    const auto chooseSecond = [&] {
+        if (first.IsUsedUp() || second.IsUsedUp()) return first.IsUsedUp();
+        if (first.Time() != second.Time()) return first.Time() < second.Time();
+        return battle.random.RandomRange(0, 2) == 1;
+    };
+    while (!first.IsUsedUp() || !second.IsUsedUp()) {
+        Source& source = chooseSecond() ? second : first;
+        EnqueueActionQueue(source.side, source.batches[source.next++]);
+    }
+    for (const Source* source : {&first, &second}) {
+        if (source->fever) EnqueueActionQueue(source->side, *source->fever);
+    }
+}
+
+std::vector<std::vector<int32_t>> BattleActionMgr::GroupAction() {
+    std::vector<std::vector<int32_t>> joined;
+    std::vector<BattleActionClipData> clips;
+    for (std::size_t i = 0; i < attackQueue.size(); ++i) {
+        const BattleActionClipData& entry = attackQueue[i];
+        const bool goesOn = !clips.empty() && !entry.isFever && !clips.back().isFever &&
+                            clips.back().side == entry.side;
+        if (!goesOn) {
+            clips.push_back(entry);
+            continue;
+        }
+        const auto place = static_cast<int32_t>(i);
+        if (joined.empty() || joined.back().back() != place - 1) joined.push_back({place - 1});
+        joined.back().push_back(place);
+        auto& skills = clips.back().skills;
+        skills.insert(skills.end(), entry.skills.begin(), entry.skills.end());
+    }
+    for (BattleActionClipData& clip : clips) {
+        const bool answers = !actionGroup.empty() && actionGroup.back().group.size() == 1 &&
+                             actionGroup.back().group[0].side != clip.side &&
+                             actionGroup.back().group[0].isFever == clip.isFever;
+        if (!answers) actionGroup.emplace_back();
+        actionGroup.back().group.push_back(std::move(clip));
+    }
+    return joined;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,102 @@
+#include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
+
+#include <algorithm>
+
+#include "battle/rules/Battle.h"
+#include "battle/rules/buffs/RuntimeBuffs.h"
+#include "battle/rules/playback/GrenerateHandlers.h"
+
+namespace ruvo {
+
+namespace BattleDisplayDetailDataGrenerater {
+
+namespace {
+
+template <class Handler, class... Arguments>
+DisplayRecord Play(Handler handler, const Arguments&... arguments) {
+    handler.Execute(arguments...);
+    return handler.GetDetail();
+}
+
+}  // namespace
+
+DisplayRecord Execute(Battle& battle, const BattleActionGroupData& group, DisplayType type) {
+    switch (type) {
+        case DisplayType::Buff:
+        case DisplayType::Debuff:
+            return Play(GrenerateBattleDisplayBuffHandler(battle, type), group);
+        case DisplayType::SingleAttack:
+        case DisplayType::AOE:
+            return Play(GrenerateBattleDisplayATKHandler(battle, type), group);
+        case DisplayType::Fever:
+            return Play(GrenerateBattleDisplayFeverHandler(battle), group);
+        case DisplayType::ActionEnd:
+            return Play(GrenerateBattleDisplayActionEndHandler(battle));
+        case DisplayType::RoundEnd:
+            return ExecuteRoundEnd(battle);
+        case DisplayType::Normal_Total:
+            break;
+    }
+    return nullptr;
+}
+
+DisplayRecord ExecuteQTE(Battle& battle, const BattleActionGroupData& group, DisplayType type) {
+    GrenerateBattleDisplayBuffHandler handler(battle, type);
+    if (type == DisplayType::Buff || type == DisplayType::Debuff) handler.ExecuteQTE(group);
+    return handler.GetDetail();
+}
+
+DisplayRecord ExecuteRoundEnd(Battle& battle) {
+    return Play(GrenerateBattleDisplayRoundEndHandler(battle));
+}
+
+}  // namespace BattleDisplayDetailDataGrenerater
+
+GrenerateBattleDisplayBaseHandler::GrenerateBattleDisplayBaseHandler(Battle& battle,
+                                                                     DisplayType type)
+    : battle(battle) {
+    detail->type = type;
+}
+
+Fielded GrenerateBattleDisplayBaseHandler::GetCharacterBySkill(
+    const ZeqCharacterControlManager& team, const RuvoSkillData& skill) {
+    Fielded characters;
+    for (ZeqCharacter* character : team.GetNotDeadCharacters()) {
+        if (character->HasSkill(skill.id)) characters.push_back(character);
+    }
+    return characters;
+}
+
+void GrenerateBattleDisplayBaseHandler::OnHurt(ZeqCharacter& character, const DamageData& damage,
+                                               BattleDisplayATKChange& change) {
+    float applied = damage.damage;
+    if (character.HP() - applied <= 0) {
+        if (const auto* undeath = character.buffContainer.Get<UndeathRuntimeBuff>()) {
+            applied = undeath->ExecuteBuff(character, applied);
+        }
+        DecreaseAllBuffDuration(Def::SkillDecreaseTime::OnKill, character, change);
+    }
+    character.OnHurt(applied);
+    change.damage.push_back(damage);
+    change.newHP = character.HP();
+}
+
+void GrenerateBattleDisplayBaseHandler::DecreaseAllBuffDuration(Def::SkillDecreaseTime time,
+                                                                ZeqCharacter& character,
+                                                                BattleDisplayATKChange& change) {
+    for (const SkillTypeData* buff : battle.buffMgr.DecreaseDuration(time, &character)) {
+        RecordBuffChange(change, character, *buff);
+    }
+}
+
+void GrenerateBattleDisplayBaseHandler::RecordBuffChange(BattleDisplayATKChange& change,
+                                                         const ZeqCharacter& character,
+                                                         const SkillTypeData& buff) {
+    auto entry = std::ranges::find(change.buffList, buff.id, &BattleDisplayBuff::buffID);
+    if (entry == change.buffList.end()) entry = change.buffList.insert(entry, {buff.id, 0, 0});
+    const RuntimeBuff* present = character.buffContainer.Get(buff.group);
+    entry->round = present ? present->CurrentDuration() : 0;
+    entry->level = present ? present->CurrentLv() : 0;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,136 @@
+#include <algorithm>
+
+#include "battle/rules/Battle.h"
+#include "battle/rules/DamageManager.h"
+#include "battle/rules/playback/GrenerateHandlers.h"
+
+// The order of all that is drawn here is part of the rules.
+namespace ruvo {
+
+namespace {
+
+/// Skills for the weakest of a side reach all of it when they are area skills.
+const ZeqCharacterControlManager& TargetTeam(const SkillTypeData& buff,
+                                             const ZeqCharacterControlManager& myTeam) {
+    const bool isOwn = buff.targetSide == Def::SkillBuffTarget::Self ||
+                       buff.targetSide == Def::SkillBuffTarget::LessHP_self;
+    return isOwn ? myTeam : myTeam.Opponents();
+}
+
+/// The first of those with the lowest HP, or the side's present target when nobody lives.
+ZeqCharacter* GetLowestHP(const Fielded& living, const ZeqCharacterControlManager& myTeam) {
+    const auto lowest = std::ranges::min_element(living, {}, &ZeqCharacter::HP);
+    return lowest == living.end() ? myTeam.GetTarget() : *lowest;
+}
+
+}  // namespace
+
+void GrenerateBattleDisplayBuffHandler::Execute(const BattleActionGroupData& group) {
+    for (const BattleActionClipData& clip : group.group) {
+        for (const RuvoSkillData* skill : clip.SkillList(detail->type)) {
+            ApplyPlaybackBuff(*skill, battle.GetTeam(clip.side));
+        }
+    }
+}
+
+void GrenerateBattleDisplayBuffHandler::ExecuteQTE(const BattleActionGroupData& group) {
+    for (const BattleActionClipData& clip : group.group) {
+        for (const RuvoSkillData* skill : clip.skills) {
+            ApplyQTEBuff(*skill, battle.GetTeam(clip.side));
+        }
+    }
+}
+
+void GrenerateBattleDisplayBuffHandler::ApplyPlaybackBuff(const RuvoSkillData& skill,
+                                                          ZeqCharacterControlManager& myTeam) {
+    const SkillTypeData& buff = skill.SkillType();
+    for (ZeqCharacter* caster : GetCharacterBySkill(myTeam, skill)) {
+        if (buff.targetCount == Def::SkillTargetCount::Single) {
+            DoSingleApplyBuff(caster, FindSingleTarget_normal(buff, myTeam, *caster), skill);
+        } else if (buff.targetCount == Def::SkillTargetCount::AOE) {
+            for (ZeqCharacter* target : TargetTeam(buff, myTeam).GetNotDeadCharacters()) {
+                DoSingleApplyBuff(caster, target, skill);
+            }
+        }
+    }
+}
+
+ZeqCharacter* GrenerateBattleDisplayBuffHandler::FindSingleTarget_normal(
+    const SkillTypeData& buff, const ZeqCharacterControlManager& myTeam, ZeqCharacter& from) const {
+    switch (buff.targetSide) {
+        case Def::SkillBuffTarget::Self:
+            return &from;
+        case Def::SkillBuffTarget::LessHP_self:
+        case Def::SkillBuffTarget::LessHP_enemy:
+            return GetLowestHP(TargetTeam(buff, myTeam).GetNotDeadCharacters(), myTeam);
+        case Def::SkillBuffTarget::Target:
+            break;
+    }
+    return myTeam.GetTarget();
+}
+
+void GrenerateBattleDisplayBuffHandler::ApplyQTEBuff(const RuvoSkillData& skill,
+                                                     ZeqCharacterControlManager& winner) {
+    const SkillTypeData& buff = skill.SkillType();
+    if (buff.targetCount == Def::SkillTargetCount::Single) {
+        DoSingleApplyBuff(nullptr, FindSingleTarget_QTE(buff, winner), skill);
+    } else if (buff.targetCount == Def::SkillTargetCount::AOE) {
+        for (ZeqCharacter* target : TargetTeam(buff, winner).GetNotDeadCharacters()) {
+            DoSingleApplyBuff(nullptr, target, skill);
+        }
+    }
+}
+
+ZeqCharacter* GrenerateBattleDisplayBuffHandler::FindSingleTarget_QTE(
+    const SkillTypeData& buff, const ZeqCharacterControlManager& winner) {
+    const auto pick = [&](const Fielded& candidates) {
+        return candidates.empty() ? winner.GetTarget()
+                                  : candidates[battle.random.RandomRange(0, candidates.size())];
+    };
+    if (buff.group == Def::SkillTypeGroup::Resurrect) return pick(winner.GetAllDeadCharacters());
+    const Fielded living = TargetTeam(buff, winner).GetNotDeadCharacters();
+    switch (buff.targetSide) {
+        case Def::SkillBuffTarget::Self:
+        case Def::SkillBuffTarget::Target:
+            return pick(living);
+        case Def::SkillBuffTarget::LessHP_self:
+        case Def::SkillBuffTarget::LessHP_enemy:
+            return GetLowestHP(living, winner);
+    }
+    return winner.GetTarget();
+}
+
+void GrenerateBattleDisplayBuffHandler::DoSingleApplyBuff(ZeqCharacter* from, ZeqCharacter* target,
+                                                          const RuvoSkillData& skill) {
+    if (!target) return;
+    BattleDisplayBuffInfo info{&skill, {target, {}}};
+    BattleDisplayATKChange& change = info.to.change;
+    change.oldHP = target->HP();
+    const auto record = [&](float amount) { change.damage.emplace_back(amount, false, true); };
+    switch (skill.SkillType().group) {
+        case Def::SkillTypeGroup::Resurrect:
+            record(-ResurrectRuntimeSkill::Execute(*target, skill));
+            break;
+        case Def::SkillTypeGroup::ForceDamage:
+            record(ForceDamageRuntimeSkill::Execute(*target, skill));
+            break;
+        case Def::SkillTypeGroup::Heal:
+            record(-HealRuntimeSkill::Execute(*target, skill));
+            break;
+        default: {
+            const auto time = detail->type == DisplayType::Buff ? Def::SkillAddTime::Buff
+                                                                : Def::SkillAddTime::Debuff;
+            if (battle.buffMgr.AddBuff(time, skill, target)) {
+                RecordBuffChange(change, *target, skill.SkillType());
+            }
+        }
+    }
+    change.newHP = target->HP();
+
+    auto& buffs = detail->buffs;
+    auto descript = std::ranges::find(buffs, from, &BattleDisplayBuffDescript::from);
+    if (descript == buffs.end()) descript = buffs.insert(descript, {from, {}});
+    descript->record.push_back(std::move(info));
+}
+
+}  // namespace ruvo

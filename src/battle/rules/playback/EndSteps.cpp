@@ -1,0 +1,72 @@
+#include <algorithm>
+
+#include "battle/rules/Battle.h"
+#include "battle/rules/playback/GrenerateHandlers.h"
+
+namespace ruvo {
+
+namespace {
+
+/// Both sides' living creatures, as they are now.
+std::vector<ZeqCharacter*> LivingCharacters(const Battle& battle) {
+    std::vector<ZeqCharacter*> living;
+    for (const auto* team : battle.Teams()) {
+        for (ZeqCharacter* character : team->GetNotDeadCharacters()) living.push_back(character);
+    }
+    return living;
+}
+
+}  // namespace
+
+void GrenerateBattleDisplayFeverHandler::Execute(const BattleActionGroupData& group) {
+    for (const BattleActionClipData& clip : group.group) {
+        if (!clip.isFever) continue;
+        for (ZeqCharacter* target : battle.GetTeam(clip.side).Opponents().GetNotDeadCharacters()) {
+            BattleDisplayATKChange change;
+            change.oldHP = target->HP();
+            OnHurt(*target, DamageData(static_cast<float>(clip.feverValue), false, true), change);
+            detail->changes.push_back({target, std::move(change)});
+        }
+    }
+}
+
+void GrenerateBattleDisplayActionEndHandler::Execute() {
+    for (ZeqCharacter* character : LivingCharacters(battle)) {
+        BattleDisplayATKChange change;
+        for (const auto& buff :
+             character->buffContainer.GetBuffByExecuteTime(Def::SkillExecuteTime::ActionEnd)) {
+            buff->ExecuteBuff(*character);
+            const auto group = buff->SkillType().group;
+            if (group == Def::SkillTypeGroup::DeathATK ||
+                group == Def::SkillTypeGroup::SuicideATK) {
+                RecordBuffChange(change, *character, buff->SkillType());
+            }
+        }
+        change.oldHP = character->HP();
+        DecreaseAllBuffDuration(Def::SkillDecreaseTime::ActionEnd, *character, change);
+        change.newHP = character->HP();
+        detail->changes.push_back({character, std::move(change)});
+    }
+    battle.buffMgr.DecreaseDuration(Def::SkillDecreaseTime::ActionEnd, nullptr);
+}
+
+void GrenerateBattleDisplayRoundEndHandler::Execute() {
+    for (ZeqCharacter* character : LivingCharacters(battle)) {
+        BattleDisplayATKChange change;
+        change.oldHP = character->HP();
+        battle.buffMgr.ExecuteBuff(Def::SkillExecuteTime::RoundEnd, character);
+        for (const SkillTypeData* buff : battle.buffMgr.ClearRoundEndBuff(character)) {
+            RecordBuffChange(change, *character, *buff);
+        }
+        DecreaseAllBuffDuration(Def::SkillDecreaseTime::RoundEnd, *character, change);
+        change.newHP = character->HP();
+        if (change.oldHP != change.newHP) {
+            change.damage.emplace_back(change.oldHP - change.newHP, false, true);
+        }
+        detail->changes.push_back({character, std::move(change)});
+    }
+    battle.buffMgr.ClearRoundEndBuff(nullptr);
+    battle.buffMgr.DecreaseDuration(Def::SkillDecreaseTime::RoundEnd, nullptr);
+}
+
+}  // namespace ruvo

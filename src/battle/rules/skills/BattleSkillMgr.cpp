@@ -1,0 +1,52 @@
+#include "battle/rules/skills/BattleSkillMgr.h"
+
+#include "battle/rules/Battle.h"
+
+namespace ruvo {
+
+void BattleSkillMgr::Add(Def::TeamSide side, Skills list, float time) {
+    if (list.empty()) return;
+    Batches& batches = side == Def::TeamSide::Enemy ? activeSkill_Enemy : activeSkill;
+    batches.push_back({time, list, false, 0});
+    for (const RuvoSkillData* skill : list) OnActiveSkill(side, *skill);
+}
+
+void BattleSkillMgr::OnDetectSkill(Skills list, float time) {
+    Add(Def::TeamSide::Player, std::move(list), time);
+}
+
+void BattleSkillMgr::OnDetectSkill_Enemy(std::span<const int32_t> skillIDs, float time) {
+    Skills list;
+    for (const int32_t id : skillIDs) {
+        if (const RuvoSkillData* skill = data.SkillData().Find(id)) list.push_back(skill);
+    }
+    Add(Def::TeamSide::Enemy, std::move(list), time);
+}
+
+int32_t BattleSkillMgr::GetActiveSkillCount() const {
+    std::size_t count = 0;
+    for (const BattleActivedSkillData& batch : activeSkill) count += batch.activedSkills.size();
+    return static_cast<int32_t>(count);
+}
+
+void BattleSkillMgr::Clear() {
+    activeSkill.clear();
+    activeSkill_Enemy.clear();
+}
+
+std::optional<QTESkillGroup> CreateQTESkillGroupData(Battle& battle, int32_t skillId,
+                                                     Def::TeamSide winnerSide) {
+    const RuvoSkillData* skill = battle.data.SkillData().Find(skillId);
+    if (!skill) return std::nullopt;
+    const bool isResurrection = skill->SkillType().group == Def::SkillTypeGroup::Resurrect;
+    if (isResurrection && battle.GetTeam(winnerSide).GetAllDeadCharacters().empty()) {
+        return std::nullopt;
+    }
+    const DisplayType type = DisplayTypeOf(skill->SkillType()).value_or(DisplayType::Buff);
+    BattleActionClipData clip;
+    clip.side = winnerSide;
+    clip.skills.push_back(skill);
+    return QTESkillGroup{{{std::move(clip)}}, type};
+}
+
+}  // namespace ruvo
