@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <map>
+#include <sstream>
 #include <string>
 
 #include "base/Log.h"
@@ -12,6 +13,7 @@
 #include "host/objects/Templates.h"
 #include "host/time/Tween.h"
 #include "host/ui/Dropdown.h"
+#include "host/ui/Finger.h"
 #include "host/ui/InputField.h"
 #include "host/ui/Interface.h"
 #include "host/ui/Tweens.h"
@@ -28,6 +30,7 @@ constexpr const char* usage = R"(usage: gallery [option value]...
   --page NAME       begin with Texts, Controls, Lists or Motion
   --size 540x960    the window's size
   --picture FILE    save a picture as PNG and end
+  --tap PATH,PATH   touch these objects before the picture is taken
 )";
 
 std::vector<Subscription>& Kept() {
@@ -165,6 +168,11 @@ int Run(std::map<std::string, std::string> options) {
     show();
     if (!picture.empty()) {
         application.PlayFor(0.6);
+        std::istringstream taps(options["--tap"]);
+        for (std::string tapped; std::getline(taps, tapped, ',');) {
+            Finger().Tap(tapped);
+            application.PlayFor(0.5);
+        }
         shown.KeepPictures(true);
         application.Frame();
         SavePicture(shown.Picture(), picture);
@@ -183,8 +191,7 @@ int main(int count, char** arguments) {
     std::map<std::string, std::string> options;
     for (int i = 1; i < count; i += 2) {
         const std::string name = arguments[i];
-        const bool isKnown =
-            name == "--template" || name == "--page" || name == "--size" || name == "--picture";
+        const bool isKnown = std::string_view(usage).find("  " + name + " ") != std::string::npos;
         if (!isKnown || i + 1 == count) {
             const bool isQuestion = name == "-h" || name == "--help";
             std::fputs(usage, isQuestion ? stdout : stderr);

@@ -3,6 +3,7 @@
 #include "host/Application.h"
 #include "host/objects/Node.h"
 #include "host/time/Clock.h"
+#include "host/time/Curve.h"
 #include "host/time/Tween.h"
 
 namespace ruvo::host {
@@ -38,6 +39,14 @@ TEST(Ease, FollowsItsCurve) {
         EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 0), 0, 1e-5) << i;
         EXPECT_NEAR(Evaluate(static_cast<Ease>(i), 1), 1, 1e-5) << i;
     }
+}
+
+TEST(Curve, GoesThroughItsPointsAndKeepsItsEnds) {
+    const Curve curve({{1, 10}, {2, 20}, {4, 0, 0, {}}});
+    const std::pair<float, float> cases[] = {{0, 10}, {1, 10},   {1.5f, 15},
+                                             {2, 20}, {3, 7.5f}, {9, 0}};
+    for (const auto& [time, value] : cases) EXPECT_FLOAT_EQ(curve.Evaluate(time), value) << time;
+    EXPECT_EQ(Curve().Evaluate(1), 0);
 }
 
 TEST_F(Tweening, OneFollowsTheOtherAndReadsItsStartAtItsTurn) {

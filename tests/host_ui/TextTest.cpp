@@ -123,6 +123,24 @@ TEST_F(InputFields, LettersGoWhereTheCaretIs) {
     EXPECT_FALSE(field->IsFocused() || Service<Input>().WantsText());
 }
 
+TEST_F(InputFields, ALongTextMovesSoThatTheCaretStaysInSight) {
+    finger.Tap(field->GetNode());
+    const auto caretX = [&] {
+        const Text& text = *node.Find("area/text")->Get<Text>();
+        const Rect caret = text.CaretAt(field->GetText().size());
+        return text.GetRectTransform().ToScreen(caret.min).x;
+    };
+    const float right = 352 + 150;
+    Type("short");
+    const float start = caretX();
+    EXPECT_LT(start, right - 100);
+    Type(std::string(80, 'w'));
+    EXPECT_NEAR(caretX(), right, 1);
+    Command('a');
+    Type("short");
+    EXPECT_NEAR(caretX(), start, 1);
+}
+
 using Controls = Interface;
 
 TEST_F(Controls, AGroupKeepsOneToggleOn) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "host/device/Input.h"
 #include "host/window/Window.h"
 #include "tests/host_ui/Fixture.h"
 #include "ui/Components.h"
@@ -45,20 +46,28 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     Service<Assets>().Add("tests/gallery/assets");
     Window window({.width = 352, .height = 627});
     window.KeepPictures(true);
-    Node& gallery = CreateFromTemplate("Gallery");
-    Node& pages = *gallery.Find("Pages");
-    for (const std::string page : {"Texts", "Controls", "Lists"}) {
-        Node& shown = CreateFromTemplate("Gallery/" + page, &pages);
+    const auto compare = [&](const std::string& name) {
         app.PlayFor(0.2);
-        const std::string accepted = "tests/ui/pictures/" + page + ".png";
-        const auto drawn = std::filesystem::temp_directory_path() / (page + ".png");
+        const std::string accepted = "tests/ui/pictures/" + name + ".png";
+        const auto drawn = std::filesystem::temp_directory_path() / (name + ".png");
         const bool isKnown = std::filesystem::exists(accepted);
         const double difference = isKnown ? Difference(window.Picture(), LoadPicture(accepted)) : 1;
         if (difference > 0.002) SavePicture(window.Picture(), drawn);
         EXPECT_LE(difference, 0.002)
             << "Look at " << drawn << "; if it is right, it becomes " << accepted;
-        shown.DestroyImmediate();
+    };
+
+    Node& pages = *CreateFromTemplate("Gallery").Find("Pages");
+    for (const std::string name : {"Texts", "Lists", "Controls"}) {
+        while (pages.ChildCount() > 0) pages.Child(0).DestroyImmediate();
+        CreateFromTemplate("Gallery/" + name, &pages);
+        compare(name);
     }
+    auto& input = Service<Input>();
+    Finger().Tap("Gallery/Pages/Controls/Content/Name");
+    input.Type("Mochi và bạn 小明");
+    for (int i = 0; i < 3; ++i) input.Type(Typing{.text = {}, .key = Key::Left, .shift = true});
+    compare("Typing");
 }
 
 }  // namespace

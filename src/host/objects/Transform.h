@@ -57,7 +57,7 @@ public:
     /// Takes over another object's place, but not its placement.
     void CopyFrom(const Transform& other);
 
-    /// The placement must outlive the object or take itself away.
+    /// The placement stays as long as the object.
     void SetPlacement(Placement* rule) { placement = rule; }
     Placement* GetPlacement() const { return placement; }
 

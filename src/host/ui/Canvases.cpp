@@ -139,7 +139,7 @@ Graphic* Canvases::FindAt(const RectTransform& rect, const Surroundings& outside
         if (child->canvas && child->canvas->IsRunning() && IsRoot(*child->canvas)) continue;
         if (Graphic* found = FindAt(*child, here, point)) return found;
     }
-    Graphic* const graphic = rect.graphic;
+    Graphic* const graphic = rect.graphic.Get();
     const bool takes =
         graphic && graphic->IsRunning() && graphic->IsRaycastTarget() && here.isTouchable;
     return takes && graphic->Contains(rect.FromScreen(point)) ? graphic : nullptr;

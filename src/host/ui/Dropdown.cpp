@@ -87,6 +87,13 @@ void Dropdown::Open() {
     to.SetAnchors(Vector2(0.5f), Vector2(0.5f));
     to.SetSize(from.Size());
     to.SetLocalPosition(from.LocalPosition());
+    if (auto* group = copy.Get<LayoutGroup>()) group->Arrange();
+    if (to.ToScreen(to.GetRect().min).y < 0) {
+        // No room below: the list opens upwards, at the same distance.
+        const Rect own = RectTransform::Of(&GetNode())->GetRect(), opens = to.GetRect();
+        const float gap = own.min.y - (to.LocalPosition().y + opens.max.y);
+        to.SetLocalPosition({to.LocalPosition().x, own.max.y + gap - opens.min.y, 0});
+    }
     opened = &shield;
 }
 

@@ -1,6 +1,7 @@
 #include "host/ui/InputField.h"
 
 #include <cmath>
+#include <glm/common.hpp>
 
 #include "base/Services.h"
 #include "base/Text.h"
@@ -46,6 +47,8 @@ void InputField::OnCreated() {
     added.SetRaycastTarget(false);
     added.field = this;
     caretGraphic = &added;
+    textComponent->SetWrap(multiLine);
+    restPosition = textComponent->GetRectTransform().AnchoredPosition();
     caret = anchor = text.size();
     Show();
 }
@@ -169,6 +172,14 @@ void InputField::Take(const Typing& typing) {
             return MoveCaret(Before(caret), typing.shift);
         case Key::Right:
             return MoveCaret(After(caret), typing.shift);
+        case Key::Up:
+        case Key::Down: {
+            if (!textComponent) return;
+            const Rect place = textComponent->CaretAt(caret);
+            const float step = typing.key == Key::Up ? place.Height() : -place.Height();
+            const Vector2 target = place.Center() + Vector2(0, step);
+            return MoveCaret(textComponent->FindByte(target), typing.shift);
+        }
         case Key::Home:
             return MoveCaret(0, typing.shift);
         case Key::End:
@@ -200,18 +211,26 @@ void InputField::Show() {
     if (!textComponent) return;
     textComponent->SetText(text);
     if (caretGraphic) caretGraphic->MarkDirty();
-    if (multiLine) return;
-    // A long line moves so that the caret stays in sight.
+    KeepCaretInSight();
+}
+
+void InputField::KeepCaretInSight() {
     RectTransform& rect = textComponent->GetRectTransform();
     const RectTransform* frame = rect.Parent();
     if (!frame) return;
-    const float place = textComponent->CaretAt(caret).min.x + rect.LocalPosition().x;
-    const Rect seen = frame->GetRect();
-    float move = 0;
-    if (place > seen.max.x - 2) move = seen.max.x - 2 - place;
-    if (place < seen.min.x) move = seen.min.x - place;
-    const float x = rect.AnchoredPosition().x + move;
-    rect.SetAnchoredPosition({isEditing ? std::min(x, 0.0f) : 0, rect.AnchoredPosition().y});
+    const Rect caretPlace = textComponent->CaretAt(caret), seen = frame->GetRect();
+    const Vector2 place(rect.LocalPosition());
+    const int axis = multiLine ? 1 : 0;
+    const float low = caretPlace.min[axis] + place[axis] - seen.min[axis];
+    const float high = caretPlace.max[axis] + place[axis] - seen.max[axis];
+    if (high > 0) shift[axis] -= high;
+    if (low < 0) shift[axis] -= low;
+    // No further than the text is too large for its frame.
+    constexpr float caretWidth = 2;
+    const Vector2 most =
+        glm::max(textComponent->Layout().size + caretWidth - seen.Size(), Vector2(0));
+    shift = isEditing ? glm::clamp(shift, Vector2(-most.x, 0), Vector2(0, most.y)) : Vector2(0);
+    rect.SetAnchoredPosition(restPosition + shift);
 }
 
 }  // namespace ruvo::host

@@ -43,6 +43,7 @@ private:
     std::size_t SelectionStart() const { return std::min(caret, anchor); }
     std::size_t SelectionEnd() const { return std::max(caret, anchor); }
     void Show();
+    void KeepCaretInSight();
     void End();
 
     std::string text;
@@ -57,6 +58,9 @@ private:
     std::size_t caret = 0;
     std::size_t anchor = 0;
     bool isEditing = false;
+    /// How far the text has moved so that the caret can be seen, and where it stands otherwise.
+    Vector2 shift{0};
+    Vector2 restPosition{0};
     double caretMoved = 0;
     Ref<Graphic> caretGraphic;
 

@@ -28,7 +28,7 @@ void RectTransform::SetOffsets(Vector2 min, Vector2 max) {
 
 const Canvas* RectTransform::RootCanvas() const {
     if (Parent()) return nullptr;
-    return canvas ? canvas : GetNode().Peek<Canvas>();
+    return canvas ? canvas.Get() : GetNode().Peek<Canvas>();
 }
 
 Vector2 RectTransform::Size() const {
@@ -93,7 +93,7 @@ Vector2 RectTransform::ToScreen(Vector2 local) const {
 
 Canvas* RectTransform::GetCanvas() const {
     for (const RectTransform* rect = this; rect; rect = rect->Parent()) {
-        if (rect->canvas) return rect->canvas;
+        if (rect->canvas) return rect->canvas.Get();
     }
     return nullptr;
 }

@@ -84,11 +84,11 @@ private:
     float depth = 0;
 
     // What else is on the object, for those who walk the tree in every frame.
-    Canvas* canvas = nullptr;
-    CanvasGroup* group = nullptr;
-    Graphic* graphic = nullptr;
-    LayoutGroup* layout = nullptr;
-    Mask* mask = nullptr;
+    Ref<Canvas> canvas;
+    Ref<CanvasGroup> group;
+    Ref<Graphic> graphic;
+    Ref<LayoutGroup> layout;
+    Ref<Mask> mask;
     Vector2 lastSize{-1};
 
 public:

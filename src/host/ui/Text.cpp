@@ -35,6 +35,10 @@ void Text::SetAlign(Align value) {
     if (std::exchange(align, value) != value) MarkDirty();
 }
 
+void Text::SetWrap(bool value) {
+    if (std::exchange(wrap, value) != value) ForgetLayout();
+}
+
 void Text::ForgetLayout() {
     layoutSize = Vector2(-1);
     MarkDirty();

@@ -26,6 +26,8 @@ public:
     FontStyle GetFontStyle() const { return fontStyle; }
     void SetFontStyle(FontStyle value);
     void SetAlign(Align value);
+    /// Whether lines end at the rectangle's edge or only where the text says so.
+    void SetWrap(bool value);
 
     /// The room that the text needs: the width on one line, and the height at the rectangle's
     /// present width.

@@ -83,7 +83,7 @@ struct Window::Data {
         if (!window) Fail("The window cannot be opened");
         context = SDL_GL_CreateContext(window);
         if (!context) Fail("OpenGL ES 3 cannot be used");
-        SDL_GL_SetSwapInterval(1);
+        waitsForDisplay = SDL_GL_SetSwapInterval(1) == 0;
         renderer.emplace();
         TakeSize();
         float density = 0;
@@ -185,6 +185,7 @@ struct Window::Data {
     SDL_GLContext context = nullptr;
     std::optional<Renderer> renderer;
     Subscription drawing;
+    bool waitsForDisplay = false;
     bool keepsPictures = false;
     Pixels picture;
 };
@@ -205,8 +206,14 @@ void Window::Run() {
     auto& application = Application::Current();
     Service<Clock>().RunByItself();
     while (!application.IsQuitting()) {
+        const auto start = SDL_GetTicks64();
         TakeEvents();
         application.RunFrame();
+        constexpr uint64_t frame = 16;
+        const uint64_t taken = SDL_GetTicks64() - start;
+        if (!data->waitsForDisplay && taken < frame) {
+            SDL_Delay(static_cast<uint32_t>(frame - taken));
+        }
     }
 }
 
