@@ -1,7 +1,5 @@
 #include "host/device/Assets.h"
 
-#include <algorithm>
-
 #include "base/Errors.h"
 #include "host/Application.h"
 
@@ -44,16 +42,6 @@ std::filesystem::path Assets::Find(std::string_view path) const {
     const auto found = files.find(LowerCase(path));
     const bool isThere = found != files.end() && NameOf(found->second.path) == NameOf(path);
     return isThere ? found->second.place : std::filesystem::path();
-}
-
-std::vector<std::string> Assets::List(std::string_view folder) const {
-    const std::string start = LowerCase(folder) + "/";
-    std::vector<std::string> paths;
-    for (const auto& [key, file] : files) {
-        if (key.starts_with(start)) paths.push_back(file.path);
-    }
-    std::ranges::sort(paths);
-    return paths;
 }
 
 }  // namespace ruvo::host

@@ -4,7 +4,6 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <vector>
 
 namespace ruvo::host {
 
@@ -22,8 +21,6 @@ public:
     /// The file, or an empty path when there is none.
     std::filesystem::path Find(std::string_view path) const;
     bool Exists(std::string_view path) const { return !Find(path).empty(); }
-    /// The paths of all files below a folder, in alphabetical order.
-    std::vector<std::string> List(std::string_view folder) const;
 
 private:
     struct File {

@@ -13,11 +13,11 @@ namespace {
 constexpr int pageSize = 2048;
 constexpr int gap = 1;
 
-/// Few different sizes, so that a picture that grows is not drawn anew in every frame.
-int StepUp(float size) {
+/// Few different scales, so that a picture that grows is not drawn anew in every frame.
+float StepUp(float scale) {
     constexpr float stepsPerDoubling = 4;
-    const float step = std::ceil(std::log2(std::max(size, 1.0f)) * stepsPerDoubling - 0.01f);
-    return Ceil(std::exp2(step / stepsPerDoubling));
+    const float step = std::ceil(std::log2(std::max(scale, 1e-3f)) * stepsPerDoubling - 0.01f);
+    return std::exp2(step / stepsPerDoubling);
 }
 
 }  // namespace
@@ -69,14 +69,18 @@ const Atlas::Region& Atlas::Add(Key key, const Pixels& pixels, Vector2 offset) {
 }
 
 const Atlas::Region& Atlas::Get(const Sprite& sprite, Vector2 pixelSize) {
-    const bool isWhole = sprite.GetTexture() != nullptr;
     const Vector2 natural(sprite.Width(), sprite.Height());
-    const bool keepsSize = isWhole || sprite.Border() != Edges();
-    const int width = isWhole ? 0 : keepsSize ? RoundHalfAway(pixelSize.x) : StepUp(pixelSize.x);
-    const int height = isWhole ? 0 : keepsSize ? RoundHalfAway(pixelSize.y) : StepUp(pixelSize.y);
+    const Vector2 scales = pixelSize / natural;
+    float scale = std::max(scales.x, scales.y);
+    // Frames are asked for in the size in which their edges are drawn.
+    if (sprite.Border() == Edges()) scale = StepUp(scale);
+    if (sprite.GetTexture()) scale = 1;
+    const int width = std::max(1, RoundHalfAway(natural.x * scale));
+    const int height = std::max(1, RoundHalfAway(natural.y * scale));
     const Key key{sprite.Id(), uint64_t(uint32_t(width)) << 32 | uint32_t(height)};
     if (const Region* found = Find(key)) return *found;
-    if (isWhole) return regions[key] = {sprite.GetTexture(), {{0, 0}, {1, 1}}, {}, natural};
+    if (sprite.GetTexture())
+        return regions[key] = {sprite.GetTexture(), {{0, 0}, {1, 1}}, {}, natural};
     try {
         return Add(key, LoadPicture(sprite.File(), width, height));
     } catch (const std::exception& error) {

@@ -49,7 +49,6 @@ public:
     const Pixels& GetPixels() const { return pixels; }
     /// Changes a part. The drawing side takes over the rows that have changed since it last looked.
     void Place(const Pixels& part, int x, int y);
-    void Replace(Pixels newPixels);
 
     struct Rows {
         int first = 0, end = 0;

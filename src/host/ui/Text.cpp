@@ -41,6 +41,7 @@ void Text::SetWrap(bool value) {
 
 void Text::ForgetLayout() {
     layoutSize = Vector2(-1);
+    measured = {};
     MarkDirty();
 }
 
@@ -49,13 +50,19 @@ TextStyle Text::Style(float size, float width) const {
 }
 
 float Text::PreferredWidth() const {
-    // Rounded up, so that the text does not break when it gets just this width.
-    return std::ceil(LayOutText(text, Style(fontSize, 0)).size.x);
+    if (measured.width < 0) {
+        // Rounded up, so that the text does not break when it gets just this width.
+        measured.width = std::ceil(LayOutText(text, Style(fontSize, 0)).size.x);
+    }
+    return measured.width;
 }
 
 float Text::PreferredHeight() const {
     const float width = wrap ? GetRectTransform().Width() : 0;
-    return LayOutText(text, Style(fontSize, width)).size.y;
+    if (std::exchange(measured.heightAt, width) != width) {
+        measured.height = LayOutText(text, Style(fontSize, width)).size.y;
+    }
+    return measured.height;
 }
 
 const TextLayout& Text::Layout() const {

@@ -70,6 +70,12 @@ private:
 
     mutable TextLayout layout;
     mutable Vector2 layoutSize{-1};
+    /// What was measured last, and the width for which the height holds. Layouts ask in every
+    /// frame.
+    struct Measured {
+        float width = -1, height = -1, heightAt = -1;
+    };
+    mutable Measured measured;
 
 public:
     static constexpr auto fields =
