@@ -38,7 +38,7 @@ double Difference(const Pixels& a, const Pixels& b) {
 
 /// Draws pages of the gallery and compares them with pictures that someone has looked at.
 TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
-    const IgnoreLeaks duringThis;
+    [[maybe_unused]] const IgnoreLeaks duringThis;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     Application app;
     StartInterface();
