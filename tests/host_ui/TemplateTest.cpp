@@ -114,6 +114,8 @@ TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
         {R"({"/A": {"widht": 3}})", "Test.json: /A: widht: unknown; there are left, right"},
         {R"({"/A": {"Image": {"color": "$nothing"}}})", "$nothing is neither a parameter nor in"},
         {R"({"/A": {"is": "buton"}})", "Test.json: /A: there is no piece \"buton\""},
+        {R"({"/A": {"is": 3}})", "Test.json: /A: is: expected a text, found 3"},
+        {R"({"/A": {"repeat": 100000}})", "repeat: expected a whole number from 0 to 255"},
         {R"({"/A": {"is": "loop"}})", "\"loop\" contains itself"},
         {R"({"ScrollArea": {"content": "A/B"}, "/A": {}})",
          "Test.json: ScrollArea.content: there is no object \"A/B\""},

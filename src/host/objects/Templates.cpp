@@ -102,7 +102,8 @@ private:
     /// Begins the plan with a shared piece, and gives the members that were meant for it.
     Json ReadPiece(const OrderedJson& json, const Scope& scope, const std::string& source,
                    Plan& plan) {
-        const std::string piece = Fill(json["is"], scope, source).get<std::string>();
+        std::string piece;
+        ReadJson(Fill(json["is"], scope, source), piece, JsonPlace(JsonPlace(source), "is"));
         if (scope.depth > 20) JsonPlace(source).Fail("\"" + piece + "\" contains itself");
         const std::string path = piecesFolder + piece + ".json";
         if (!Service<Assets>().Exists(path)) {
@@ -123,7 +124,7 @@ private:
             Plan& child = FindOrAdd(name.substr(0, slash), plan, plan.children.size());
             return ReadChildren(name.substr(slash + 1), json, scope, source, child);
         }
-        const std::size_t count = json.is_object() ? json.value("repeat", std::size_t{1}) : 1;
+        const std::size_t count = CountOf(json, scope, source);
         const std::size_t star = name.find('*');
         const std::size_t before = plan.children.size();
         for (std::size_t i = 0; i < count; ++i) {
@@ -132,6 +133,14 @@ private:
             // A name that the piece has made stands for that object; repeated ones are all new.
             Read(json, scope, source, FindOrAdd(own, plan, before));
         }
+    }
+
+    std::size_t CountOf(const OrderedJson& json, const Scope& scope, const std::string& source) {
+        if (!json.is_object() || !json.contains("repeat")) return 1;
+        uint8_t count = 1;
+        ReadJson(Fill(json["repeat"], scope, source), count,
+                 JsonPlace(JsonPlace(source), "repeat"));
+        return count;
     }
 
     /// Looks among the first `count` children.
