@@ -127,28 +127,27 @@ void ShowGallery(const std::string& first) {
     if (gallery.Find("Pages")->ChildCount() == 0) ShowPage(gallery, first);
 }
 
-/// Shows a template, or what is wrong with it.
 void ShowTemplate(const std::string& path) {
     Node& canvas = CreateNode<Canvas>("Canvas");
     Node& background = CreateNode<Image>("Background", &canvas);
     background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});
     RectTransform::Of(&background)->SetSize(Vector2(3000));
-    try {
-        CreateFromTemplate(path, &canvas);
-    } catch (const std::exception& error) {
-        Log::Error(error.what());
-        Node& message = CreateNode<Text>("Message", &canvas);
-        RectTransform::Of(&message)->SetSize({640, 600});
-        message.Get<Text>()->SetText(error.what());
-        message.Get<Text>()->SetColor({0.8f, 0.1f, 0.2f, 1});
-    }
+    CreateFromTemplate(path, &canvas);
 }
 
-void FollowChanges(const std::function<void()>& show) {
+/// Clears the window and shows something else, or what is wrong with it.
+void Show(const std::function<void()>& content) {
     Kept().clear();
     Scene& scene = Service<Scenes>().Active();
     while (scene.RootCount() > 0) scene.Root(0).DestroyImmediate();
-    show();
+    try {
+        content();
+    } catch (const std::exception& error) {
+        Log::Error(error.what());
+        Node& message = CreateNode<Text>("Message", &CreateNode<Canvas>("Canvas"));
+        RectTransform::Of(&message)->SetSize({640, 600});
+        message.Get<Text>()->SetText(error.what());
+    }
 }
 
 int Run(std::map<std::string, std::string> options) {
@@ -164,8 +163,8 @@ int Run(std::map<std::string, std::string> options) {
     RegisterUiComponents();
     Service<Assets>().Add("tests/gallery/assets");
     Window shown(window);
-    const auto show = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
-    show();
+    const auto content = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
+    Show(content);
     if (!picture.empty()) {
         application.PlayFor(0.6);
         std::istringstream taps(options["--tap"]);
@@ -179,7 +178,7 @@ int Run(std::map<std::string, std::string> options) {
         return 0;
     }
     const auto following = application.During(FramePhase::Input, [&, frames = 0]() mutable {
-        if (++frames % 30 == 0 && Service<Templates>().ForgetChanged()) FollowChanges(show);
+        if (++frames % 30 == 0 && Service<Templates>().ForgetChanged()) Show(content);
     });
     shown.Run();
     return 0;

@@ -134,6 +134,12 @@ TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
     EXPECT_EQ(canvas.ChildCount(), 0);
 }
 
+TEST_F(TemplateFiles, AMendedFileIsReadAgain) {
+    EXPECT_THROW(Load("{\"Image\": }"), MalformedData);
+    EXPECT_TRUE(Load(R"({"Image": {}})").Get<Image>());
+    EXPECT_FALSE(Service<Templates>().ForgetChanged());
+}
+
 TEST_F(TemplateFiles, AssetFoldersIgnoreCaseAndNamesDoNot) {
     Write("UILayer/Shop.json", "{}");
     EXPECT_TRUE(Service<Templates>().Exists("uilayer/Shop"));

@@ -14,8 +14,6 @@ namespace fs = std::filesystem;
 /// A parsed file.
 struct Templates::Sheet {
     std::string path;
-    fs::path file;
-    fs::file_time_type written;
     OrderedJson json;
 };
 
@@ -280,23 +278,14 @@ bool Templates::Exists(std::string_view path) const {
 }
 
 const Templates::Sheet& Templates::GetSheet(const std::string& path) {
-    auto& sheet = sheets[path];
-    if (!sheet) {
-        const fs::path file = Service<Assets>().Find(path);
-        const auto text = file.empty() ? std::nullopt : ReadFile(file);
-        if (!text) {
-            sheets.erase(path);
-            throw std::invalid_argument("There is no template \"" + path + "\".");
-        }
-        try {
-            sheet = std::make_unique<Sheet>(
-                Sheet{path, file, fs::last_write_time(file), ParseOrderedJson(*text, path)});
-        } catch (...) {
-            sheets.erase(path);
-            throw;
-        }
-    }
-    return *sheet;
+    if (const auto known = sheets.find(path); known != sheets.end()) return *known->second;
+    const fs::path file = Service<Assets>().Find(path);
+    const auto text = file.empty() ? std::nullopt : ReadFile(file);
+    if (!text) throw std::invalid_argument("There is no template \"" + path + "\".");
+    // Noted before the text is read, so that a mistake in it can be mended.
+    written[file] = fs::last_write_time(file);
+    auto sheet = std::make_unique<Sheet>(Sheet{path, ParseOrderedJson(*text, path)});
+    return *(sheets[path] = std::move(sheet));
 }
 
 const Node& Templates::Get(std::string_view path) {
@@ -323,14 +312,15 @@ const Node& Templates::Get(std::string_view path) {
 }
 
 bool Templates::ForgetChanged() {
-    const bool hasChanged = std::ranges::any_of(sheets, [](const auto& entry) {
+    const bool hasChanged = std::ranges::any_of(written, [](const auto& entry) {
         std::error_code error;
-        return fs::last_write_time(entry.second->file, error) != entry.second->written;
+        return fs::last_write_time(entry.first, error) != entry.second;
     });
     if (hasChanged) {
         for (const auto& [path, tree] : trees) tree->DestroyImmediate();
         trees.clear();
         sheets.clear();
+        written.clear();
     }
     return hasChanged;
 }

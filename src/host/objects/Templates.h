@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -45,6 +46,8 @@ private:
     const Sheet& GetSheet(const std::string& path);
 
     std::unordered_map<std::string, std::unique_ptr<Sheet>> sheets;
+    /// When the files that were read had last been changed.
+    std::map<std::filesystem::path, std::filesystem::file_time_type> written;
     std::unordered_map<std::string, Node*> trees;
     uint64_t changes = 0;
     Scene shelf{"Templates", changes};
