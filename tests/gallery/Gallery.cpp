@@ -10,6 +10,9 @@
 #include "base/Text.h"
 #include "host/Application.h"
 #include "host/device/Assets.h"
+#include "host/device/Input.h"
+#include "host/device/Sounds.h"
+#include "host/motion/Particles.h"
 #include "host/objects/Templates.h"
 #include "host/time/Tween.h"
 #include "host/ui/Dropdown.h"
@@ -46,7 +49,10 @@ T& At(Node& node, std::string_view path) {
 }
 
 void OnClick(Node& page, std::string_view path, std::function<void()> action) {
-    Kept().push_back(At<Button>(page, path).Clicked.Subscribe(std::move(action)));
+    Kept().push_back(At<Button>(page, path).Clicked.Subscribe([=] {
+        Service<Sounds>().Play("Sound/UI_Button");
+        action();
+    }));
 }
 
 void StartControls(Node& page) {
@@ -82,7 +88,30 @@ void OpenPopup() {
     });
 }
 
+/// An effect that plays once.
+struct Effect : Component {
+    void OnEnabled() override { GetNode().Get<Particles>()->Play(); }
+    void OnFrame() override {
+        if (GetNode().Get<Particles>()->IsStopped()) GetNode().Destroy();
+    }
+};
+
+void ShowTaps(Node& page) {
+    const auto show = [page = Ref<Node>(&page)] {
+        for (const Touch& touch : Service<Input>().Touches()) {
+            if (!page || touch.phase != Touch::Phase::Began) continue;
+            Node& effect =
+                CreateFromTemplate("Prefab/effect/StaticEffect/TapParticleUI", page.Get());
+            RectTransform::Of(&effect)->SetAnchoredPosition(
+                RectTransform::Of(page.Get())->FromScreen(touch.position));
+            effect.Add<Effect>();
+        }
+    };
+    Kept().push_back(Application::Current().During(FramePhase::InterfaceEvents, show));
+}
+
 void StartMotion(Node& page) {
+    ShowTaps(page);
     OnClick(page, "Stage/Egg", [&egg = *page.Find("Stage/Egg")] {
         StopTweens(egg);
         egg.transform.SetEulerAngles({});
@@ -132,7 +161,8 @@ void ShowTemplate(const std::string& path) {
     Node& background = CreateNode<Image>("Background", &canvas);
     background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});
     RectTransform::Of(&background)->SetSize(Vector2(3000));
-    CreateFromTemplate(path, &canvas);
+    const Node& shown = CreateFromTemplate(path, &canvas);
+    for (Particles* particles : shown.GetAllBelow<Particles>()) particles->Play();
 }
 
 /// Clears the window and shows something else, or what is wrong with it.

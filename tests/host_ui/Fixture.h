@@ -37,4 +37,27 @@ struct Interface : testing::Test {
     Node& canvas = CreateNode<Canvas>("Canvas");
 };
 
+/// The same with templates of its own.
+struct TemplateFiles : Interface {
+    TemplateFiles() {
+        std::filesystem::remove_all(folder);
+        Write("Pieces/Look.json", R"({"accent": "#ff0000", "gap": 7})");
+    }
+    ~TemplateFiles() override { std::filesystem::remove_all(folder); }
+
+    void Write(const std::string& path, std::string_view text) {
+        std::filesystem::create_directories((folder / path).parent_path());
+        WriteFile(folder / path, text);
+        Service<Assets>().Add(folder);
+    }
+    Node& Load(std::string_view text) {
+        Write("Test.json", text);
+        Service<Templates>().ForgetChanged();
+        return CreateFromTemplate("Test", &canvas);
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("templates" + std::to_string(getpid()));
+};
+
 }  // namespace ruvo::host

@@ -7,33 +7,12 @@
 namespace ruvo::host {
 namespace {
 
-struct TemplateFiles : Interface {
-    TemplateFiles() {
-        std::filesystem::remove_all(folder);
-        Write("Pieces/Look.json", R"({"accent": "#ff0000", "gap": 7})");
-    }
-    ~TemplateFiles() override { std::filesystem::remove_all(folder); }
-
-    void Write(const std::string& path, std::string_view text) {
-        std::filesystem::create_directories((folder / path).parent_path());
-        WriteFile(folder / path, text);
-        Service<Assets>().Add(folder);
-    }
-    Node& Load(std::string_view text) {
-        Write("Test.json", text);
-        Service<Templates>().ForgetChanged();
-        return CreateFromTemplate("Test", &canvas);
-    }
-    static Rect PlaceOf(const Node& node) {
-        const RectTransform& rect = *RectTransform::Of(&node);
-        const Rect own = rect.GetRect();
-        const Vector2 at(rect.LocalPosition());
-        return {own.min + at, own.max + at};
-    }
-
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("templates" + std::to_string(getpid()));
-};
+Rect PlaceOf(const Node& node) {
+    const RectTransform& rect = *RectTransform::Of(&node);
+    const Rect own = rect.GetRect();
+    const Vector2 at(rect.LocalPosition());
+    return {own.min + at, own.max + at};
+}
 
 TEST_F(TemplateFiles, ATreeIsMadeWithItsMembersAndReferences) {
     Node& root = Load(R"({

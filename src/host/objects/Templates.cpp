@@ -283,7 +283,7 @@ const Templates::Sheet& Templates::GetSheet(const std::string& path) {
     const auto text = file.empty() ? std::nullopt : ReadFile(file);
     if (!text) throw std::invalid_argument("There is no template \"" + path + "\".");
     // Noted before the text is read, so that a mistake in it can be mended.
-    written[file] = fs::last_write_time(file);
+    Follow(file);
     auto sheet = std::make_unique<Sheet>(Sheet{path, ParseOrderedJson(*text, path)});
     return *(sheets[path] = std::move(sheet));
 }
@@ -309,6 +309,10 @@ const Node& Templates::Get(std::string_view path) {
     }
     trees[key] = &root;
     return root;
+}
+
+void Templates::Follow(const fs::path& file) {
+    written[file] = fs::last_write_time(file);
 }
 
 bool Templates::ForgetChanged() {

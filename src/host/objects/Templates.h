@@ -29,6 +29,8 @@ public:
 
     /// Forgets trees whose files have changed on the disk, and tells whether there were any.
     bool ForgetChanged();
+    /// Counts a change of this file as one of the templates: they have read it.
+    void Follow(const std::filesystem::path& file);
 
     /// Gives new objects their place from the members that no one else takes, such as "width".
     /// Called once for every file that says something about the place.

@@ -1,12 +1,15 @@
 #include "host/ui/Interface.h"
 
 #include "base/Services.h"
+#include "host/motion/Animator.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/objects/Templates.h"
+#include "host/ui/AnimatedValues.h"
 #include "host/ui/Canvases.h"
 #include "host/ui/Dropdown.h"
 #include "host/ui/InputField.h"
 #include "host/ui/LayoutGroup.h"
+#include "host/ui/ParticleImage.h"
 #include "host/ui/ScrollArea.h"
 
 namespace ruvo::host {
@@ -94,7 +97,9 @@ void StartInterface() {
     Service<ComponentTypes>()
         .Register<RectTransform, Canvas, CanvasGroup, Mask, Image, RawImage, Polygon, Text, Outline,
                   LayoutElement, VerticalGroup, HorizontalGroup, GridGroup, Button, Toggle,
-                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea>();
+                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea, Animator, Particles,
+                  ParticleImage>();
+    RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);
     Service<Canvases>();
     Service<EventSystem>();

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Services.h"
+#include "host/motion/Animator.h"
 #include "host/ui/Canvas.h"
 
 namespace ruvo::host {
@@ -81,8 +82,6 @@ void Selectable::Refresh(bool instant) {
 }
 
 void Selectable::DoStateTransition(State shown, bool instant) {
-    Graphic* const graphic = TargetGraphic();
-    if (!graphic) return;
     const auto choose = [shown](const auto& normal, const auto& highlighted, const auto& pressed,
                                 const auto& disabled) {
         return shown == State::Normal        ? normal
@@ -90,6 +89,13 @@ void Selectable::DoStateTransition(State shown, bool instant) {
                : shown == State::Pressed     ? pressed
                                              : disabled;
     };
+    if (transition == Transition::Animation) {
+        const auto& triggers = animationTriggers;
+        return TriggerAnimation(choose(triggers.normalTrigger, triggers.highlightedTrigger,
+                                       triggers.pressedTrigger, triggers.disabledTrigger));
+    }
+    Graphic* const graphic = TargetGraphic();
+    if (!graphic) return;
     if (transition == Transition::ColorTint) {
         const Color tint = choose(colors.normalColor, colors.highlightedColor, colors.pressedColor,
                                   colors.disabledColor);
@@ -100,6 +106,20 @@ void Selectable::DoStateTransition(State shown, bool instant) {
                                             spriteState.pressedSprite, spriteState.disabledSprite));
         }
     }
+}
+
+void Selectable::TriggerAnimation(const std::string& trigger) {
+    auto* const animator = GetNode().Get<Animator>();
+    // An animator that is only about to start keeps the trigger.
+    const bool isReady = animator && animator->HasController() && animator->IsEnabled() &&
+                         GetNode().IsActiveInHierarchy();
+    if (!isReady || trigger.empty()) return;
+    for (const std::string* other :
+         {&animationTriggers.normalTrigger, &animationTriggers.pressedTrigger,
+          &animationTriggers.highlightedTrigger, &animationTriggers.disabledTrigger}) {
+        animator->ResetTrigger(*other);
+    }
+    animator->SetTrigger(trigger);
 }
 
 void Button::OnPointerClick(const PointerPtr&) {

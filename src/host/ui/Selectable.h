@@ -85,6 +85,8 @@ public:
 protected:
     /// Shows a state. `instant` leaves out the fading.
     virtual void DoStateTransition(State state, bool instant);
+    /// Sets this trigger of the object's animator, and takes back those of the other states.
+    void TriggerAnimation(const std::string& trigger);
 
 private:
     void Refresh(bool instant = false);

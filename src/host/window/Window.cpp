@@ -12,6 +12,7 @@
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
 #include "host/time/Clock.h"
+#include "host/window/Mixer.h"
 #include "host/window/Renderer.h"
 
 namespace ruvo::host {
@@ -85,6 +86,7 @@ struct Window::Data {
         if (!context) Fail("OpenGL ES 3 cannot be used");
         waitsForDisplay = SDL_GL_SetSwapInterval(1) == 0;
         renderer.emplace();
+        if (SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) mixer.emplace();
         TakeSize();
         float density = 0;
         if (!SDL_GetDisplayDPI(0, &density, nullptr, nullptr)) {
@@ -181,6 +183,7 @@ struct Window::Data {
     }
 
     Video video;
+    std::optional<Mixer> mixer;
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::optional<Renderer> renderer;

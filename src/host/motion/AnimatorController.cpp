@@ -1,0 +1,135 @@
+#include "host/motion/AnimatorController.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "host/device/Assets.h"
+#include "host/device/Files.h"
+#include "host/objects/Templates.h"
+#include "host/render/Color.h"
+
+namespace ruvo {
+
+namespace host {
+
+const AnimatorState* AnimatorController::Find(std::string_view state) const {
+    const auto found = std::ranges::find(states, state, &AnimatorState::name);
+    return found == states.end() ? nullptr : &*found;
+}
+
+namespace {
+
+struct ColorKey {
+    float time = 0;
+    Color value;
+    static constexpr auto fields =
+        Fields(Field("time", &ColorKey::time), Field("value", &ColorKey::value));
+};
+
+void AddTrack(const std::string& object, const std::string& name, std::vector<Curve::Key> keys,
+              const JsonPlace& place, std::vector<AnimatorTrack>& tracks) {
+    const auto& known = Service<AnimatedValues>();
+    const auto value = known.find(name);
+    if (value == known.end()) {
+        std::string names = "color";
+        for (const auto& [other, unused] : known) {
+            if (!other.starts_with("color.")) names += ", " + other;
+        }
+        place.Fail("unknown; there are " + names);
+    }
+    if (keys.empty()) place.Fail("there is no point");
+    const bool isOrdered =
+        std::ranges::is_sorted(keys, std::ranges::less_equal(), [](auto& key) { return key.time; });
+    if (!isOrdered || keys.front().time < 0) place.Fail("the times must grow, from 0 on");
+    tracks.push_back({object, name, &value->second, std::move(keys)});
+}
+
+void ReadTracks(const Json& json, const std::string& object, const JsonPlace& place,
+                std::vector<AnimatorTrack>& tracks) {
+    if (!json.is_object()) place.Expected("an object", json);
+    for (const auto& [name, points] : json.items()) {
+        const JsonPlace member(place, name);
+        if (name.starts_with('/')) {
+            ReadTracks(points, object.empty() ? name.substr(1) : object + name, member, tracks);
+        } else if (name == "color") {
+            std::vector<ColorKey> colors;
+            ReadJson(points, colors, member);
+            ForEachField<Color>([&](const auto& channel) {
+                std::vector<Curve::Key> keys;
+                for (const ColorKey& key : colors) {
+                    keys.push_back({key.time, key.value.*channel.member});
+                }
+                AddTrack(object, "color." + std::string(channel.name), keys, member, tracks);
+            });
+        } else {
+            std::vector<Curve::Key> keys;
+            ReadJson(points, keys, member);
+            AddTrack(object, name, std::move(keys), member, tracks);
+        }
+    }
+}
+
+/// Puts the state in order, and finds what cannot work.
+void Complete(AnimatorState& state, const JsonPlace& place) {
+    std::ranges::stable_sort(state.events, {}, &AnimatorEvent::time);
+    for (const auto& event : state.events) {
+        if (event.time < 0) place.Fail("an event's time is below 0");
+        state.length = std::max(state.length, event.time);
+    }
+    for (const auto& track : state.moves) {
+        state.length = std::max(state.length, track.keys.back().time);
+    }
+    if (state.loop && state.length <= 0) place.Fail("a loop needs a length");
+}
+
+void CheckTargets(const AnimatorController& controller,
+                  const std::vector<AnimatorTransition>& transitions, const JsonPlace& place) {
+    for (const auto& transition : transitions) {
+        if (!controller.Find(transition.to)) {
+            place.Fail("there is no state \"" + transition.to + "\"");
+        }
+    }
+}
+
+}  // namespace
+}  // namespace host
+
+void JsonForm<std::vector<host::AnimatorTrack>>::Read(const Json& json,
+                                                      std::vector<host::AnimatorTrack>& value,
+                                                      const JsonPlace& place) {
+    value.clear();
+    host::ReadTracks(json, "", place, value);
+}
+
+void JsonForm<host::AnimatorParameter>::Read(const Json& json, host::AnimatorParameter& value,
+                                             const JsonPlace& place) {
+    if (json.is_boolean()) {
+        value.value = json.get<bool>() ? 1 : 0;
+    } else {
+        ReadJson(json, value.value, place);
+    }
+}
+
+void JsonForm<host::AnimatorControllerPtr>::Read(const Json& json,
+                                                 host::AnimatorControllerPtr& value,
+                                                 const JsonPlace& place) {
+    if (!json.is_string()) place.Expected("the path of a controller", json);
+    const std::string path = json.get<std::string>() + ".json";
+    const auto file = Service<host::Assets>().Find(path);
+    if (file.empty()) place.Fail("there is no controller \"" + path + "\"");
+    Service<host::Templates>().Follow(file);
+
+    auto controller = std::make_shared<host::AnimatorController>();
+    const JsonPlace top = JsonPlace::HandWritten(path);
+    ReadJson(ParseJson(host::ReadFile(file).value_or(""), path), *controller, top);
+    if (controller->states.empty()) top.Fail("there is no state");
+    for (auto& state : controller->states) {
+        const JsonPlace statePlace(top, state.name);
+        host::Complete(state, statePlace);
+        host::CheckTargets(*controller, state.next, statePlace);
+    }
+    host::CheckTargets(*controller, controller->next, top);
+    value = std::move(controller);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,80 @@
+#include "host/ui/AnimatedValues.h"
+
+#include "base/Services.h"
+#include "host/motion/AnimatorController.h"
+#include "host/ui/Canvas.h"
+#include "host/ui/Graphic.h"
+
+namespace ruvo::host {
+
+namespace {
+
+template <class Part>
+Part* Find(Node& node) {
+    if constexpr (std::is_same_v<Part, Transform>) {
+        return &node.transform;
+    } else {
+        return node.Get<Part>();
+    }
+}
+
+/// A value of one part of an object.
+template <class Part, class Get, class Set>
+AnimatedValue Of(Get, Set) {
+    return {[](Node& node) -> std::optional<float> {
+                Part* const part = Find<Part>(node);
+                if (!part) return std::nullopt;
+                return Get()(*part);
+            },
+            [](Node& node, float value) {
+                if (Part* const part = Find<Part>(node)) Set()(*part, value);
+            }};
+}
+
+template <int axis>
+AnimatedValue Place() {
+    return Of<RectTransform>([](auto& rect) { return rect.AnchoredPosition()[axis]; },
+                             [](auto& rect, float value) {
+                                 Vector2 position = rect.AnchoredPosition();
+                                 position[axis] = value;
+                                 rect.SetAnchoredPosition(position);
+                             });
+}
+
+template <float Color::* channel>
+AnimatedValue Tint() {
+    return Of<Graphic>([](auto& graphic) { return graphic.GetColor().*channel; },
+                       [](auto& graphic, float value) {
+                           Color color = graphic.GetColor();
+                           color.*channel = value;
+                           graphic.SetColor(color);
+                       });
+}
+
+}  // namespace
+
+void RegisterAnimatedValues() {
+    Service<AnimatedValues>() = {
+        {"x", Place<0>()},
+        {"y", Place<1>()},
+        {"scale", Of<Transform>(
+                      [](auto& transform) { return transform.Scale().x; },
+                      [](auto& transform, float value) { transform.SetScale({value, value, 1}); })},
+        {"turn",
+         Of<Transform>(
+             [](auto& transform) {
+                 // What leans a little to the right goes back the short way.
+                 const float degrees = transform.EulerAngles().z;
+                 return degrees > 180 ? degrees - 360 : degrees;
+             },
+             [](auto& transform, float value) { transform.SetEulerAngles({0, 0, value}); })},
+        {"alpha", Of<CanvasGroup>([](auto& group) { return group.Alpha(); },
+                                  [](auto& group, float value) { group.SetAlpha(value); })},
+        {"color.r", Tint<&Color::r>()},
+        {"color.g", Tint<&Color::g>()},
+        {"color.b", Tint<&Color::b>()},
+        {"color.a", Tint<&Color::a>()},
+    };
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,40 @@
+#include "host/ui/ParticleImage.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/trigonometric.hpp>
+
+#include "base/Services.h"
+
+namespace ruvo::host {
+
+void ParticleImage::OnCreated() {
+    changes = GetNode().Get<Particles>()->Changed.Subscribe([this] { MarkDirty(); });
+}
+
+void ParticleImage::Build(Shapes& shapes) {
+    const auto& particles = *GetNode().Get<Particles>();
+    for (const Particles::Particle& particle : particles.Living()) {
+        const ParticleKind& kind = particles.Kinds()[particle.kind];
+        Atlas::Region region;
+        if (kind.sprite) {
+            // One drawing serves all sizes.
+            const float largest = std::max(kind.startSize, kind.endSize) * PixelsPerUnit();
+            region = Service<Atlas>().Get(*kind.sprite, Vector2(largest));
+        }
+        const float angle = glm::radians(particle.angle);
+        const Vector2 across = Vector2(std::cos(angle), std::sin(angle)) * particle.size / 2.0f;
+        const Vector2 up(-across.y, across.x);
+        const uint32_t color = (particle.color * GetColor()).Packed();
+        Mesh& mesh = shapes.For(region.texture);
+        const auto corner = [&](float x, float y) {
+            return mesh.Add({particle.position + across * x + up * y,
+                             region.uv.At({(x + 1) / 2, (y + 1) / 2}), color});
+        };
+        const uint32_t a = corner(-1, -1), b = corner(-1, 1), c = corner(1, 1), d = corner(1, -1);
+        mesh.AddTriangle(a, b, c);
+        mesh.AddTriangle(c, d, a);
+    }
+}
+
+}  // namespace ruvo::host
