@@ -22,6 +22,11 @@ struct Bounds {
     Vector3 center{}, extents{};
 };
 
+/// All points from `origin` on along `direction`, which has the length 1.
+struct Ray {
+    Vector3 origin{}, direction{};
+};
+
 template <>
 struct FieldsOf<Vector2> {
     static constexpr auto table = Fields(Field("x", &Vector2::x), Field("y", &Vector2::y));
