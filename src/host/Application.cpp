@@ -27,6 +27,7 @@ Application::Application(Options options) : options(std::move(options)) {
 
 Application::~Application() {
     closing = true;
+    TellAll("OnQuit", [](Component& component) { component.OnQuit(); });
     services.Get<Scenes>().CloseAll();
     services.Get<Lifecycle>().DestroyMarked();
     services.Close();
@@ -98,11 +99,18 @@ void Application::Take(FramePhase phase) {
 }
 
 void Application::SetPaused(bool paused) {
-    for (Component* component : services.Get<Scenes>().FindComponents<Component>()) {
+    TellAll("OnPaused", [&](Component& component) { component.OnPaused(paused); });
+}
+
+void Application::TellAll(const char* hook, const std::function<void(Component&)>& tell) {
+    const auto present = services.Get<Scenes>().FindComponents<Component>();
+    // One may destroy another at once.
+    for (const auto& component : std::vector<Ref<Component>>(present.begin(), present.end())) {
+        if (!component) continue;
         try {
-            component->OnPaused(paused);
+            tell(*component);
         } catch (...) {
-            Log::CurrentException(component->Type().name + "::OnPaused failed");
+            Log::CurrentException(component->Type().name + "::" + hook + " failed");
         }
     }
 }

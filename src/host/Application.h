@@ -9,6 +9,8 @@
 
 namespace ruvo::host {
 
+class Component;
+
 /// The turns of a frame, in their order, that other parts of the host take.
 enum class FramePhase {
     Input,
@@ -67,6 +69,8 @@ public:
 
 private:
     void Take(FramePhase phase);
+    /// Calls a hook of all active components.
+    void TellAll(const char* hook, const std::function<void(Component&)>& tell);
 
     Options options;
     std::thread::id mainThread = std::this_thread::get_id();

@@ -221,5 +221,29 @@ TEST_F(Objects, ASceneReplacesTheOthersAndHandsOverItsDataBeforeTheStart) {
     EXPECT_THROW(scenes.Load("Nowhere"), std::invalid_argument);
 }
 
+TEST(Quitting, IsToldWhileAllObjectsAreThere) {
+    struct Leaver : Component {
+        void OnQuit() override {
+            *heard += other ? "quit " : "alone ";
+            if (other) other->DestroyImmediate();
+        }
+        void OnDestroyed() override { *heard += "gone "; }
+        Ref<Node> other;
+        std::string* heard = nullptr;
+    };
+    std::string heard;
+    {
+        Application app;
+        Node& first = CreateNode("first");
+        Node& second = CreateNode("second");
+        for (auto [node, other] : {std::pair(&first, &second), std::pair(&second, &first)}) {
+            auto& leaver = node->Add<Leaver>();
+            leaver.other = other;
+            leaver.heard = &heard;
+        }
+    }
+    EXPECT_EQ(heard, "quit gone gone ");
+}
+
 }  // namespace
 }  // namespace ruvo::host

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <glm/geometric.hpp>
+
 #include "host/Application.h"
 #include "host/objects/Node.h"
 #include "host/time/Clock.h"
@@ -119,6 +121,20 @@ TEST_F(Tweening, OnlyThoseInRealTimeRunWhileTheGameStands) {
     app.PlayFor(0.2);
     EXPECT_EQ(value, 0);
     EXPECT_EQ(real, 1);
+}
+
+TEST_F(Tweening, AShakeStaysNearAndComesBack) {
+    node.transform.SetPosition({5, 6, 7});
+    Play(ShakePosition(node, 2, 1, Fading::None));
+    float farthest = 0;
+    for (int i = 0; i < 65; ++i) {
+        app.Frame();
+        const float away = glm::distance(node.transform.Position(), Vector3(5, 6, 7));
+        EXPECT_LE(away, 2.001f);
+        farthest = std::max(farthest, away);
+    }
+    EXPECT_GT(farthest, 1.5f);
+    EXPECT_EQ(node.transform.Position(), Vector3(5, 6, 7));
 }
 
 }  // namespace

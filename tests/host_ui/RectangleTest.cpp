@@ -1,5 +1,6 @@
 #include "host/ui/LayoutGroup.h"
 #include "host/ui/Text.h"
+#include "host/ui/Tweens.h"
 #include "tests/host_ui/Fixture.h"
 
 namespace ruvo::host {
@@ -84,6 +85,15 @@ TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
     app.Frame();
     EXPECT_EQ(rect(*cells[3])->Size(), Vector2(100, 100));
     EXPECT_EQ(rect(*cells[3])->LocalPosition(), Vector3(-100, 0, 0));
+}
+
+TEST_F(Rectangles, AMovementCanKeepToWholeUnits) {
+    auto& rect = *RectTransform::Of(&Make("rect", &canvas, {10, 10}));
+    Play(MoveY(rect, 100.4f, 1, Snapping::WholeUnits).Ease(Ease::Linear));
+    app.Frame(0.333);
+    EXPECT_EQ(rect.AnchoredPosition(), Vector2(0, 33));
+    app.Frame(1);
+    EXPECT_EQ(rect.AnchoredPosition(), Vector2(0, 100));
 }
 
 }  // namespace

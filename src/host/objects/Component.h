@@ -32,6 +32,8 @@ public:
     virtual void OnDestroyed() {}
     /// The program goes to the background or comes back.
     virtual void OnPaused(bool) {}
+    /// The program ends. All objects are still there.
+    virtual void OnQuit() {}
     /// A call by name, from an animation clip or the platform.
     virtual void OnMessage(std::string_view, const std::any&) {}
 

@@ -186,5 +186,10 @@ Node& CreateNode(std::string name, Node* parent = nullptr) {
 
 /// Copies an object with all below it. References inside the tree lead to the copies.
 Node& Clone(const Node& original, Node* parent = nullptr);
+/// Copies the object of a component, and gives the copy's own.
+template <std::derived_from<Component> T>
+T& Clone(const T& original, Node* parent = nullptr) {
+    return *Clone(original.GetNode(), parent).template Get<T>();
+}
 
 }  // namespace ruvo::host

@@ -23,6 +23,12 @@ public:
     /// The object tree of "UILayer/ShopLayer". Its hooks never run; `Clone` makes copies that live.
     const Node& Get(std::string_view path);
     bool Exists(std::string_view path) const;
+    /// The component at the top of a template, to be copied with `Clone`; none when there is no
+    /// such template or component.
+    template <std::derived_from<Component> T>
+    const T* Find(std::string_view path) {
+        return Exists(path) ? Get(path).Peek<T>() : nullptr;
+    }
 
     /// A copy of the tree, whose creation hooks have run.
     Node& Create(std::string_view path, Node* parent = nullptr) { return Clone(Get(path), parent); }

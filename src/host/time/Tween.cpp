@@ -1,11 +1,15 @@
 #include "host/time/Tween.h"
 
 #include <algorithm>
+#include <cmath>
+#include <glm/common.hpp>
+#include <glm/trigonometric.hpp>
 
 #include "base/DateTime.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "host/Application.h"
+#include "host/Random.h"
 #include "host/objects/Node.h"
 #include "host/time/Clock.h"
 
@@ -164,6 +168,57 @@ Tween TurnBy(Node& node, Vector3 degrees, float seconds) {
             node.transform.SetEulerAngles(start + degrees * share);
         };
     });
+}
+
+namespace {
+
+/// From the middle to one side after the other and back, each time in another direction.
+std::vector<Vector3> ShakePath(float strength, float seconds, Fading fading) {
+    constexpr float perSecond = 10;
+    auto& random = Service<Random>();
+    const int swings = std::max(2, static_cast<int>(std::lround(seconds * perSecond)));
+    std::vector<Vector3> path(static_cast<std::size_t>(swings) + 1, Vector3(0));
+    float degrees = random.Range(0, 360);
+    for (int i = 1; i < swings; ++i) {
+        const float left = 1 - static_cast<float>(i) / static_cast<float>(swings);
+        const float reach = strength * (fading == Fading::Out ? left : 1);
+        const float angle = glm::radians(degrees);
+        path[static_cast<std::size_t>(i)] = Vector3(std::cos(angle), std::sin(angle), 0) * reach;
+        degrees += 180 + random.Range(-45, 45);
+    }
+    return path;
+}
+
+template <class Get, class Set>
+Tween Shake(Node& node, Get get, Set set, float strength, float seconds, Fading fading) {
+    return Tween(node, seconds,
+                 [=] {
+                     return [set, start = get(),
+                             path = ShakePath(strength, seconds, fading)](float share) {
+                         const float place = share * static_cast<float>(path.size() - 1);
+                         const auto from =
+                             std::min(static_cast<std::size_t>(place), path.size() - 2);
+                         const float rest = place - static_cast<float>(from);
+                         set(start + glm::mix(path[from], path[from + 1], rest));
+                     };
+                 })
+        .Ease(Ease::Linear);
+}
+
+}  // namespace
+
+Tween ShakePosition(Node& node, float strength, float seconds, Fading fading) {
+    Transform& transform = node.transform;
+    return Shake(
+        node, [&] { return transform.Position(); }, [&](Vector3 at) { transform.SetPosition(at); },
+        strength, seconds, fading);
+}
+
+Tween ShakeScale(Node& node, float strength, float seconds, Fading fading) {
+    Transform& transform = node.transform;
+    return Shake(
+        node, [&] { return transform.Scale(); }, [&](Vector3 now) { transform.SetScale(now); },
+        strength, seconds, fading);
 }
 
 }  // namespace ruvo::host

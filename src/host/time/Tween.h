@@ -62,6 +62,11 @@ Tween MoveTo(Node& node, Vector3 position, float seconds);
 Tween ScaleTo(Node& node, Vector3 scale, float seconds);
 /// Turns by Euler angles in degrees.
 Tween TurnBy(Node& node, Vector3 degrees, float seconds);
+/// How the strength of a shake goes on.
+enum class Fading { None, Out };
+/// Shakes the local position in the plane, ten times a second and this far at most.
+Tween ShakePosition(Node& node, float strength, float seconds, Fading fading = Fading::Out);
+Tween ShakeScale(Node& node, float strength, float seconds, Fading fading = Fading::Out);
 
 /// Running tweens, for those who may want to stop them.
 class TweenHandle {

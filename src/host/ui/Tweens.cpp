@@ -1,23 +1,43 @@
 #include "host/ui/Tweens.h"
 
+#include <glm/common.hpp>
+
 namespace ruvo::host {
 
-Tween MoveTo(RectTransform& rect, Vector2 position, float seconds) {
+namespace {
+
+template <class Value>
+Value Snap(Value value, Snapping snapping) {
+    return snapping == Snapping::WholeUnits ? glm::round(value) : value;
+}
+
+/// Moves along one axis.
+Tween MoveAlong(int axis, RectTransform& rect, float end, float seconds, Snapping snapping) {
+    return Change(
+        rect, [&rect, axis] { return rect.AnchoredPosition()[axis]; },
+        [&rect, axis, snapping](float now) {
+            Vector2 position = rect.AnchoredPosition();
+            position[axis] = Snap(now, snapping);
+            rect.SetAnchoredPosition(position);
+        },
+        end, seconds);
+}
+
+}  // namespace
+
+Tween MoveTo(RectTransform& rect, Vector2 position, float seconds, Snapping snapping) {
     return Change(
         rect, [&] { return rect.AnchoredPosition(); },
-        [&](Vector2 now) { rect.SetAnchoredPosition(now); }, position, seconds);
+        [&rect, snapping](Vector2 now) { rect.SetAnchoredPosition(Snap(now, snapping)); }, position,
+        seconds);
 }
 
-Tween MoveX(RectTransform& rect, float x, float seconds) {
-    return Change(
-        rect, [&] { return rect.AnchoredPosition().x; },
-        [&](float now) { rect.SetAnchoredPosition({now, rect.AnchoredPosition().y}); }, x, seconds);
+Tween MoveX(RectTransform& rect, float x, float seconds, Snapping snapping) {
+    return MoveAlong(0, rect, x, seconds, snapping);
 }
 
-Tween MoveY(RectTransform& rect, float y, float seconds) {
-    return Change(
-        rect, [&] { return rect.AnchoredPosition().y; },
-        [&](float now) { rect.SetAnchoredPosition({rect.AnchoredPosition().x, now}); }, y, seconds);
+Tween MoveY(RectTransform& rect, float y, float seconds, Snapping snapping) {
+    return MoveAlong(1, rect, y, seconds, snapping);
 }
 
 Tween SizeTo(RectTransform& rect, Vector2 sizeDelta, float seconds) {

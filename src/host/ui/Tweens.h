@@ -8,9 +8,13 @@ namespace ruvo::host {
 
 // Tweens of what only the interface has. All change the anchored position, not the local one.
 
-Tween MoveTo(RectTransform& rect, Vector2 position, float seconds);
-Tween MoveX(RectTransform& rect, float x, float seconds);
-Tween MoveY(RectTransform& rect, float y, float seconds);
+/// Whether a movement stands on whole units all the way.
+enum class Snapping { None, WholeUnits };
+
+Tween MoveTo(RectTransform& rect, Vector2 position, float seconds,
+             Snapping snapping = Snapping::None);
+Tween MoveX(RectTransform& rect, float x, float seconds, Snapping snapping = Snapping::None);
+Tween MoveY(RectTransform& rect, float y, float seconds, Snapping snapping = Snapping::None);
 Tween SizeTo(RectTransform& rect, Vector2 sizeDelta, float seconds);
 Tween FadeTo(CanvasGroup& group, float alpha, float seconds);
 Tween ColorTo(Graphic& graphic, Color color, float seconds);
