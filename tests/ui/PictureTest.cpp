@@ -2,6 +2,8 @@
 #include <cstdlib>
 
 #include "host/device/Input.h"
+#include "host/render/Cameras.h"
+#include "host/ui/Image.h"
 #include "host/window/Window.h"
 #include "tests/host_ui/Fixture.h"
 #include "ui/Components.h"
@@ -68,6 +70,50 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     input.Type("Mochi và bạn 小明");
     for (int i = 0; i < 3; ++i) input.Type(Typing{.text = {}, .key = Key::Left, .shift = true});
     compare("Typing");
+}
+
+TEST(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
+    [[maybe_unused]] const IgnoreLeaks duringThis;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    Application app;
+    StartInterface();
+    Window window({.width = 200, .height = 100});
+    window.KeepPictures(true);
+    const auto addBox = [](Node& canvas, Color color, Vector2 position) -> Image& {
+        Node& node = CreateNode<Image>("Box", &canvas);
+        RectTransform::Of(&node)->SetAnchoredPosition(position);
+        RectTransform::Of(&node)->SetSizeDelta(Vector2(400));
+        node.Get<Image>()->SetColor(color);
+        return *node.Get<Image>();
+    };
+    auto& camera = CreateNode("Eye").Add<Camera>();
+    camera.background = Color{0, 0, 1, 1};
+    Node& scene = CreateNode<Canvas>("Scene");
+    scene.Get<Canvas>()->SetCamera(&camera);
+    addBox(scene, {0, 1, 0, 1}, {0, 0});
+    Node& interface = CreateNode<Canvas>("Interface");
+    Image& cover = addBox(interface, {1, 0, 0, 1}, {0, 0});
+
+    const auto texture = std::make_shared<Texture>(Pixels(1, 1));
+    const auto sprite = std::make_shared<Sprite>("Screen", texture);
+    {
+        const auto grab =
+            camera.Rendered.Subscribe([&] { texture->Replace(Service<Cameras>().ReadScreen()); });
+        app.Frame();
+    }
+    const auto at = [&](int x, int y) { return window.Picture().Row(y)[x]; };
+    constexpr uint32_t red = 0xff0000ff, green = 0xff00ff00, blue = 0xffff0000;
+    EXPECT_EQ(at(100, 50), red);
+    EXPECT_EQ(at(20, 50), blue);
+
+    // Smaller, in the place of the red cover.
+    EXPECT_EQ(sprite->Width(), 200);
+    cover.SetColor(white);
+    cover.SetSprite(sprite);
+    scene.SetActive(false);
+    app.Frame();
+    EXPECT_EQ(at(100, 50), green);
+    EXPECT_EQ(at(86, 50), blue);
 }
 
 }  // namespace

@@ -89,7 +89,8 @@ public:
         return found;
     }
 
-    /// Grows whenever an object is moved, shown, hidden or looks different.
+    /// Grows whenever an object is shown, hidden or looks different, or one moves that has its place
+    /// by a rule.
     uint64_t Changes() const { return changes; }
 
     /// Opens what has finished loading.

@@ -42,31 +42,35 @@ const Transform* Transform::Parent() const {
 void Transform::SetPosition(Vector3 value) {
     if (placement) {
         placement->SetLocalPosition(value);
-    } else if (std::exchange(position, value) != value) {
-        owner.MarkChanged();
+    } else {
+        position = value;
     }
 }
 
 void Transform::SetRotation(const Quaternion& value) {
-    if (std::exchange(rotation, value) != value) owner.MarkChanged();
+    if (std::exchange(rotation, value) != value && placement) owner.MarkChanged();
 }
 
 void Transform::SetScale(Vector3 value) {
-    if (std::exchange(scale, value) != value) owner.MarkChanged();
+    if (std::exchange(scale, value) != value && placement) owner.MarkChanged();
 }
 
 void Transform::CopyFrom(const Transform& other) {
     position = other.position;
     rotation = other.rotation;
     scale = other.scale;
-    owner.MarkChanged();
 }
 
 Matrix Transform::LocalMatrix() const {
     return glm::scale(glm::translate(Matrix(1), Position()) * glm::mat4_cast(rotation), Scale());
 }
 
+std::optional<Matrix> Transform::FixedMatrix() const {
+    return placement ? placement->FixedMatrix() : std::nullopt;
+}
+
 Matrix Transform::WorldMatrix() const {
+    if (const auto fixed = FixedMatrix()) return *fixed;
     const Transform* parent = Parent();
     return parent ? parent->WorldMatrix() * LocalMatrix() : LocalMatrix();
 }
@@ -82,6 +86,11 @@ void Transform::SetWorldPosition(Vector3 target) {
 }
 
 Quaternion Transform::WorldRotation() const {
+    if (const auto fixed = FixedMatrix()) {
+        const glm::mat3 turn(*fixed);
+        return glm::quat_cast(
+            glm::mat3(glm::normalize(turn[0]), glm::normalize(turn[1]), glm::normalize(turn[2])));
+    }
     const Transform* parent = Parent();
     return parent ? parent->WorldRotation() * rotation : rotation;
 }

@@ -2,6 +2,7 @@
 
 #include <glm/ext/quaternion_float.hpp>
 #include <glm/mat4x4.hpp>
+#include <optional>
 
 #include "base/Vectors.h"
 
@@ -23,6 +24,8 @@ public:
     virtual void SetLocalPosition(Vector3 position) = 0;
     /// `own` is the scale that was set.
     virtual Vector3 LocalScale(Vector3 own) const { return own; }
+    /// Where the object stands in the world when the objects above it have no say in it.
+    virtual std::optional<Matrix> FixedMatrix() const { return std::nullopt; }
 
 protected:
     ~Placement() = default;
@@ -63,6 +66,7 @@ public:
 
 private:
     const Transform* Parent() const;
+    std::optional<Matrix> FixedMatrix() const;
 
     const Node& owner;
     Placement* placement = nullptr;

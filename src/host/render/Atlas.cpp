@@ -68,19 +68,17 @@ const Atlas::Region& Atlas::Add(Key key, const Pixels& pixels, Vector2 offset) {
     return regions[key] = std::move(region);
 }
 
-const Atlas::Region& Atlas::Get(const Sprite& sprite, Vector2 pixelSize) {
+Atlas::Region Atlas::Get(const Sprite& sprite, Vector2 pixelSize) {
     const Vector2 natural(sprite.Width(), sprite.Height());
+    if (sprite.GetTexture()) return {sprite.GetTexture(), {{0, 0}, {1, 1}}, {}, natural};
     const Vector2 scales = pixelSize / natural;
     float scale = std::max(scales.x, scales.y);
     // Frames are asked for in the size in which their edges are drawn.
     if (sprite.Border() == Edges()) scale = StepUp(scale);
-    if (sprite.GetTexture()) scale = 1;
     const int width = std::max(1, RoundHalfAway(natural.x * scale));
     const int height = std::max(1, RoundHalfAway(natural.y * scale));
     const Key key{sprite.Id(), uint64_t(uint32_t(width)) << 32 | uint32_t(height)};
     if (const Region* found = Find(key)) return *found;
-    if (sprite.GetTexture())
-        return regions[key] = {sprite.GetTexture(), {{0, 0}, {1, 1}}, {}, natural};
     try {
         return Add(key, LoadPicture(sprite.File(), width, height));
     } catch (const std::exception& error) {

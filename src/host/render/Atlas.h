@@ -29,7 +29,7 @@ public:
     const Region& Add(Key key, const Pixels& pixels, Vector2 offset = Vector2(0));
 
     /// The sprite drawn for a size in pixels; it may come a little larger.
-    const Region& Get(const Sprite& sprite, Vector2 pixelSize);
+    Region Get(const Sprite& sprite, Vector2 pixelSize);
 
     /// Starts afresh when much has gathered. Regions of an older generation are no longer valid.
     void Tidy();

@@ -48,10 +48,7 @@ Sprite::Sprite(std::string name, std::filesystem::path file)
       id(NextId()) {}
 
 Sprite::Sprite(std::string name, TexturePtr texture)
-    : name(std::move(name)),
-      texture(std::move(texture)),
-      size{static_cast<float>(this->texture->Width()), static_cast<float>(this->texture->Height())},
-      id(NextId()) {}
+    : name(std::move(name)), texture(std::move(texture)), id(NextId()) {}
 
 SpritePtr FindSprite(std::string_view path) {
     struct Sprites {

@@ -24,12 +24,12 @@ public:
     /// A picture file. A drawing may name the edges that keep their size when it is stretched:
     /// <svg … data-border="left top right bottom">, or one number for all.
     Sprite(std::string name, std::filesystem::path file);
-    /// A whole texture.
+    /// A whole texture, which may change later.
     Sprite(std::string name, TexturePtr texture);
 
     const std::string& Name() const { return name; }
-    float Width() const { return size.width; }
-    float Height() const { return size.height; }
+    float Width() const { return texture ? static_cast<float>(texture->Width()) : size.width; }
+    float Height() const { return texture ? static_cast<float>(texture->Height()) : size.height; }
     const Edges& Border() const { return border; }
 
     /// None when the sprite comes from a file.

@@ -129,6 +129,11 @@ void Texture::Place(const Pixels& part, int x, int y) {
     changed.end = wasChanged ? std::max(changed.end, y + part.height) : y + part.height;
 }
 
+void Texture::Replace(Pixels picture) {
+    pixels = std::move(picture);
+    changed = {0, pixels.height};
+}
+
 Texture::Rows Texture::TakeChangedRows() const {
     return std::exchange(changed, {});
 }

@@ -49,6 +49,8 @@ public:
     const Pixels& GetPixels() const { return pixels; }
     /// Changes a part. The drawing side takes over the rows that have changed since it last looked.
     void Place(const Pixels& part, int x, int y);
+    /// Becomes another picture, which may have another size.
+    void Replace(Pixels picture);
 
     struct Rows {
         int first = 0, end = 0;

@@ -1,5 +1,7 @@
 #include "host/ui/Canvas.h"
 
+#include <glm/gtc/matrix_transform.hpp>
+#include <glm/gtc/quaternion.hpp>
 #include <utility>
 
 #include "base/Services.h"
@@ -50,6 +52,37 @@ Vector2 Canvas::ScreenSize() const {
 
 Vector2 Canvas::ScreenCenter() const {
     return Service<Screen>().Size() / 2.0f;
+}
+
+Camera* Canvas::GetCamera() const {
+    const RectTransform* above = RectTransform::Of(GetNode().Parent());
+    const Canvas* outer = above ? above->GetCanvas() : nullptr;
+    return outer ? outer->GetCamera() : camera.Get();
+}
+
+void Canvas::SetCamera(Camera* value) {
+    camera = value;
+    GetNode().MarkChanged();
+}
+
+void Canvas::SetPlaneDistance(float value) {
+    planeDistance = value;
+    GetNode().MarkChanged();
+}
+
+float Canvas::UnitInWorld() const {
+    return camera ? camera->HeightAt(planeDistance) / referenceSize.y : PixelsPerUnit();
+}
+
+Matrix Canvas::PlaceInWorld() const {
+    Matrix place = glm::translate(Matrix(1), Vector3(ScreenCenter(), 0));
+    if (camera) {
+        const Transform& eye = camera->GetNode().transform;
+        const Quaternion rotation = eye.WorldRotation();
+        const Vector3 middle = eye.WorldPosition() + rotation * Vector3(0, 0, planeDistance);
+        place = glm::translate(Matrix(1), middle) * glm::mat4_cast(rotation);
+    }
+    return glm::scale(place, Vector3(UnitInWorld()));
 }
 
 void CanvasGroup::OnAdded() {

@@ -3,12 +3,16 @@
 #include <string>
 #include <tuple>
 
+#include "host/render/Camera.h"
 #include "host/ui/RectTransform.h"
 
 namespace ruvo::host {
 
 /// What the interface is drawn on. One without a rectangle above it covers the screen and is as
 /// many units high as its reference size, whatever the screen's pixels; its width follows.
+///
+/// Without a camera it lies over everything. With one it belongs to that camera's picture, and
+/// stands upright before it in the world.
 class Canvas final : public Component {
 public:
     using Requires = std::tuple<RectTransform>;
@@ -28,23 +32,37 @@ public:
 
     Vector2 ReferenceSize() const { return referenceSize; }
     void SetReferenceSize(Vector2 size);
+    /// For a canvas inside another one, that one's.
+    Camera* GetCamera() const;
+    void SetCamera(Camera* value);
+    /// How far in front of the camera it stands.
+    float PlaneDistance() const { return planeDistance; }
+    void SetPlaneDistance(float value);
+
     float PixelsPerUnit() const;
     /// The screen in units.
     Vector2 ScreenSize() const;
     /// In pixels.
     Vector2 ScreenCenter() const;
+    /// Its middle and directions, with the length of a unit. Without a camera the world is the
+    /// screen, in pixels.
+    Matrix PlaceInWorld() const;
+    float UnitInWorld() const;
 
 private:
     std::string sortingLayer = "Default";
     int32_t sortingOrder = 0;
     bool overrideSorting = false;
     Vector2 referenceSize{704, 1254};
+    Ref<Camera> camera;
+    float planeDistance = 100;
 
 public:
-    static constexpr auto fields = Fields(Field("sortingLayer", &Canvas::sortingLayer),
-                                          Field("sortingOrder", &Canvas::sortingOrder),
-                                          Field("overrideSorting", &Canvas::overrideSorting),
-                                          Field("referenceSize", &Canvas::referenceSize));
+    static constexpr auto fields = Fields(
+        Field("sortingLayer", &Canvas::sortingLayer), Field("sortingOrder", &Canvas::sortingOrder),
+        Field("overrideSorting", &Canvas::overrideSorting),
+        Field("referenceSize", &Canvas::referenceSize), Field("camera", &Canvas::camera),
+        Field("planeDistance", &Canvas::planeDistance));
 };
 
 /// Fades all below it and decides whether it can be touched.

@@ -5,12 +5,14 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
+#include <tuple>
 
 #include "base/Log.h"
 #include "base/Services.h"
 #include "host/Application.h"
 #include "host/device/Screen.h"
 #include "host/objects/Scenes.h"
+#include "host/render/Cameras.h"
 #include "host/ui/LayoutGroup.h"
 
 namespace ruvo::host {
@@ -19,9 +21,11 @@ namespace {
 
 constexpr std::array<std::string_view, 2> layers = {"Default", "HUD"};
 
-auto SortKey(const Canvas& canvas) {
+auto SortKey(const Canvas& canvas, const std::vector<Camera*>& cameras) {
+    // What no camera sees comes after all that one does.
+    const auto camera = std::ranges::find(cameras, canvas.GetCamera());
     const auto layer = std::ranges::find(layers, canvas.SortingLayer());
-    return std::pair(layer - layers.begin(), canvas.SortingOrder());
+    return std::tuple(camera - cameras.begin(), layer - layers.begin(), canvas.SortingOrder());
 }
 
 bool IsUpright(const Matrix& matrix) {
@@ -76,6 +80,7 @@ Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surround
     if (const Canvas* root = rect.RootCanvas()) {
         here.size = root->ScreenSize();
         position = Vector3(root->ScreenCenter(), 0);
+        scale = Vector3(root->PixelsPerUnit());
     } else {
         const Vector2 share = rect.anchorMax - rect.anchorMin;
         const Vector2 anchor = rect.anchorMin + share * rect.pivot;
@@ -107,8 +112,10 @@ Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surround
 std::vector<Canvases::Root> Canvases::SortedRoots() const {
     std::vector<Root> roots;
     for (Canvas* canvas : canvases) {
-        if (!IsRoot(*canvas)) continue;
+        const Camera* camera = canvas->GetCamera();
+        if (!IsRoot(*canvas) || (camera && !camera->IsRunning())) continue;
         Surroundings outside;
+        outside.camera = camera;
         outside.clip = {Vector2(0), Service<Screen>().Size()};
         std::vector<const RectTransform*> above;
         const RectTransform* rect = RectTransform::Of(&canvas->GetNode())->Parent();
@@ -116,7 +123,9 @@ std::vector<Canvases::Root> Canvases::SortedRoots() const {
         for (; !above.empty(); above.pop_back()) outside = Enter(*above.back(), outside);
         roots.push_back({canvas, outside});
     }
-    std::ranges::stable_sort(roots, {}, [](const Root& root) { return SortKey(*root.canvas); });
+    const std::vector<Camera*> cameras = Service<Cameras>().InOrder();
+    std::ranges::stable_sort(roots, {},
+                             [&](const Root& root) { return SortKey(*root.canvas, cameras); });
     return roots;
 }
 
@@ -142,7 +151,11 @@ Graphic* Canvases::FindAt(const RectTransform& rect, const Surroundings& outside
     Graphic* const graphic = rect.graphic.Get();
     const bool takes =
         graphic && graphic->IsRunning() && graphic->IsRaycastTarget() && here.isTouchable;
-    return takes && graphic->Contains(rect.FromScreen(point)) ? graphic : nullptr;
+    const glm::mat2 turn{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
+    // What has shrunk to nothing is nowhere.
+    if (!takes || glm::determinant(turn) == 0) return nullptr;
+    const Vector2 local = glm::inverse(turn) * (point - Vector2(here.matrix[3]));
+    return graphic->Contains(local) ? graphic : nullptr;
 }
 
 const DrawList& Canvases::Paint() {
@@ -237,9 +250,9 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
         if (part.mesh.IsEmpty()) continue;
         auto& steps = drawList.steps;
         if (steps.empty() || steps.back().texture != part.texture ||
-            steps.back().clip != here.clip) {
+            steps.back().clip != here.clip || steps.back().camera != here.camera) {
             const auto start = static_cast<uint32_t>(drawList.indices.size());
-            steps.push_back({part.texture, here.clip, start, start});
+            steps.push_back({part.texture, here.clip, here.camera, start, start});
         }
         const auto first = static_cast<uint32_t>(drawList.vertices.size());
         drawList.vertices.insert(drawList.vertices.end(), painted.vertices[i].begin(),

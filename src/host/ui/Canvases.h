@@ -14,6 +14,8 @@ struct DrawList {
     struct Step {
         TexturePtr texture;
         Rect clip;
+        /// Whose picture it belongs to; none for what lies over everything.
+        const Camera* camera = nullptr;
         uint32_t firstIndex = 0, endIndex = 0;
     };
     std::vector<Vertex> vertices;
@@ -47,6 +49,7 @@ private:
         float alpha = 1;
         bool isTouchable = true;
         Rect clip;
+        const Camera* camera = nullptr;
     };
     struct Root {
         Canvas* canvas;

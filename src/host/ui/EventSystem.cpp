@@ -44,10 +44,23 @@ void Tell(const Ref<Node>& node, void (Handler::*event)(const PointerPtr&),
 
 constexpr int32_t mouseId = -1;
 
+struct Replacement {
+    Ref<EventSystem> system;
+};
+
 }  // namespace
 
 EventSystem::EventSystem()
     : turn(Application::Current().During(FramePhase::InterfaceEvents, [this] { Process(); })) {}
+
+EventSystem& EventSystem::Current() {
+    const auto& replacement = Service<Replacement>().system;
+    return replacement ? *replacement : Service<EventSystem>();
+}
+
+void EventSystem::SetCurrent(EventSystem* value) {
+    Service<Replacement>().system = value;
+}
 
 std::shared_ptr<Pointer> EventSystem::Find(int32_t id) const {
     const auto found = std::ranges::find(pointers, id, &Pointer::id);
@@ -68,6 +81,10 @@ void EventSystem::SetFocus(Node* node) {
 }
 
 void EventSystem::Process() {
+    if (&Current() != this) {
+        for (const auto& pointer : std::vector(pointers)) Release(pointer, true);
+        return;
+    }
     const auto& input = Service<Input>();
     std::vector<Touch> touches = input.Touches();
     if (!input.HasTouch())
@@ -88,9 +105,9 @@ void EventSystem::Press(int32_t id, Vector2 position) {
     const auto pointer = pointers.emplace_back(std::make_shared<Pointer>());
     pointer->id = id;
     pointer->position = pointer->pressPosition = position;
-    const Graphic* hit = Service<Canvases>().FindAt(position);
-    Node* const node = hit ? &hit->GetNode() : nullptr;
-    SetOver(pointer, node);
+    LookBelow(pointer);
+    Node* const node = pointer->over.Get();
+    pointer->pressCamera = pointer->enterCamera;
 
     Node* const clickable = Nearest<PointerClickHandler>(node);
     Node* const pressed = Nearest<PointerDownHandler>(node);
@@ -101,6 +118,12 @@ void EventSystem::Press(int32_t id, Vector2 position) {
     if (!focus || !node || !node->IsInside(*focus)) SetFocus(nullptr);
     Tell(pointer->dragged, &DragHandler::OnDragPossible, pointer);
     Tell(pointer->pressed, &PointerDownHandler::OnPointerDown, pointer);
+}
+
+void EventSystem::LookBelow(const std::shared_ptr<Pointer>& pointer) {
+    const Graphic* const hit = Service<Canvases>().FindAt(pointer->position);
+    if (hit) pointer->enterCamera = hit->GetRectTransform().GetCamera();
+    SetOver(pointer, hit ? &hit->GetNode() : nullptr);
 }
 
 void EventSystem::SetOver(const std::shared_ptr<Pointer>& pointer, Node* node) {
@@ -122,8 +145,7 @@ void EventSystem::Move(const std::shared_ptr<Pointer>& pointer, Vector2 position
     pointer->delta = position - pointer->position;
     pointer->position = position;
     // Also for a finger that rests: what lies below it may have changed.
-    const Graphic* hit = Service<Canvases>().FindAt(position);
-    SetOver(pointer, hit ? &hit->GetNode() : nullptr);
+    LookBelow(pointer);
     if (pointer->delta == Vector2(0) || !pointer->dragged) return;
     if (!pointer->isDragging) {
         if (glm::distance(position, pointer->pressPosition) < dragThreshold) return;

@@ -5,6 +5,7 @@
 
 #include "base/Event.h"
 #include "host/objects/Node.h"
+#include "host/render/Camera.h"
 
 namespace ruvo::host {
 
@@ -24,6 +25,10 @@ struct Pointer {
     Ref<Node> dragged;
     /// The topmost object under the pointer that takes touches.
     Ref<Node> over;
+    /// The cameras that saw what was pressed and what was entered last; none for what lies over
+    /// everything. `RectTransform::FromScreen` takes them.
+    Ref<Camera> pressCamera;
+    Ref<Camera> enterCamera;
 };
 using PointerPtr = std::shared_ptr<const Pointer>;
 
@@ -87,6 +92,11 @@ class EventSystem : public Object {
 public:
     EventSystem();
 
+    /// The one that hears the fingers now: the program's own, unless another has taken its place.
+    static EventSystem& Current();
+    /// None gives the place back.
+    static void SetCurrent(EventSystem* value);
+
     /// Whether the finger is over anything that takes touches; -1 is the mouse.
     bool IsOverInterface(int32_t pointerId) const;
 
@@ -106,6 +116,8 @@ private:
     void Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
     void BeginDrag(const std::shared_ptr<Pointer>& pointer);
     static void SetOver(const std::shared_ptr<Pointer>& pointer, Node* node);
+    /// Looks anew for what lies under the pointer.
+    static void LookBelow(const std::shared_ptr<Pointer>& pointer);
     std::shared_ptr<Pointer> Find(int32_t id) const;
 
     std::vector<std::shared_ptr<Pointer>> pointers;

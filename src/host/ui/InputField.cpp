@@ -54,18 +54,18 @@ void InputField::OnCreated() {
 }
 
 void InputField::OnDisabled() {
-    if (IsFocused()) Service<EventSystem>().SetFocus(nullptr);
+    if (IsFocused()) EventSystem::Current().SetFocus(nullptr);
     End();
     Selectable::OnDisabled();
 }
 
 bool InputField::IsFocused() const {
-    return Service<EventSystem>().Focus() == &GetNode();
+    return EventSystem::Current().Focus() == &GetNode();
 }
 
 void InputField::Focus() {
     if (!IsInteractable()) return;
-    Service<EventSystem>().SetFocus(&GetNode());
+    EventSystem::Current().SetFocus(&GetNode());
     isEditing = true;
     Service<Input>().SetWantsText(true);
     MoveCaret(text.size(), false);
@@ -186,7 +186,7 @@ void InputField::Take(const Typing& typing) {
             return MoveCaret(text.size(), typing.shift);
         case Key::Enter:
             if (multiLine) return Replace("\n");
-            return Service<EventSystem>().SetFocus(nullptr);
+            return EventSystem::Current().SetFocus(nullptr);
         default:
             return;
     }

@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "host/motion/Animator.h"
+#include "host/motion/Collider.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/objects/Templates.h"
 #include "host/ui/AnimatedValues.h"
@@ -54,12 +55,36 @@ Span Place(const Span& before, std::optional<float> low, std::optional<float> hi
     return {anchor, anchor, held - size * anchor, held + size * (1 - anchor)};
 }
 
-void ReadPlace(Node& node, const Json& members, const JsonPlace& source) {
+/// How an object stands in the space of the one above it. A rectangle has no `position`.
+struct Stand {
+    std::optional<Vector3> position, rotation, scale;
+
+    static constexpr auto fields =
+        Fields(Field("position", &Stand::position), Field("rotation", &Stand::rotation),
+               Field("scale", &Stand::scale));
+};
+
+void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
+    Json members = allMembers, standing = Json::object();
+    for (const char* name : {"position", "rotation", "scale"}) {
+        if (!members.contains(name)) continue;
+        standing[name] = members[name];
+        members.erase(name);
+    }
+    Stand stand;
+    ReadJson(standing, stand, source);
+    if (stand.rotation) node.transform.SetEulerAngles(*stand.rotation);
+    if (stand.scale) node.transform.SetScale(*stand.scale);
+
     RectTransform* rect = RectTransform::Of(&node);
     if (!rect) {
-        if (members.empty() && !RectTransform::Of(node.Parent())) return;
+        if (members.empty() && !RectTransform::Of(node.Parent())) {
+            if (stand.position) node.transform.SetPosition(*stand.position);
+            return;
+        }
         rect = static_cast<RectTransform*>(&node.AddPending(TypeOf<RectTransform>()));
     }
+    if (stand.position) source.Fail("a rectangle is placed by x and y, not by a position");
     const bool isFirst = rect->SizeDelta() == Vector2(100) && rect->AnchorMin() == Vector2(0.5f);
     if (isFirst) {
         rect->SetAnchors({0, 0}, {1, 1});
@@ -97,7 +122,8 @@ void StartInterface() {
     Service<ComponentTypes>()
         .Register<RectTransform, Canvas, CanvasGroup, Mask, Image, RawImage, Polygon, Text, Outline,
                   LayoutElement, VerticalGroup, HorizontalGroup, GridGroup, Button, Toggle,
-                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea, Animator, Particles,
+                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea, Camera, BoxCollider,
+                  CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator, Particles,
                   ParticleImage>();
     RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);

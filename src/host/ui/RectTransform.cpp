@@ -1,9 +1,11 @@
 #include "host/ui/RectTransform.h"
 
 #include <glm/common.hpp>
-#include <glm/matrix.hpp>
+#include <glm/geometric.hpp>
+#include <glm/gtc/quaternion.hpp>
 #include <utility>
 
+#include "host/render/Camera.h"
 #include "host/ui/Canvas.h"
 
 namespace ruvo::host {
@@ -14,6 +16,10 @@ void RectTransform::OnAdded() {
 
 void RectTransform::Set(Vector2& member, Vector2 value) {
     if (std::exchange(member, value) != value) GetNode().MarkChanged();
+}
+
+void RectTransform::SetDepth(float value) {
+    if (std::exchange(depth, value) != value) GetNode().MarkChanged();
 }
 
 void RectTransform::SetAnchors(Vector2 min, Vector2 max) {
@@ -66,29 +72,54 @@ Vector2 RectTransform::AnchorPoint() const {
 }
 
 Vector3 RectTransform::LocalPosition() const {
-    if (const Canvas* root = RootCanvas()) return Vector3(root->ScreenCenter(), 0);
+    if (const Canvas* root = RootCanvas()) return Vector3(root->PlaceInWorld()[3]);
     return Vector3(AnchorPoint() + anchoredPosition, depth);
 }
 
 void RectTransform::SetLocalPosition(Vector3 position) {
     SetAnchoredPosition(Vector2(position) - AnchorPoint());
-    if (std::exchange(depth, position.z) != position.z) GetNode().MarkChanged();
+    SetDepth(position.z);
 }
 
 Vector3 RectTransform::LocalScale(Vector3 own) const {
     const Canvas* root = RootCanvas();
-    return root ? Vector3(root->PixelsPerUnit()) : own;
+    return root ? Vector3(root->UnitInWorld()) : own;
+}
+
+std::optional<Matrix> RectTransform::FixedMatrix() const {
+    const Canvas* root = RootCanvas();
+    if (!root) return std::nullopt;
+    return root->PlaceInWorld() * glm::mat4_cast(GetNode().transform.Rotation());
 }
 
 Vector2 RectTransform::FromScreen(Vector2 point) const {
+    return FromScreen(point, GetCamera());
+}
+
+Vector2 RectTransform::FromScreen(Vector2 point, const Camera* camera) const {
+    const Ray ray = camera ? camera->RayThrough(point) : Ray{Vector3(point, 0), {0, 0, 1}};
     const Matrix matrix = GetNode().transform.WorldMatrix();
-    const glm::mat2 turn{Vector2(matrix[0]), Vector2(matrix[1])};
-    if (glm::determinant(turn) == 0) return Vector2(0);
-    return glm::inverse(turn) * (point - Vector2(matrix[3]));
+    const Vector3 right(matrix[0]), up(matrix[1]), pivotPlace(matrix[3]);
+    const Vector3 normal = glm::cross(right, up);
+    const float slope = glm::dot(ray.direction, normal);
+    // Seen from its edge, or shrunk to nothing.
+    if (slope == 0) return Vector2(0);
+    const float distance = glm::dot(pivotPlace - ray.origin, normal) / slope;
+    const Vector3 place = ray.origin + ray.direction * distance - pivotPlace;
+    return Vector2(glm::dot(glm::cross(place, up), normal),
+                   glm::dot(glm::cross(right, place), normal)) /
+           glm::dot(normal, normal);
 }
 
 Vector2 RectTransform::ToScreen(Vector2 local) const {
-    return Vector2(GetNode().transform.WorldMatrix() * Vector4(local, 0, 1));
+    const Vector3 place(GetNode().transform.WorldMatrix() * Vector4(local, 0, 1));
+    const Camera* camera = GetCamera();
+    return Vector2(camera ? camera->ToScreen(place) : place);
+}
+
+Camera* RectTransform::GetCamera() const {
+    const Canvas* on = GetCanvas();
+    return on ? on->GetCamera() : nullptr;
 }
 
 Canvas* RectTransform::GetCanvas() const {

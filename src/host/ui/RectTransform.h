@@ -5,6 +5,7 @@
 
 namespace ruvo::host {
 
+class Camera;
 class Canvas;
 class CanvasGroup;
 class Graphic;
@@ -32,6 +33,9 @@ public:
     void SetPivot(Vector2 value) { Set(pivot, value); }
     void SetAnchoredPosition(Vector2 value) { Set(anchoredPosition, value); }
     void SetSizeDelta(Vector2 value) { Set(sizeDelta, value); }
+    /// How far it stands behind its parent's plane.
+    float Depth() const { return depth; }
+    void SetDepth(float value);
 
     /// The distances of the lower left and the upper right corner from their anchors.
     Vector2 OffsetMin() const { return anchoredPosition - sizeDelta * pivot; }
@@ -49,6 +53,8 @@ public:
 
     /// A point of the screen, in pixels, relative to the pivot.
     Vector2 FromScreen(Vector2 point) const;
+    /// The same as a given camera sees it, or none for what lies over everything.
+    Vector2 FromScreen(Vector2 point, const Camera* camera) const;
     Vector2 ToScreen(Vector2 local = Vector2(0)) const;
 
     /// The rectangle of the object above, or none.
@@ -58,10 +64,13 @@ public:
     }
     /// The canvas that the rectangle is drawn on, or none.
     Canvas* GetCanvas() const;
+    /// The camera that sees the rectangle; none for what lies over everything.
+    Camera* GetCamera() const;
 
     Vector3 LocalPosition() const override;
     void SetLocalPosition(Vector3 position) override;
     Vector3 LocalScale(Vector3 own) const override;
+    std::optional<Matrix> FixedMatrix() const override;
 
 private:
     friend class Canvas;

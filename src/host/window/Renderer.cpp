@@ -131,7 +131,7 @@ void Renderer::ForgetUnused() {
     });
 }
 
-void Renderer::Draw(const DrawList& list, Vector2 screen) {
+void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) {
     glUseProgram(program);
     glUniform2f(screenPlace, screen.x, screen.y);
     glBindVertexArray(vertexArray);
@@ -151,6 +151,7 @@ void Renderer::Draw(const DrawList& list, Vector2 screen) {
         upload(GL_ELEMENT_ARRAY_BUFFER, indexBuffer, list.indices);
     }
     for (const DrawList::Step& step : list.steps) {
+        if (step.camera != camera) continue;
         Bind(step.texture);
         const Vector2 low = glm::floor(step.clip.min), high = glm::ceil(step.clip.max);
         glScissor(static_cast<int>(low.x), static_cast<int>(low.y),

@@ -16,7 +16,8 @@ public:
     Renderer& operator=(const Renderer&) = delete;
 
     void Clear(Vector2 screen, Color color);
-    void Draw(const DrawList& list, Vector2 screen);
+    /// Draws what belongs to a camera's picture, or, without one, what lies over everything.
+    void Draw(const DrawList& list, const Camera* camera, Vector2 screen);
     /// What has been drawn, from top to bottom.
     static Pixels ReadScreen(Vector2 screen);
 

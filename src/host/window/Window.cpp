@@ -11,6 +11,7 @@
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
+#include "host/render/Cameras.h"
 #include "host/time/Clock.h"
 #include "host/window/Mixer.h"
 #include "host/window/Renderer.h"
@@ -94,10 +95,14 @@ struct Window::Data {
         }
         Service<Clipboard>().Connect(
             ReadClipboard, [](const std::string& text) { SDL_SetClipboardText(text.c_str()); });
+        Service<Cameras>().Connect([] { return Renderer::ReadScreen(Service<Screen>().Size()); });
         drawing = Application::Current().During(FramePhase::Drawing, [this] { Draw(); });
     }
     ~Data() {
-        if (Application::IsRunning()) Service<Clipboard>().Connect({}, {});
+        if (Application::IsRunning()) {
+            Service<Clipboard>().Connect({}, {});
+            Service<Cameras>().Connect({});
+        }
         renderer.reset();
         SDL_GL_DeleteContext(context);
         SDL_DestroyWindow(window);
@@ -112,7 +117,12 @@ struct Window::Data {
     void Draw() {
         const Vector2 size = Service<Screen>().Size();
         renderer->Clear(size, {0, 0, 0, 1});
-        renderer->Draw(Service<Canvases>().Paint(), size);
+        const DrawList& interface = Service<Canvases>().Paint();
+        Service<Cameras>().Render([&](const Camera& camera) {
+            if (camera.background) renderer->Clear(size, *camera.background);
+            renderer->Draw(interface, &camera, size);
+        });
+        renderer->Draw(interface, nullptr, size);
         if (keepsPictures) picture = Renderer::ReadScreen(size);
         SDL_GL_SwapWindow(window);
     }

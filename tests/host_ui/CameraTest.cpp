@@ -1,0 +1,173 @@
+#include <glm/geometric.hpp>
+
+#include "host/render/Cameras.h"
+#include "host/ui/EventSystem.h"
+#include "host/ui/Image.h"
+#include "tests/host_ui/Fixture.h"
+
+namespace ruvo::host {
+namespace {
+
+void ExpectNear(Vector3 value, Vector3 expected) {
+    EXPECT_LT(glm::distance(value, expected), 0.02f)
+        << value.x << ' ' << value.y << ' ' << value.z << " instead of " << expected.x << ' '
+        << expected.y << ' ' << expected.z;
+}
+
+struct Seeing : Interface {
+    Seeing() { Service<Screen>().Resize({1000, 2000}); }
+    Camera& camera = CreateNode("eye").Add<Camera>();
+};
+
+TEST_F(Seeing, ARayGoesThroughWhatIsSeenAtAPoint) {
+    camera.GetNode().transform.SetPosition({0, 0, -10});
+    ExpectNear(camera.RayThrough({500, 1000}).origin, {0, 0, -9.7f});
+    ExpectNear(camera.RayThrough({500, 1000}).direction, {0, 0, 1});
+    camera.fieldOfView = 90;
+    ExpectNear(camera.RayThrough({500, 2000}).direction, glm::normalize(Vector3(0, 1, 1)));
+    ExpectNear(camera.RayThrough({1000, 1000}).direction, glm::normalize(Vector3(0.5f, 0, 1)));
+    ExpectNear(camera.ToScreen({5, 10, 0}), {1000, 2000, 10});
+
+    // The picture always fills the window.
+    Service<Screen>().Resize({2000, 1000});
+    ExpectNear(camera.ToScreen({20, 10, 0}), {2000, 1000, 10});
+
+    camera.orthographic = true;
+    camera.size = 4;
+    const Ray corner = camera.RayThrough({0, 0});
+    ExpectNear(corner.origin, {-8, -4, -9.7f});
+    EXPECT_EQ(corner.direction, Vector3(0, 0, 1));
+    camera.GetNode().transform.SetEulerAngles({0, 90, 0});
+    ExpectNear(camera.RayThrough({2000, 500}).direction, {1, 0, 0});
+    ExpectNear(camera.ToScreen({3, 0, -18}), {2000, 500, 3});
+}
+
+TEST_F(Seeing, TheyDrawByDepthAndTellWhenTheyHave) {
+    auto& cameras = Service<Cameras>();
+    EXPECT_EQ(cameras.Main(), nullptr);
+    camera.GetNode().tag = "MainCamera";
+    EXPECT_EQ(cameras.Main(), &camera);
+    camera.depth = 2;
+    auto& below = CreateNode("below").Add<Camera>();
+    std::string diary;
+    const auto first = below.Rendered.Subscribe([&] {
+        diary += "below ";
+        throw std::runtime_error("This is logged.");
+    });
+    const auto second = camera.Rendered.Subscribe([&] { diary += "above "; });
+    app.Frame();
+    EXPECT_EQ(diary, "below above ");
+    camera.SetEnabled(false);
+    app.Frame();
+    EXPECT_EQ(diary, "below above below ");
+    EXPECT_EQ(cameras.Main(), nullptr);
+}
+
+TEST_F(Seeing, ACanvasBeforeACameraStandsInTheWorld) {
+    auto& own = *canvas.Get<Canvas>();
+    Node& box = Make<Image>("box", &canvas, {100, 40}, {200, 300});
+    const RectTransform& rect = *RectTransform::Of(&box);
+    const Vector2 place = rect.ToScreen({50, 20});
+
+    own.SetCamera(&camera);
+    own.SetPlaneDistance(2);
+    Transform& eye = camera.GetNode().transform;
+    eye.SetPosition({5, 1, 3});
+    eye.SetEulerAngles({20, 130, 5});
+    for (const bool isOrthographic : {false, true}) {
+        camera.orthographic = isOrthographic;
+        ExpectNear(Vector3(rect.ToScreen({50, 20}), 0), Vector3(place, 0));
+        ExpectNear(Vector3(rect.FromScreen(place), 0), {50, 20, 0});
+        ExpectNear(Vector3(rect.FromScreen(place, &camera), 0), {50, 20, 0});
+        ExpectNear(canvas.transform.WorldPosition(), Vector3(5, 1, 3) + eye.Forward() * 2.0f);
+        ExpectNear(camera.ToScreen(box.transform.WorldPosition()), Vector3(rect.ToScreen(), 2));
+    }
+}
+
+TEST_F(Seeing, WhatMovesInTheWorldLeavesTheInterfaceAsItIs) {
+    auto& canvases = Service<Canvases>();
+    canvas.Get<Canvas>()->SetCamera(&camera);
+    Node& box = Make<Image>("box", &canvas, {100, 100});
+    const uint64_t before = canvases.Paint().version;
+    camera.GetNode().transform.SetPosition({1, 2, 3});
+    EXPECT_EQ(canvases.Paint().version, before);
+    box.transform.SetEulerAngles({0, 0, 10});
+    EXPECT_NE(canvases.Paint().version, before);
+}
+
+TEST_F(Seeing, FingersReachWhatCamerasShow) {
+    struct Listener : Component, PointerDownHandler {
+        void OnPointerDown(const PointerPtr& now) override { pointer = now; }
+        PointerPtr pointer;
+    };
+    auto& heard = *Make<Image, Listener>("seen", &canvas, {100, 100}).Get<Listener>();
+    Node& over = CreateNode<Canvas>("over");
+    Node& cover = Make<Image, Listener>("cover", &over, {50, 50});
+    canvas.Get<Canvas>()->SetCamera(&camera);
+    canvas.Get<Canvas>()->SetSortingOrder(100);
+
+    Finger finger;
+    finger.Tap(cover);
+    EXPECT_FALSE(heard.pointer);
+    EXPECT_FALSE(cover.Get<Listener>()->pointer->pressCamera);
+
+    // What has shrunk to nothing covers nothing.
+    cover.transform.SetScale(Vector3(0));
+    finger.Press("Canvas/seen");
+    ASSERT_TRUE(heard.pointer);
+    EXPECT_EQ(heard.pointer->pressCamera, &camera);
+    cover.transform.SetScale(Vector3(1));
+    app.Frame();
+    EXPECT_EQ(heard.pointer->pressCamera, &camera);
+    EXPECT_EQ(heard.pointer->enterCamera, nullptr);
+    finger.Release();
+
+    heard.pointer = nullptr;
+    over.SetActive(false);
+    camera.SetEnabled(false);
+    finger.Tap(heard.GetNode());
+    EXPECT_FALSE(heard.pointer);
+}
+
+TEST_F(Seeing, AnotherEventSystemCanTakeThePlace) {
+    Node& box = Make<Image>("box", &canvas, {100, 100});
+    auto& own = EventSystem::Current();
+    Finger finger;
+    finger.Press(Finger::MiddleOf(box));
+    EXPECT_TRUE(own.IsOverInterface(0));
+    {
+        EventSystem other;
+        EventSystem::SetCurrent(&other);
+        EXPECT_EQ(&EventSystem::Current(), &other);
+        finger.Release();
+        finger.Press(Finger::MiddleOf(box));
+        EXPECT_TRUE(other.IsOverInterface(0));
+        EXPECT_FALSE(own.IsOverInterface(0));
+    }
+    EXPECT_EQ(&EventSystem::Current(), &own);
+}
+
+TEST_F(TemplateFiles, ObjectsStandInTheWorld) {
+    Write("Stage.json", R"({
+        "/Eye": { "position": [0, 2, -5], "rotation": [10, 0, 0], "Camera": {
+            "orthographic": true, "size": 3, "background": "#203040" } },
+        "/Screen": { "Canvas": { "camera": "Eye", "planeDistance": 1 },
+            "/Sign": { "width": 100, "rotation": [0, 0, 30], "scale": [2, 2, 1] } }
+    })");
+    Node& stage = CreateFromTemplate("Stage");
+    const auto& camera = *stage.GetBelow<Camera>();
+    EXPECT_EQ(camera.GetNode().transform.Position(), Vector3(0, 2, -5));
+    EXPECT_EQ(stage.GetBelow<Canvas>()->GetCamera(), &camera);
+    const Transform& sign = stage.Find("Screen/Sign")->transform;
+    EXPECT_NEAR(sign.EulerAngles().z, 30, 1e-3);
+    EXPECT_EQ(sign.Scale(), Vector3(2, 2, 1));
+
+    auto& templates = Service<Templates>();
+    EXPECT_EQ(templates.Find<Camera>("Stage"), nullptr);
+    EXPECT_EQ(templates.Find<Camera>("Nothing"), nullptr);
+    Write("Eye.json", R"({ "Camera": { "size": 7 } })");
+    EXPECT_EQ(Clone(*templates.Find<Camera>("Eye")).size, 7);
+}
+
+}  // namespace
+}  // namespace ruvo::host
