@@ -14,7 +14,8 @@ std::string ReadFile(const std::string& name) {
     return {std::istreambuf_iterator<char>(stream), {}};
 }
 
-/// Each sample, with partners that answer later and with partners that answer inside the call.
+/// Each sample, with partners that answer later and with partners that answer inside the call. The
+/// last one fires every skill that does something on auto.
 struct Samples : testing::TestWithParam<std::tuple<const char*, Answers>> {};
 
 TEST_P(Samples, GoAsTheirTraceSays) {
@@ -30,7 +31,7 @@ TEST_P(Samples, GoAsTheirTraceSays) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Samples,
-                         testing::Combine(testing::Values("duel", "raid"),
+                         testing::Combine(testing::Values("duel", "raid", "skills"),
                                           testing::Values(Answers::OnNextTick,
                                                           Answers::InsideTheCall)));
 

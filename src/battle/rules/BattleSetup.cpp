@@ -17,9 +17,9 @@ std::optional<BattleSceneData> ReadBattleSceneData(const Dictionary& data) {
     return scene;
 }
 
-std::array<float, 5> AllianceMultipliers(const StaticDataContainer& data,
-                                         const std::vector<AllianceSkill>& skills) {
-    std::array<float, 5> multipliers{1, 1, 1, 1, 1};
+StatMultipliers AllianceMultipliers(const StaticDataContainer& data,
+                                    const std::vector<AllianceSkill>& skills) {
+    StatMultipliers multipliers{1, 1, 1, 1, 1};
     constexpr auto first = static_cast<int32_t>(Def::AllianceSkillType::HP);
     for (const AllianceSkill& skill : skills) {
         if (skill.id < first || skill.id >= first + std::ssize(multipliers)) continue;

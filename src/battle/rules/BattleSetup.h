@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <optional>
 #include <vector>
 
@@ -8,6 +7,7 @@
 #include "battle/rules/NetBattleData.h"
 #include "connection/model/ItemInstance.h"
 #include "core/Dictionary.h"
+#include "creatures/model/BattleCharacters.h"
 #include "definitions/AllianceRole.h"
 #include "definitions/StaticDataContainer.h"
 
@@ -78,8 +78,8 @@ struct BattleSetup {
 };
 
 /// The multipliers that an alliance's skills give, in the server's order of attributes.
-std::array<float, 5> AllianceMultipliers(const StaticDataContainer& data,
-                                         const std::vector<AllianceSkill>& skills);
+StatMultipliers AllianceMultipliers(const StaticDataContainer& data,
+                                    const std::vector<AllianceSkill>& skills);
 
 /// Strengthens both sides. `playerData` is the player's team as it is outside of battles.
 BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData& scene,

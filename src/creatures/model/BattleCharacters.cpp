@@ -1,5 +1,7 @@
 #include "creatures/model/BattleCharacters.h"
 
+#include <algorithm>
+
 #include "base/Numbers.h"
 
 namespace ruvo {
@@ -12,4 +14,80 @@ void MultiplyStats(Character& creature, const StatMultipliers& multipliers) {
     }
 }
 
+namespace Def {
+
+namespace {
+
+bool HasNoLp(const std::shared_ptr<Ruvo>& ruvo) {
+    return ruvo && ruvo->LP() == 0;
+}
+
+bool IsKidnapped(const std::shared_ptr<Ruvo>& ruvo) {
+    return ruvo && ruvo->Status() == RuvoStatus::kKidnapped;
+}
+
+}  // namespace
+
+Character RuvoToCharacter(const Ruvo& ruvo, const StatMultipliers& allianceSkill) {
+    Character character;
+    character.level = ruvo.Level();
+    character.uid = ruvo.UID();
+    character.id = ruvo.PID();
+    character.attack = ruvo.Attack();
+    character.defense = ruvo.Defense();
+    character.abilityAttack = ruvo.AbilityAttack();
+    character.abilityDefense = ruvo.AbilityDefense();
+    character.hp = ruvo.HP();
+    character.ruvoUV = ruvo.RuvoUV();
+    character.skillList = ruvo.SkillList();
+    character.nature = ruvo.RuvoData().nature;
+    character.bodySize = ruvo.RuvoData().bodySize;
+    MultiplyStats(character, allianceSkill);
+    return character;
+}
+
+RuvoAttributeType FindHighestUV(const Ruvo& ruvo) {
+    using enum RuvoAttributeType;
+    return std::ranges::max({HP, AD, AP, PR, MR}, {},
+                            [&](RuvoAttributeType type) { return ruvo.GetUVvalue(type); });
+}
+
+int32_t GetBattleValue(const Ruvo& ruvo) {
+    return 3 * (ruvo.Attack() + ruvo.Defense() + ruvo.AbilityAttack() + ruvo.AbilityDefense()) +
+           ruvo.HP();
+}
+
+int32_t GetBattleValue(const RuvoList& ruvos) {
+    int32_t sum = 0;
+    for (const auto& ruvo : ruvos) sum += ruvo ? GetBattleValue(*ruvo) : 0;
+    return sum;
+}
+
+RuvoList ToRuvos(const RuvoManager& owned, std::span<const std::string> uids) {
+    RuvoList ruvos;
+    for (const std::string& uid : uids) ruvos.push_back(owned.getRuvo(uid));
+    return ruvos;
+}
+
+RuvoList GetZeroLpRuvos(const RuvoList& ruvos) {
+    RuvoList tired;
+    std::ranges::copy_if(ruvos, std::back_inserter(tired), HasNoLp);
+    return tired;
+}
+
+bool IsAnyZeroLpRuvo(const RuvoList& ruvos) {
+    return std::ranges::any_of(ruvos, HasNoLp);
+}
+
+bool IsAnyKidnappedRuvo(const RuvoList& ruvos) {
+    return std::ranges::any_of(ruvos, IsKidnapped);
+}
+
+bool IsAllTeamHaveKidnap(const RuvoManager& owned, const TeamManager& teams) {
+    return std::ranges::all_of(teams.GetAllTeam(), [&](const Team& team) {
+        return team.GetMembersCount() == 0 || IsAnyKidnappedRuvo(ToRuvos(owned, team.GetMembers()));
+    });
+}
+
+}  // namespace Def
 }  // namespace ruvo

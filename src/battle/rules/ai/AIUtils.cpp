@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "base/Services.h"
 #include "battle/rules/skills/ITree.h"
 
 namespace ruvo::AIUtils {
@@ -87,6 +88,18 @@ std::vector<BestCommand> findBestCombination(const Fielded& characters) {
         for (const RuvoSkillData* skill : character->GetSkills()) {
             combiner.Add(skill->Command(), skill->commandId);
         }
+    }
+    return combiner.Best();
+}
+
+std::vector<BestCommand> findBestCombination(RuvoList unsorted) {
+    std::erase(unsorted, nullptr);
+    std::ranges::stable_sort(unsorted, {}, [](const auto& ruvo) { return ruvo->PID(); });
+    const auto& skills = Service<StaticDataContainer>().SkillData();
+    Combiner combiner;
+    for (const auto& ruvo : unsorted) {
+        // Here two skills of one command count as two.
+        for (const int32_t id : ruvo->SkillList()) combiner.Add(skills[id].Command(), id);
     }
     return combiner.Best();
 }

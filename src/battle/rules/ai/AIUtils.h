@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "battle/rules/ZeqCharacterControlManager.h"
+#include "creatures/model/Ruvo.h"
 
 /// Which rows of balls fire the most skills of a team.
 namespace ruvo::AIUtils {
@@ -20,5 +21,7 @@ struct BestCommand {
 
 /// The best first.
 std::vector<BestCommand> findBestCombination(const Fielded& characters);
+/// Of a team that is not in a battle; entries may be missing.
+std::vector<BestCommand> findBestCombination(RuvoList unsorted);
 
 }  // namespace ruvo::AIUtils

@@ -110,6 +110,7 @@ float BattleStateInputHandler::GetCountDownTime() {
 }
 
 void BattleStateInputHandler::Active() {
+    isTimeOver = isRivalDone = false;
     mgr.gameTimer.SetHandlerMgr(this);
     mgr.gameTimer.ResetTimer();
     mgr.SkillMgr().Clear();
@@ -129,6 +130,7 @@ void BattleStateInputHandler::Active() {
 
 void BattleStateInputHandler::OnTimeEnd() {
     if (!IsActive()) return;
+    isTimeOver = true;
     Battle& battle = mgr.GetBattle();
     battle.combos.CalculateRoundCombo();
     const ZeqCharacter* target = battle.selfTeam.GetTarget();
@@ -137,11 +139,13 @@ void BattleStateInputHandler::OnTimeEnd() {
     const int32_t fever = hasFever ? battle.feverMgr.FeverDamage_Player() : 0;
     mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_fever,
                                                     C2SPvpInputEnd::Build(fever, slot));
+    if (isRivalDone) OnFinish();
 }
 
 void BattleStateInputHandler::OnReceiveInputEnd(int32_t enemyFever) {
     mgr.GetBattle().feverMgr.feverDamage_Enemy = enemyFever;
-    OnFinish();
+    isRivalDone = true;
+    if (isTimeOver) OnFinish();
 }
 
 void BattleStateInputHandler::OnReceivePacket(const BattlePacket& packet) {

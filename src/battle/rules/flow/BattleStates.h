@@ -91,6 +91,9 @@ public:
 
 private:
     void Active() override;
+
+    /// The state ends when both are done.
+    bool isTimeOver = false, isRivalDone = false;
 };
 
 /// Plays what both sides have triggered.

@@ -1,0 +1,21 @@
+#include "battle/rules/CharacterToRuvo.h"
+
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo::Def {
+
+std::shared_ptr<Ruvo> ZeqCharacterToRuvo(const ZeqCharacter& character) {
+    const auto& species = Service<StaticDataContainer>().GetRuvoData()[character.PetID()];
+    RuvoValues values;
+    values.id = character.PetID();
+    values.exp = species.GetRequiredExp(character.Level());
+    values.firstOwnerAlias = character.Src();
+    for (const RuvoSkillData* skill : character.GetSkills()) values.skillIDs.push_back(skill->id);
+    values.attrShift = character.RuvoUV();
+    values.lifePoint = values.maxLifePoint = 99;
+    values.hatchTime = values.lastCoupingTime = values.lastInteractTime = -1;
+    return std::make_shared<Ruvo>(character.UID(), std::move(values));
+}
+
+}  // namespace ruvo::Def

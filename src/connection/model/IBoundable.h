@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+
+namespace ruvo {
+
+/// A collection with a limit.
+class IBoundable {
+public:
+    virtual ~IBoundable() = default;
+    virtual int32_t GetMax() const = 0;
+    virtual int32_t GetCount() const = 0;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,125 @@
+#include "creatures/model/Ruvo.h"
+
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "core/DateTimeHelper.h"
+#include "definitions/Formulas.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int32_t mostExp = 10'000'000;
+
+/// Refuses a time that no date can show.
+int64_t Checked(int64_t unixTime) {
+    DateTimeHelper::FromUnixTime(unixTime);
+    return unixTime;
+}
+
+}  // namespace
+
+Ruvo::Ruvo(std::string uid, RuvoValues values) : uid(std::move(uid)) {
+    UpdateRuvo(std::move(values));
+}
+
+void Ruvo::UpdateRuvo(RuvoValues newValues) {
+    for (const int64_t time : {newValues.createTime, newValues.hatchTime, newValues.lastCoupingTime,
+                               newValues.lastInteractTime}) {
+        Checked(time);
+    }
+    std::ranges::sort(newValues.skillIDs);
+    values = std::move(newValues);
+    characterInfo = &Service<StaticDataContainer>().GetRuvoData()[values.id];
+    level = characterInfo->GetLevel(values.exp);
+    UpdateData();
+}
+
+void Ruvo::UpdateData() {
+    if (values.lifePoint == 0) {
+        hp = attack = defense = abilityAttack = abilityDefense = 1;
+        return;
+    }
+    const RuvoShiftValue& shift = values.attrShift;
+    hp = characterInfo->GetHP(values.exp, shift.fvHP);
+    attack = characterInfo->GetAD(values.exp, shift.fvAttack);
+    defense = characterInfo->GetPR(values.exp, shift.fvDefense);
+    abilityAttack = characterInfo->GetAP(values.exp, shift.fvAbilityAttack);
+    abilityDefense = characterInfo->GetMR(values.exp, shift.fvAbilityDefense);
+}
+
+int32_t Ruvo::GetUVvalue(Def::RuvoAttributeType type) const {
+    switch (type) {
+        case Def::RuvoAttributeType::HP:
+            return values.attrShift.fvHP;
+        case Def::RuvoAttributeType::AD:
+            return values.attrShift.fvAttack;
+        case Def::RuvoAttributeType::AP:
+            return values.attrShift.fvAbilityAttack;
+        case Def::RuvoAttributeType::PR:
+            return values.attrShift.fvDefense;
+        case Def::RuvoAttributeType::MR:
+            return values.attrShift.fvAbilityDefense;
+    }
+    return 0;
+}
+
+int32_t Ruvo::FindEggRate() const {
+    const RuvoShiftValue& shift = values.attrShift;
+    const int32_t shifts[] = {shift.fvHP, shift.fvAttack, shift.fvAbilityAttack, shift.fvDefense,
+                              shift.fvAbilityDefense};
+    return Def::FindEggRate(shifts, values.id);
+}
+
+bool Ruvo::LevelUp(int32_t newExp) {
+    values.exp = std::clamp(newExp, 0, mostExp);
+    const int32_t reached = characterInfo->GetLevel(values.exp);
+    if (reached <= level) return false;
+    level = reached;
+    UpdateData();
+    return true;
+}
+
+void Ruvo::ChangeLP(int32_t lp) {
+    values.lifePoint = lp;
+    UpdateData();
+}
+
+bool Ruvo::IsHideDetail() const {
+    const bool isEgg =
+        values.status == RuvoStatus::kLocateHatch || values.status == RuvoStatus::kLocateEgg;
+    return isEgg && !values.viewed;
+}
+
+void Ruvo::SetHatchTimeStamp(int64_t unixTime) {
+    values.hatchTime = Checked(unixTime);
+}
+
+void Ruvo::SetLastCoupingTime(int64_t unixTime) {
+    values.lastCoupingTime = Checked(unixTime);
+}
+
+void Ruvo::SetLastInteractTimeStamp(int64_t unixTime) {
+    values.lastInteractTime = Checked(unixTime);
+}
+
+DateTime Ruvo::PostingEnd(RuvoStatus inStatus) const {
+    if (values.status != inStatus) return {0, DateTime::Kind::Utc};
+    const float seconds = Service<StaticDataContainer>().GetGMSetting("TradePostingDuration");
+    const double ticks = static_cast<double>(seconds) * TimeSpan::ticksPerSecond;
+    return DateTimeHelper::FromUnixTime(values.lastInteractTime) +
+           TimeSpan{Truncate<int64_t>(ticks)};
+}
+
+DateTime Ruvo::GetPostingTimeStamp() const {
+    return PostingEnd(RuvoStatus::kLocateAuctions);
+}
+
+DateTime Ruvo::GetPostingCooldownTimeStamp() const {
+    return PostingEnd(RuvoStatus::kLocateUnknown);
+}
+
+}  // namespace ruvo

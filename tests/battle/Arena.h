@@ -1,0 +1,89 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "battle/rules/Battle.h"
+#include "host/Application.h"
+
+namespace ruvo {
+
+/// A small battle for tests: creatures of one species, and skills that are described where they are
+/// used. Skill 1 always hits one opponent with the attacker's own strength.
+class Arena {
+public:
+    struct Skill {
+        Def::SkillTypeGroup group{};
+        std::vector<float> param;
+        /// Further members of the skill type.
+        Json more = Json::object();
+        std::vector<int32_t> command = {1, 2};
+    };
+
+    /// The skills get the ids from 2 on.
+    explicit Arena(const std::vector<Skill>& skills = {}) {
+        tables = ParseJson(R"({
+            "ruvoDatas": [{}, {"id": 1, "src": "one"}],
+            "skillTypeData": [{}], "skillDatas": [{}], "commandDatas": [{}],
+            "bodySizeDamageTablePhy": {"entries": [{"values": [1, 1.1]}, {"values": [1, 1]}]},
+            "natureDamageTable": {"entries": [{"values": [1, 1.5, 1, 1]}]},
+            "buffLvValuePair": {"entries": [{"values": [0.4, 0.6, 0.8, 1, 1.2, 1.4, 1.6]}]},
+            "gmSettings": [{"key": "CriticalPower", "value": 2},
+                           {"key": "CommandEntryTime", "value": 10},
+                           {"key": "PvPMaxRound", "value": 5}],
+            "playerAIJson": {"aiActionSequence": [{"frequency": 2}]}
+        })",
+                           "the arena");
+        const auto add = [&](const Skill& skill) {
+            const auto id = static_cast<int32_t>(tables["skillDatas"].size());
+            Json type = {{"id", id}, {"type", 1}, {"triggerTime", 3}, {"targetSide", 1}};
+            type["group"] = static_cast<int32_t>(skill.group);
+            type["param"] = skill.param;
+            type.update(skill.more);
+            tables["skillTypeData"].push_back(type);
+            tables["skillDatas"].push_back(
+                {{"id", id}, {"nature", 1}, {"skillType", id}, {"commandId", id}});
+            tables["commandDatas"].push_back({{"commandId", id}, {"command", skill.command}});
+        };
+        add({Def::SkillTypeGroup::ATK, {1}});
+        for (const Skill& skill : skills) add(skill);
+        data.Load(tables, "the arena");
+        setup.gameMode = Def::GameBattleMode::PVPAggression;
+        setup.ai = data.GetStaticPlayerAI();
+    }
+
+    /// Adds a creature of level 10 with 100 HP, attack 100 and defence 60.
+    Character& Add(Def::TeamSide side, std::vector<int32_t> skills = {1}, int32_t cost = 1) {
+        auto& entries = side == Def::TeamSide::Enemy ? setup.enemyData : setup.playerData;
+        NetBattleData& entry = entries.emplace_back();
+        entry.order = static_cast<int32_t>(entries.size());
+        entry.position = static_cast<Def::MainGameTeamLocator>((entries.size() - 1) % 3);
+        entry.cost = cost;
+        entry.enermy.id = 1;
+        entry.enermy.level = 10;
+        entry.enermy.hp = 100;
+        entry.enermy.attack = entry.enermy.abilityAttack = 100;
+        entry.enermy.defense = entry.enermy.abilityDefense = 60;
+        entry.enermy.nature = Def::Nature::Fire;
+        entry.enermy.skillList = std::move(skills);
+        return entry.enermy;
+    }
+
+    /// Gives a creature to a side that has none.
+    void Fill() {
+        if (setup.playerData.empty()) Add(Def::TeamSide::Player);
+        if (setup.enemyData.empty()) Add(Def::TeamSide::Enemy);
+    }
+    Battle& Begin() {
+        Fill();
+        return battle.emplace(data, setup);
+    }
+
+    const RuvoSkillData& SkillOf(int32_t id) const { return data.SkillData()[id]; }
+
+    Json tables;
+    StaticDataContainer data;
+    BattleSetup setup;
+    std::optional<Battle> battle;
+};
+
+}  // namespace ruvo

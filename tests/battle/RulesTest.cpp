@@ -1,0 +1,225 @@
+#include <gmock/gmock.h>
+
+#include "battle/rules/DamageManager.h"
+#include "battle/rules/ai/AIUtils.h"
+#include "battle/rules/playback/BattleActionMgr.h"
+#include "tests/battle/Arena.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using enum Def::SkillTypeGroup;
+using enum Def::TeamSide;
+
+TEST(RandomMgr, RepeatsItsNumbers) {
+    const auto draws = [](int32_t seed, int32_t count) {
+        RandomMgr random(seed);
+        std::vector<int32_t> numbers;
+        for (int32_t i = 0; i < count; ++i) numbers.push_back(random.RandomRange(0, 100));
+        return numbers;
+    };
+    EXPECT_THAT(draws(42, 10), ElementsAre(66, 21, 7, 40, 11, 79, 53, 98, 81, 66));
+    EXPECT_THAT(draws(0, 5), ElementsAre(92, 25, 99, 15, 12));
+    EXPECT_THAT(draws(1, 5), ElementsAre(36, 20, 95, 25, 90));
+    EXPECT_EQ(draws(-1, 5), draws(1, 5));
+}
+
+TEST(RandomMgr, DrawsNothingForLessThanTwoValues) {
+    RandomMgr random(12345);
+    EXPECT_EQ(random.RandomRange(0, 3), 1);
+    EXPECT_EQ(random.RandomRange(0, 3), 2);
+    EXPECT_EQ(random.RandomRange(0.0f, 1.0f), 0.73f);
+    EXPECT_EQ(random.RandomRange(5, 5), 5);
+    EXPECT_EQ(random.RandomRange(0.5f, 0.5f), 0.5f);
+    EXPECT_EQ(random.DrawCount(), 3);
+    EXPECT_EQ(random.RandomRange(0, 2), 0);
+    EXPECT_THROW(random.RandomRange(1, 0), std::invalid_argument);
+}
+
+TEST(Damage, FollowsTheFormula) {
+    Arena arena({{ATK, {1.2f}},
+                 {Shield, {0.6f, 4}, {{"duration", 2}, {"decreaseTime", 3}}},
+                 {TrueDamageATK, {0.25f}},
+                 {PerforationATK, {1}},
+                 {FirstStrikeATK, {1}}});
+    arena.Add(Player).level = 20;
+    arena.setup.playerData[0].enermy.attack = 120;
+    arena.Add(Player);
+    Character& big = arena.Add(Enemy);
+    big.defense = 80;
+    big.bodySize = Def::Bodysize::M;
+    big.nature = Def::Nature::Wood;
+    arena.Add(Enemy);
+    Battle& battle = arena.Begin();
+    ZeqCharacter& strong = *battle.selfTeam.AllCharacters()[0];
+    ZeqCharacter& plain = *battle.selfTeam.AllCharacters()[1];
+    ZeqCharacter& shielded = *battle.enemyTeam.AllCharacters()[0];
+    ZeqCharacter& target = *battle.enemyTeam.AllCharacters()[1];
+    const auto damage = [&](int32_t skill, const ZeqCharacter& from, const ZeqCharacter& to,
+                            bool isCritical = false, bool isHit = true) {
+        return DamageManager::CalculateSingleTotalDamage(battle, arena.SkillOf(skill), from, to,
+                                                         isCritical, isHit);
+    };
+    EXPECT_EQ(damage(1, plain, target), 50);
+    EXPECT_EQ(damage(1, plain, target, false, false), 0);
+    EXPECT_EQ(damage(4, plain, target, false, false), 2) << "2.5, and no hit is needed";
+    EXPECT_EQ(damage(5, plain, target), 110) << "99 + 5.5 + 5 = 109.5";
+    EXPECT_EQ(damage(6, plain, target), 0);
+    plain.buffMultipe.buffAtkRatio = 1.2f;
+    EXPECT_EQ(damage(1, plain, target), 95);
+    plain.buffMultipe.buffDefRatio = 100;
+    EXPECT_EQ(damage(1, target, plain), 12) << "never less than 1 + 5.5 + 5, times 1";
+
+    EXPECT_TRUE(battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.SkillOf(3), &shielded));
+    EXPECT_EQ(damage(2, strong, shielded, true), 132);
+}
+
+/// Buffs are recorded, refused and lost as the creature's life goes.
+TEST(Buffs, AFallenCreatureKeepsNoHPAndTakesNoBuffs) {
+    Arena arena({{PoisonATK, {1, 1.01f, 0.5f}, {{"duration", 2}}},
+                 {AD, {1}, {{"duration", 2}, {"type", 2}}},
+                 {Resurrect, {0.5f}}});
+    Battle& battle = arena.Begin();
+    ZeqCharacter& creature = *battle.enemyTeam.AllCharacters()[0];
+    const auto add = [&](int32_t skill) {
+        return battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.SkillOf(skill), &creature);
+    };
+    EXPECT_TRUE(add(3));
+    EXPECT_EQ(creature.Attack(), 100 * 1.2f);
+    creature.OnHurt(100);
+    EXPECT_TRUE(creature.IsDead());
+    EXPECT_EQ(creature.Attack(), 100);
+
+    const int32_t draws = battle.random.DrawCount();
+    EXPECT_FALSE(add(2));
+    EXPECT_EQ(battle.random.DrawCount(), draws + 1) << "the chance is drawn all the same";
+    creature.OnHeal(50);
+    creature.OnHurt(-50);
+    EXPECT_EQ(creature.HP(), 0);
+    ResurrectRuntimeSkill::Execute(creature, arena.SkillOf(4));
+    EXPECT_EQ(creature.HP(), 50);
+    EXPECT_FALSE(creature.IsDead());
+}
+
+TEST(Buffs, StackTheirRoundsAndStartWhenTheyShould) {
+    const Json lasting = {{"duration", 2}, {"decreaseTime", 3}};
+    Json later = lasting;
+    later["activeTime"] = 1;
+    Arena arena({{Shield, {0.6f, 3}, lasting},
+                 {Shield, {0.5f, 9}, lasting},
+                 {AD, {1}, later},
+                 {AD, {-1}, later}});
+    Battle& battle = arena.Begin();
+    ZeqCharacter& creature = *battle.enemyTeam.AllCharacters()[0];
+    const auto add = [&](int32_t skill) {
+        battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.SkillOf(skill), &creature);
+    };
+    const auto endRound = [&] {
+        battle.buffMgr.DecreaseDuration(Def::SkillDecreaseTime::RoundEnd, &creature);
+        ++battle.currentRound;
+        return creature.buffMultipe.buffedShield;
+    };
+    add(2);
+    add(3);
+    EXPECT_EQ(creature.buffContainer.Get(Shield)->CurrentDuration(), 3) << "the first one's limit";
+    EXPECT_EQ(creature.buffMultipe.buffedShield, 0.6f);
+    EXPECT_EQ(endRound(), 0.6f);
+    EXPECT_EQ(endRound(), 0.5f);
+    EXPECT_EQ(endRound(), 0);
+    EXPECT_FALSE(creature.buffContainer.ContainBuff(Shield));
+
+    add(4);
+    EXPECT_EQ(creature.Attack(), 100);
+    endRound();
+    EXPECT_EQ(creature.buffContainer.Get(AD)->CurrentDuration(), 2) << "it has not begun yet";
+    add(5);
+    EXPECT_FALSE(creature.buffContainer.ContainBuff(AD)) << "both cancel each other";
+}
+
+TEST(Roster, FieldsWhatFitsTheBudgetAndTheSlots) {
+    const auto fielded = [](const std::vector<int32_t>& costs, int32_t bossPlace = -1) {
+        Arena arena;
+        for (const int32_t cost : costs) {
+            arena.Add(Enemy, {1}, cost);
+            arena.setup.enemyData.back().position = Def::MainGameTeamLocator::Left;
+        }
+        if (bossPlace >= 0) arena.setup.enemyData[bossPlace].isBoss = true;
+        std::vector<int32_t> places;
+        for (const ZeqCharacter* character : arena.Begin().enemyTeam.AllCharacters()) {
+            places.push_back(character->BattleUID() - 2);
+        }
+        return places;
+    };
+    EXPECT_THAT(fielded({1, 1, 2}), ElementsAre(0, 1));
+    EXPECT_THAT(fielded({2, 2, 1}), ElementsAre(0, 2));
+    EXPECT_THAT(fielded({0, -1, 0, 1}), ElementsAre(0, 1, 2));
+    EXPECT_THAT(fielded({1, 1, 1}, 0), ElementsAre(0));
+    EXPECT_THAT(fielded({1, 1, 1}, 1), ElementsAre(0, 2));
+    EXPECT_THAT(fielded({9, 9}), ElementsAre(0)) << "an empty field takes everybody";
+}
+
+TEST(Roster, AnEmptyFieldTakesTheNextReserveWhateverItCosts) {
+    Arena arena;
+    arena.Add(Enemy);
+    arena.Add(Enemy, {1}, 9);
+    Battle& battle = arena.Begin();
+    ZeqCharacter& first = *battle.enemyTeam.AllCharacters()[0];
+    EXPECT_FALSE(battle.enemyTeam.FillEnermy());
+    first.OnHurt(100);
+    EXPECT_FALSE(battle.CheckGameOver());
+    battle.selfTeam.SetRandomTarget(battle.random);
+    EXPECT_EQ(battle.selfTeam.GetTarget(), &first) << "nobody else to aim at";
+    battle.enemyTeam.CleanDeadTeamCharacter();
+    EXPECT_TRUE(battle.enemyTeam.FillEnermy());
+}
+
+TEST(Roster, RefusesWhatCannotFight) {
+    const auto begin = [](auto change) {
+        Arena arena;
+        arena.Add(Enemy);
+        change(arena.setup.enemyData);
+        Battle battle(arena.data, arena.setup);
+    };
+    using Data = std::vector<NetBattleData>;
+    EXPECT_THROW(begin([](Data& data) { data.clear(); }), MalformedData);
+    EXPECT_THROW(begin([](Data& data) { data[0].enermy.id = 7; }), MalformedData);
+    EXPECT_THROW(begin([](Data& data) { data[0].enermy.hp = 0; }), MalformedData);
+    EXPECT_THROW(begin([](Data& data) { data[0].enermy.nature = {}; }), MalformedData);
+    EXPECT_THROW(begin([](Data& data) { data[0].enermy.bodySize = Def::Bodysize{4}; }),
+                 MalformedData);
+}
+
+TEST(Combinations, JoinTheCommandsOfATeam) {
+    const Json none = Json::object();
+    Arena arena({{ATK, {1}, none, {1, 2}}, {ATK, {1}, none, {2, 3}}, {ATK, {1}, none, {3, 4}}});
+    arena.Add(Player, {2, 3});
+    arena.Add(Player, {2, 4});
+    std::vector<std::vector<int32_t>> values;
+    for (const auto& command :
+         AIUtils::findBestCombination(arena.Begin().selfTeam.AllCharacters())) {
+        values.push_back(command.value);
+    }
+    values.resize(2);
+    EXPECT_THAT(values, ElementsAre(ElementsAre(1, 2, 3, 4), ElementsAre(1, 2, 1, 2)));
+}
+
+TEST(Queue, JoinsWhatOneSideDoesInARow) {
+    Arena arena;
+    Battle& battle = arena.Begin();
+    const auto batch = [&](float time) {
+        return BattleActivedSkillData{time, {&arena.SkillOf(1)}, false, 0};
+    };
+    const BattleActivedSkillData fever{0, {}, true, 20};
+    BattleActionMgr actions;
+    actions.GenerateAttackQueue(battle, {batch(9), batch(8), batch(5)}, {batch(7), batch(4)}, fever,
+                                fever);
+    EXPECT_THAT(actions.GroupAction(), ElementsAre(ElementsAre(0, 1)));
+    std::vector<std::size_t> sizes;
+    for (const auto& group : actions.GetActionGroupList()) sizes.push_back(group.group.size());
+    EXPECT_THAT(sizes, ElementsAre(2, 2, 2));
+    EXPECT_EQ(actions.GetActionGroupList()[0].group[0].skills.size(), 2u);
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,134 @@
+#include <gmock/gmock.h>
+
+#include "creatures/model/BattleCharacters.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/Application.h"
+#include "host/device/Preferences.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using enum Def::RuvoAttributeType;
+
+struct Creatures : testing::Test {
+    Creatures() {
+        Service<StaticDataContainer>().Load(ParseJson(R"({
+            "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60, "baseAd": 50, "nature": 3}],
+            "exp1": [0, 100, 200, 300],
+            "gmSettings": [{"key": "TradePostingDuration", "value": 3600}]
+        })",
+                                                      "creatures"));
+    }
+
+    static std::shared_ptr<Ruvo> Make(std::string uid, int32_t exp, int32_t lp = 3) {
+        RuvoValues values;
+        values.id = 1;
+        values.exp = exp;
+        values.skillIDs = {7, 3, 5};
+        values.attrShift = {1, 2, 3, 4, 5};
+        values.lifePoint = lp;
+        values.lastInteractTime = 1000;
+        return std::make_shared<Ruvo>(std::move(uid), values);
+    }
+
+    host::Application app;
+    TeamManager teams;
+};
+
+TEST_F(Creatures, HaveTheirAttributesByLevelAndLifePoints) {
+    const auto ruvo = Make("a", 200);
+    EXPECT_EQ(ruvo->Level(), 3);
+    EXPECT_EQ(ruvo->Attack(), 9) << "3 * (2 + 100) / 100 + 5, rounded up";
+    EXPECT_THAT(ruvo->SkillList(), ElementsAre(3, 5, 7));
+    EXPECT_EQ(ruvo->GetUVvalue(AP), 4);
+    EXPECT_EQ(ruvo->GetUVvalue(PR), 3);
+    EXPECT_EQ(Def::FindHighestUV(*ruvo), MR);
+    ruvo->ChangeLP(0);
+    EXPECT_EQ(ruvo->HP() + ruvo->AbilityDefense(), 2);
+    ruvo->ChangeLP(1);
+    EXPECT_EQ(ruvo->Attack(), 9);
+
+    EXPECT_FALSE(ruvo->LevelUp(-5));
+    EXPECT_EQ(ruvo->Exp(), 0);
+    EXPECT_EQ(ruvo->Level(), 3) << "a level is never lost";
+    EXPECT_TRUE(ruvo->LevelUp(20'000'000));
+    EXPECT_EQ(ruvo->Exp(), 10'000'000);
+}
+
+TEST_F(Creatures, AreOnTheMarketForAWhile) {
+    const auto ruvo = Make("a", 0);
+    EXPECT_EQ(ruvo->GetPostingTimeStamp(), DateTime());
+    EXPECT_EQ(ruvo->GetPostingCooldownTimeStamp().ticks,
+              DateTime::unixEpochTicks + 4600 * TimeSpan::ticksPerSecond);
+    ruvo->SetStatus(RuvoStatus::kLocateAuctions);
+    EXPECT_EQ(ruvo->GetPostingCooldownTimeStamp(), DateTime());
+    EXPECT_THROW(ruvo->SetHatchTimeStamp(1LL << 60), std::out_of_range);
+    RuvoValues values = ruvo->Values();
+    const RuvoSnapshot snapshot("s", values);
+    EXPECT_EQ(snapshot.Status(), RuvoStatus::kLocateUnknown);
+    EXPECT_EQ(snapshot.LastInteractTimeStamp(), -1);
+}
+
+TEST_F(Creatures, StayTheSameObjectsWhenTheServerUpdatesThem) {
+    Service<host::Preferences>().SetString("RuvoHistory", "3:x:12");
+    RuvoManager owned(teams);
+    EXPECT_FALSE(owned.IsNew(12)) << "one damaged entry harms no other";
+    EXPECT_TRUE(owned.IsNew(1));
+    int32_t told = 0;
+    const Subscription listener =
+        owned.OnRuvoChanged.Subscribe([&](const RuvoList& ruvos) { told += std::ssize(ruvos); });
+    owned.updateRuvos({Make("a", 0), Make("b", 0)});
+    const auto kept = owned.getRuvo("a");
+    owned.updateRuvos({Make("a", 300)});
+    EXPECT_EQ(kept->Exp(), 300);
+    EXPECT_EQ(owned.GetCount(), 2);
+    EXPECT_EQ(told, 3);
+    EXPECT_FALSE(owned.IsNew(1));
+}
+
+TEST_F(Creatures, InATeamAreNotFree) {
+    RuvoManager owned(teams);
+    owned.updateRuvos({Make("a", 0), Make("b", 0, 0), Make("c", 0)});
+    Team first(0);
+    first.UpdateMember({"a", "", "b"});
+    teams.SetTeam({first});
+    EXPECT_EQ(teams.GetTeam(4)->TeamName(), "team 5");
+    EXPECT_EQ(teams.GetTeam(5), nullptr);
+    EXPECT_EQ(teams.GetTeam(0)->GetMembersCount(), 2);
+    EXPECT_FALSE(owned.isEnable("a"));
+    EXPECT_TRUE(owned.isEnable("c"));
+
+    int32_t changes = 0;
+    const Subscription listener = teams.OnTeamsChanged.Subscribe([&](const Team&) { ++changes; });
+    teams.UpdateTeamMember(7, 0, "c");
+    EXPECT_EQ(changes, 0);
+    teams.UpdateTeamMember(0, 1, "gone");
+    EXPECT_EQ(changes, 1);
+
+    const RuvoList members = Def::ToRuvos(owned, teams.GetTeam(0)->GetMembers());
+    EXPECT_EQ(members[1], nullptr);
+    EXPECT_THAT(Def::GetZeroLpRuvos(members), ElementsAre(owned.getRuvo("b")));
+    EXPECT_EQ(Def::GetBattleValue(members),
+              Def::GetBattleValue(*members[0]) + Def::GetBattleValue(*members[2]));
+    EXPECT_FALSE(Def::IsAllTeamHaveKidnap(owned, teams));
+    members[2]->SetStatus(RuvoStatus::kKidnapped);
+    EXPECT_TRUE(Def::IsAllTeamHaveKidnap(owned, teams));
+}
+
+TEST_F(Creatures, EnterBattlesWithMultipliersRoundedUp) {
+    const auto hpWith = [](float multiplier) {
+        Character creature;
+        creature.hp = 100;
+        MultiplyStats(creature, {multiplier, 1, 1, 1, 1});
+        return creature.hp;
+    };
+    EXPECT_EQ(hpWith(1 + 0.1f), 110);
+    EXPECT_EQ(hpWith(1 + 0.2f), 121);
+    const Character creature = Def::RuvoToCharacter(*Make("a", 200), {1, 2, 1, 1, 1});
+    EXPECT_EQ(creature.attack, 18);
+    EXPECT_EQ(creature.nature, Def::Nature::Ground);
+}
+
+}  // namespace
+}  // namespace ruvo
