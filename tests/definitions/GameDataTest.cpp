@@ -5,8 +5,10 @@
 
 #include "definitions/Def.h"
 #include "definitions/LangaugePack.h"
-#include "definitions/StaticTables.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
 #include "definitions/UIExtraData.h"
+#include "host/Application.h"
 #include "host/device/Files.h"
 
 namespace ruvo {
@@ -401,11 +403,29 @@ std::multiset<std::string> Places(const std::string& text) {
     return places;
 }
 
-TEST(GameData, EveryLanguageHasEveryText) {
-    LangaugePack pack;
+void AddTexts(LangaugePack& pack) {
     for (const char* file : {"builtin/preloadLang.json~", "bundles/staticdata/lang.json~"}) {
         pack.AddLanguageData(LangaugePack(ReadData(file), file));
     }
+}
+
+TEST(GameData, EveryItemHasAName) {
+    const host::Application application;
+    AddTexts(Service<LangaugePack>());
+    auto& data = Service<StaticDataContainer>();
+    data.Load(Data(), dataFile);
+    for (const ItemData& item : data.GetItemData()) {
+        if (item.id < 1) continue;
+        const std::string name = Def::GetItemName(item.id);
+        // A missing text shows its key.
+        EXPECT_TRUE(!name.empty() && name.find('/') == name.npos)
+            << dataFile << " itemData[" << item.id << "] is called \"" << name << '"';
+    }
+}
+
+TEST(GameData, EveryLanguageHasEveryText) {
+    LangaugePack pack;
+    AddTexts(pack);
     const auto& languages = pack.GetAllLangData();
 
     std::set<std::string> keys = {"alliance/create/applyonly",
