@@ -87,6 +87,18 @@ TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
     EXPECT_EQ(rect(*cells[3])->LocalPosition(), Vector3(-100, 0, 0));
 }
 
+TEST_F(Rectangles, AnEmptiedListShrinksToItsPadding) {
+    Node& scroll = CreateFromTemplate("Pieces/scroll", &canvas);
+    Node& list = *scroll.Find("Content");
+    list.Get<LayoutGroup>()->SetPadding({0, 5, 0, 6});
+    for (int i = 0; i < 3; ++i) Make("row", &list, {50, 40});
+    app.Frame();
+    EXPECT_EQ(RectTransform::Of(&list)->Height(), 151);
+    while (list.ChildCount() > 0) list.Child(0).DestroyImmediate();
+    app.Frame();
+    EXPECT_EQ(RectTransform::Of(&list)->Height(), 11);
+}
+
 TEST_F(Rectangles, AMovementCanKeepToWholeUnits) {
     auto& rect = *RectTransform::Of(&Make("rect", &canvas, {10, 10}));
     Play(MoveY(rect, 100.4f, 1, Snapping::WholeUnits).Ease(Ease::Linear));

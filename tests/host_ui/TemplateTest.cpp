@@ -79,7 +79,16 @@ TEST_F(TemplateFiles, RectanglesArePlacedByTheirDistances) {
     }
 }
 
+TEST_F(TemplateFiles, WhoeverMovesAPieceKeepsItsSize) {
+    Write("Pieces/box.json", R"({"size": [100, 100]})");
+    Node& root = Load(R"({"size": [500, 500], "/A": {"is": "box", "x": 30}})");
+    const Rect place = PlaceOf(*root.Find("A"));
+    EXPECT_EQ(place.min, Vector2(-20, -50));
+    EXPECT_EQ(place.max, Vector2(80, 50));
+}
+
 TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
+    Write("Pieces/Look.json", R"({"accent": "#ff0000", "echo": "$echo"})");
     Write("Pieces/loop.json", R"({"/A": {"is": "loop"}})");
     const struct {
         const char* text;
@@ -96,6 +105,8 @@ TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
         {R"({"/A": {"is": 3}})", "Test.json: /A: is: expected a text, found 3"},
         {R"({"/A": {"repeat": 100000}})", "repeat: expected a whole number from 0 to 255"},
         {R"({"/A": {"is": "loop"}})", "\"loop\" contains itself"},
+        {R"({"Image": {"color": "$echo"}})", "$echo stands for itself"},
+        {R"({"left": 1, "right": 1, "width": 3})", "width: left and right already tell it"},
         {R"({"ScrollArea": {"content": "A/B"}, "/A": {}})",
          "Test.json: ScrollArea.content: there is no object \"A/B\""},
         {R"({"Image": {"sprite": "Nowhere"}})", "there is no sprite \"Nowhere\""},

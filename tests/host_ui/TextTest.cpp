@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
 #include "host/ui/Dropdown.h"
@@ -47,6 +48,14 @@ TEST_F(Texts, ThePreferredHeightFollowsTheTextAtOnce) {
     // A rectangle of just the preferred width holds the text on one line.
     text.GetRectTransform().SetSize({text.PreferredWidth(), 50});
     EXPECT_NEAR(text.PreferredHeight(), one, 0.01);
+}
+
+TEST_F(Texts, ATextShrinksBeforeItsWordsBreak) {
+    Node& node = CreateFromTemplate("Pieces/button", &canvas);
+    auto& label = *node.Find("Text")->Get<Text>();
+    label.GetRectTransform().SetSize({70, 80});
+    label.SetText("Asleep");
+    EXPECT_EQ(label.Layout().lines.size(), 1u);
 }
 
 TEST_F(Texts, MarkupCountsOnlyWhereItIsAllowed) {
@@ -141,7 +150,33 @@ TEST_F(InputFields, ALongTextMovesSoThatTheCaretStaysInSight) {
     EXPECT_NEAR(caretX(), start, 1);
 }
 
+TEST_F(InputFields, ATouchBesideALineFindsAWholeLetter) {
+    auto& text = *node.Find("area/text")->Get<Text>();
+    text.SetWrap(true);
+    text.GetRectTransform().SetSizeDelta({300, 200});
+    field->SetText("孵化一顆新的蛋孵化一顆新的蛋");
+    const Rect first = text.CaretAt(0);
+    const std::size_t found = text.FindByte({150, first.Center().y});
+    EXPECT_GT(found, 0u);
+    EXPECT_LT(found, field->GetText().size());
+    EXPECT_TRUE(IsValidUtf8(field->GetText().substr(found)));
+}
+
 using Controls = Interface;
+
+TEST_F(Controls, TheNextFieldTakesOverTheKeyboard) {
+    Node& first = CreateFromTemplate("Pieces/field", &canvas);
+    Node& second = CreateFromTemplate("Pieces/field", &canvas);
+    RectTransform::Of(&second)->SetAnchoredPosition({0, 200});
+    for (const Node* node : {&first, &second, &first}) {
+        Finger().Tap(*node);
+        app.Frame();
+        EXPECT_TRUE(node->Get<InputField>()->IsFocused() && Service<Input>().WantsText());
+    }
+    first.Destroy();
+    app.Frame();
+    EXPECT_FALSE(Service<Input>().WantsText());
+}
 
 TEST_F(Controls, AGroupKeepsOneToggleOn) {
     Node& row = CreateNode<RectTransform, ToggleGroup>("row", &canvas);
@@ -170,8 +205,9 @@ TEST_F(Controls, AGroupKeepsOneToggleOn) {
 
 TEST_F(Controls, TheLibraryOfPiecesWorks) {
     Node& slider = CreateFromTemplate("Pieces/slider", &canvas);
-    Node& choice = CreateFromTemplate("Pieces/dropdown", &canvas);
-    RectTransform::Of(&choice)->SetAnchoredPosition({0, 400});
+    // An open list is not cut off by what holds its dropdown.
+    Node& window = Make<Mask>("window", &canvas, {600, 100}, {0, 400});
+    Node& choice = CreateFromTemplate("Pieces/dropdown", &window);
     app.Frame();
     Finger finger;
     auto& value = *slider.Get<Slider>();
@@ -186,7 +222,7 @@ TEST_F(Controls, TheLibraryOfPiecesWorks) {
     finger.Tap(choice);
     ASSERT_TRUE(dropdown.IsOpen());
     app.Frame();
-    finger.Tap("Canvas/dropdown/Blocker/List/2");
+    finger.Tap("Canvas/window/dropdown/Blocker/List/2");
     EXPECT_EQ(dropdown.Value(), 2);
     EXPECT_EQ(choice.Find("Caption")->Get<Text>()->GetText(), "C");
     finger.Tap(choice);

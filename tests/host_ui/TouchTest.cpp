@@ -123,6 +123,19 @@ TEST_F(Touching, TwoFingersAndTheMouseAreToldApart) {
     EXPECT_FALSE(events.IsOverInterface(0));
 }
 
+TEST_F(Touching, AQuickFingerPressesWhereItTouchedFirst) {
+    auto& input = Service<Input>();
+    const Vector2 place = Finger::MiddleOf(button);
+    input.Press(place);
+    input.Move(place + Vector2(300, 0));
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "button.down ");
+    EXPECT_EQ(input.MousePosition(), place);
+    input.Release(place + Vector2(300, 0));
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "button.up list.begin list.drag list.end ");
+}
+
 TEST_F(Touching, AnObjectDestroyedInItsOwnClickCanStillBeRead) {
     Node& closer = Make<Image, Button>("closer", &canvas, {50, 50}, {0, 400});
     const Ref<Node> kept = &closer;
@@ -203,6 +216,16 @@ TEST_F(Scrolling, ItGoesOnByItselfAndStopsAtATouch) {
     rect.SetAnchoredPosition({0, 1000});
     app.PlayFor(0.2);
     EXPECT_EQ(Place(), 1000);
+}
+
+TEST_F(Scrolling, AWindowResizedInMidDragLeavesTheContentWhereItIs) {
+    BeginDrag();
+    finger.MoveBy({0, 300}, 0.2);
+    Service<Screen>().Resize({352, 627});
+    finger.MoveBy({0, 1}, 0);
+    EXPECT_NEAR(Place(), 300, 0.01);
+    finger.MoveBy({0, 50}, 0);
+    EXPECT_NEAR(Place(), 400, 0.01);
 }
 
 TEST_F(Scrolling, SwitchedOffInMidDragItLetsGoForGood) {

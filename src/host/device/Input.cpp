@@ -6,6 +6,14 @@
 
 namespace ruvo::host {
 
+namespace {
+
+bool IsLifted(const Touch& touch) {
+    return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Canceled;
+}
+
+}  // namespace
+
 Input::Input()
     : inputTurn(Application::Current().During(FramePhase::Input, [this] { BeginFrame(); })) {}
 
@@ -34,10 +42,7 @@ void Input::Cancel(int64_t source) {
 void Input::BeginFrame() {
     typed = std::exchange(waitingTyping, {});
     mousePressed = mouseReleased = false;
-    std::erase_if(fingers, [](const Finger& finger) {
-        return finger.touch.phase == Touch::Phase::Ended ||
-               finger.touch.phase == Touch::Phase::Canceled;
-    });
+    std::erase_if(fingers, [](const Finger& finger) { return IsLifted(finger.touch); });
     for (Finger& finger : fingers) finger.touch.phase = Touch::Phase::Stationary;
 
     std::vector<Happening> left;
@@ -56,9 +61,11 @@ void Input::BeginFrame() {
 
 bool Input::Take(const Happening& happening) {
     const bool isMouse = happening.source == mouseSource;
-    const bool isEnd =
-        happening.phase == Touch::Phase::Ended || happening.phase == Touch::Phase::Canceled;
     const auto finger = std::ranges::find(fingers, happening.source, &Finger::source);
+    // A press is seen for a whole frame, at its own place.
+    const bool isSettled = finger == fingers.end() ||
+                           (finger->touch.phase != Touch::Phase::Began && !IsLifted(finger->touch));
+    if (!isSettled) return false;
     if (isMouse && happening.phase != Touch::Phase::Canceled) mouse = happening.position;
     if (finger == fingers.end()) {
         if (happening.phase != Touch::Phase::Began) return true;
@@ -67,12 +74,10 @@ bool Input::Take(const Happening& happening) {
         return true;
     }
     Touch& touch = finger->touch;
-    const bool isOver = touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Canceled;
-    if (isOver || (isEnd && touch.phase == Touch::Phase::Began)) return false;
     if (happening.phase == Touch::Phase::Began) return true;
     if (happening.phase != Touch::Phase::Canceled) touch.position = happening.position;
-    if (isEnd || touch.phase != Touch::Phase::Began) touch.phase = happening.phase;
-    if (isMouse && isEnd) {
+    touch.phase = happening.phase;
+    if (isMouse && IsLifted(touch)) {
         mouseDown = false;
         mouseReleased = true;
     }

@@ -198,7 +198,11 @@ private:
         if (shared == look.json.end()) {
             JsonPlace(source).Fail("$" + name + " is neither a parameter nor in " + lookPath);
         }
-        return Fill(*shared, {look}, lookPath);
+        // Values of the look may stand for others of it.
+        Scope inner{look};
+        inner.depth = &scope.sheet == &look ? scope.depth + 1 : 0;
+        if (inner.depth > 20) JsonPlace(source).Fail("$" + name + " stands for itself");
+        return Fill(*shared, inner, lookPath);
     }
 
     Templates& templates;
@@ -223,7 +227,7 @@ public:
         }
         if (templates.placeReader) {
             const Json nothing = Json::object();
-            if (plan.places.empty()) templates.placeReader(node, nothing, JsonPlace(""));
+            templates.placeReader(node, nothing, JsonPlace(""));
             for (const auto& place : plan.places) {
                 templates.placeReader(node, place.json, JsonPlace::HandWritten(place.source));
             }

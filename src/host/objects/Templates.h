@@ -39,7 +39,7 @@ public:
     void Follow(const std::filesystem::path& file);
 
     /// Gives new objects their place from the members that no one else takes, such as "width".
-    /// Called once for every file that says something about the place.
+    /// Called first with none, then for every file that says something about the place.
     using PlaceReader = std::function<void(Node&, const Json& members, const JsonPlace&)>;
     void SetPlaceReader(PlaceReader reader) { placeReader = std::move(reader); }
 

@@ -120,7 +120,9 @@ private:
         previous = code;
         // A little more than the width is a rounding error, not a reason for another line.
         if (style.width > 0 && x > style.width + 0.01f && !IsBlank(code) && index > lineStart) {
-            EndLine(breakBefore > lineStart ? breakBefore : index, source);
+            const bool breaksWord = breakBefore == lineStart;
+            layout.breaksWords = layout.breaksWords || breaksWord;
+            EndLine(breaksWord ? index : breakBefore, source);
         }
     }
 

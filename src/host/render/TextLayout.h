@@ -45,6 +45,8 @@ struct TextLayout {
     std::vector<Letter> letters;
     std::vector<Line> lines;
     Vector2 size{0};
+    /// Whether a word was too long for a line of its own.
+    bool breaksWords = false;
 };
 
 /// Places a text. Lines break at blanks and, in Chinese and Japanese, between any letters but those

@@ -116,11 +116,12 @@ std::vector<Canvases::Root> Canvases::SortedRoots() const {
         if (!IsRoot(*canvas) || (camera && !camera->IsRunning())) continue;
         Surroundings outside;
         outside.camera = camera;
-        outside.clip = {Vector2(0), Service<Screen>().Size()};
         std::vector<const RectTransform*> above;
         const RectTransform* rect = RectTransform::Of(&canvas->GetNode())->Parent();
         for (; rect; rect = rect->Parent()) above.push_back(rect);
         for (; !above.empty(); above.pop_back()) outside = Enter(*above.back(), outside);
+        // What rises above the others rises above the masks too, such as an open list.
+        outside.clip = {Vector2(0), Service<Screen>().Size()};
         roots.push_back({canvas, outside});
     }
     const std::vector<Camera*> cameras = Service<Cameras>().InOrder();

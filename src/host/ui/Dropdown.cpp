@@ -33,7 +33,8 @@ void Dropdown::SetOptions(std::vector<std::string> newOptions) {
 
 void Dropdown::SetValue(int32_t index) {
     const auto last = std::max(static_cast<int32_t>(options.size()) - 1, 0);
-    if (std::exchange(value, std::clamp(index, 0, last)) == value) return;
+    const int32_t limited = std::clamp(index, 0, last);
+    if (std::exchange(value, limited) == limited) return;
     ShowValue();
     ValueChanged(value);
 }

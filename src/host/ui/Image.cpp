@@ -24,7 +24,8 @@ void Image::SetFill(Fill value) {
 }
 
 void Image::SetFillAmount(float value) {
-    if (std::exchange(fillAmount, std::clamp(value, 0.0f, 1.0f)) != fillAmount) MarkDirty();
+    const float limited = std::clamp(value, 0.0f, 1.0f);
+    if (std::exchange(fillAmount, limited) != limited) MarkDirty();
 }
 
 void Image::SetNativeSize() {

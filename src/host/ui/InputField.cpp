@@ -73,7 +73,8 @@ void InputField::Focus() {
 
 void InputField::End() {
     if (!std::exchange(isEditing, false)) return;
-    Service<Input>().SetWantsText(false);
+    // Another field may already have taken over.
+    if (!EventSystem::Current().Focus()) Service<Input>().SetWantsText(false);
     anchor = caret;
     Show();
     EditEnded(text);

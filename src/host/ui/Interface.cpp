@@ -77,6 +77,7 @@ void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
     if (stand.scale) node.transform.SetScale(*stand.scale);
 
     RectTransform* rect = RectTransform::Of(&node);
+    const bool isNew = !rect || allMembers.empty();
     if (!rect) {
         if (members.empty() && !RectTransform::Of(node.Parent())) {
             if (stand.position) node.transform.SetPosition(*stand.position);
@@ -85,8 +86,7 @@ void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
         rect = static_cast<RectTransform*>(&node.AddPending(TypeOf<RectTransform>()));
     }
     if (stand.position) source.Fail("a rectangle is placed by x and y, not by a position");
-    const bool isFirst = rect->SizeDelta() == Vector2(100) && rect->AnchorMin() == Vector2(0.5f);
-    if (isFirst) {
+    if (isNew) {
         rect->SetAnchors({0, 0}, {1, 1});
         rect->SetOffsets({0, 0}, {0, 0});
     }
@@ -100,6 +100,12 @@ void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
         for (auto* edge : {&place.left, &place.right, &place.top, &place.bottom}) {
             if (!*edge) *edge = place.margin;
         }
+    }
+    if (place.left && place.right && place.width) {
+        source.Fail("width: left and right already tell it");
+    }
+    if (place.top && place.bottom && place.height) {
+        source.Fail("height: top and bottom already tell it");
     }
     if (place.pivot) {
         const Vector2 min = rect->OffsetMin(), max = rect->OffsetMax();

@@ -80,7 +80,6 @@ void LineGroup::Arrange() {
     const int across = 1 - axis;
     RectTransform& own = OwnRect();
     const auto children = Children();
-    if (children.empty()) return;
 
     // Across first, since the height of a text follows from its width.
     const float acrossStart = axis == 0 ? padding.bottom : padding.left;
@@ -93,7 +92,7 @@ void LineGroup::Arrange() {
     }
 
     std::vector<std::optional<float>> wanted;
-    float total = spacing * static_cast<float>(children.size() - 1);
+    float total = children.empty() ? 0 : spacing * static_cast<float>(children.size() - 1);
     int sharers = 0;
     for (const RectTransform* child : children) {
         wanted.push_back(Wanted(*child, axis));
@@ -125,6 +124,7 @@ int GridGroup::Columns() const {
 
 Vector2 GridGroup::PreferredSize() const {
     const int count = static_cast<int>(Children().size());
+    if (count == 0) return {PaddingAlong(0), PaddingAlong(1)};
     const int across = Columns();
     const int rows = (count + across - 1) / across;
     const Vector2 cells(std::min(count, across), rows);

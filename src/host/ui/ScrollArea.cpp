@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Services.h"
+#include "host/device/Screen.h"
 #include "host/time/Clock.h"
 
 namespace ruvo::host {
@@ -39,12 +40,15 @@ void ScrollArea::OnDragPossible(const PointerPtr&) {
 void ScrollArea::OnBeginDrag(const PointerPtr& pointer) {
     if (!content || !Viewport()) return;
     isDragging = true;
+    screen = Service<Screen>().Size();
     pressPoint = Viewport()->FromScreen(pointer->position);
     contentStart = lastPosition = content->AnchoredPosition();
 }
 
 void ScrollArea::OnDrag(const PointerPtr& pointer) {
     if (!isDragging || !content || !Viewport()) return;
+    // In a window of another size the finger is over another place, and the drag begins anew.
+    if (screen != Service<Screen>().Size()) OnBeginDrag(pointer);
     const Vector2 view = Viewport()->Size();
     Vector2 position = contentStart + Viewport()->FromScreen(pointer->position) - pressPoint;
     const Vector2 overshoot = Overshoot(position - content->AnchoredPosition());

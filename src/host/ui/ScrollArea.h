@@ -53,6 +53,8 @@ private:
     Movement movement = Movement::Elastic;
 
     bool isDragging = false;
+    /// The screen's size and the point on the viewport where the drag began.
+    Vector2 screen{0};
     Vector2 pressPoint{0};
     Vector2 contentStart{0};
     Vector2 lastPosition{0};

@@ -71,7 +71,9 @@ const TextLayout& Text::Layout() const {
     layoutSize = size;
     const float width = wrap ? std::max(size.x, 1.0f) : 0;
     layout = LayOutText(text, Style(fontSize, width));
-    const auto isTooLarge = [&] { return layout.size.x > size.x + 0.5f || layout.size.y > size.y; };
+    const auto isTooLarge = [&] {
+        return layout.breaksWords || layout.size.x > size.x + 0.5f || layout.size.y > size.y;
+    };
     for (float share = 0.95f; shrink && share >= 0.5f && isTooLarge(); share -= 0.05f) {
         layout = LayOutText(text, Style(fontSize * share, width));
     }
@@ -113,9 +115,11 @@ std::size_t Text::FindByte(Vector2 local) const {
         const TextLayout::Letter& letter = placed.letters[i];
         if (point.x < Indent(*line) + letter.place.x + letter.advance / 2) return letter.source;
     }
-    const bool isLast = line + 1 == placed.lines.end();
-    // Before the blank or line break that ends the line.
-    return isLast ? text.size() : line->sourceEnd - 1;
+    if (line + 1 == placed.lines.end()) return text.size();
+    // Before the blank, the line break or the letter that ends the line.
+    std::size_t last = line->sourceEnd - 1;
+    while ((text[last] & 0xC0) == 0x80) --last;
+    return last;
 }
 
 void Text::Build(Shapes& shapes) {
