@@ -1,6 +1,6 @@
 #include <charconv>
 #include <chrono>
-#include <cstdio>
+#include <cmath>
 #include <iostream>
 #include <optional>
 #include <span>
@@ -15,16 +15,17 @@ namespace {
 
 constexpr std::string_view usage =
     "battle_sim SAMPLE.json [--trace] [--seed N] [--repeat N]\n"
-    "  --trace     writes what happened, one line of JSON for each round\n"
+    "  --trace     writes what happens, one line of JSON for each round\n"
     "  --seed N    plays with another seed\n"
-    "  --repeat N  plays the battle N times and measures\n"
+    "  --repeat N  plays the battle N times more and measures\n"
     "It answers 0 for a victory, 1 for any other end, and 2 for bad input.\n";
 
 struct Options {
     std::string_view sample;
+    bool help = false;
     bool trace = false;
     std::optional<int32_t> seed;
-    int32_t repeat = 1;
+    int32_t repeat = 0;
 };
 
 int32_t ReadNumber(std::string_view name, std::string_view text) {
@@ -43,7 +44,9 @@ Options ReadOptions(std::span<char* const> arguments) {
         const auto number = [&] {
             return ReadNumber(argument, ++i < arguments.size() ? arguments[i] : "");
         };
-        if (argument == "--trace") {
+        if (argument == "--help") {
+            options.help = true;
+        } else if (argument == "--trace") {
             options.trace = true;
         } else if (argument == "--seed") {
             options.seed = number();
@@ -55,8 +58,10 @@ Options ReadOptions(std::span<char* const> arguments) {
             options.sample = argument;
         }
     }
-    if (options.sample.empty()) throw std::invalid_argument("Which sample?");
-    if (options.repeat < 1) throw std::invalid_argument("--repeat needs a number above 0.");
+    if (options.sample.empty() && !options.help) {
+        throw std::invalid_argument("Which sample? See battle_sim --help.");
+    }
+    if (options.repeat < 0) throw std::invalid_argument("--repeat needs a number from 0 on.");
     return options;
 }
 
@@ -73,11 +78,13 @@ int Run(const Options& options) {
         std::cout << "The battle " << ends[static_cast<std::size_t>(outcome.result)] << " after "
                   << outcome.rounds << " rounds and " << outcome.draws << " random numbers.\n";
     }
-    if (options.repeat > 1) {
+    if (options.repeat > 0) {
         const auto start = std::chrono::steady_clock::now();
         for (int32_t i = 0; i < options.repeat; ++i) PlayBattle(sample);
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;
-        std::fprintf(stderr, "%.0f battles a second\n", options.repeat / time.count());
+        // A trace stays alone.
+        std::ostream& out = options.trace ? std::cerr : std::cout;
+        out << std::llround(options.repeat / time.count()) << " battles a second\n";
     }
     return outcome.result == Battle::ResultState::Victory ? 0 : 1;
 }
@@ -88,10 +95,14 @@ int Run(const Options& options) {
 int main(int count, char** arguments) {
     try {
         const auto options = ruvo::ReadOptions({arguments + 1, arguments + count});
+        if (options.help) {
+            std::cout << ruvo::usage;
+            return 0;
+        }
         const ruvo::host::Application application;
         return ruvo::Run(options);
     } catch (const std::exception& problem) {
-        std::cerr << problem.what() << '\n' << ruvo::usage;
+        std::cerr << "battle_sim: " << problem.what() << '\n';
         return 2;
     }
 }

@@ -30,6 +30,7 @@ public:
             "gmSettings": [{"key": "CriticalPower", "value": 2},
                            {"key": "CommandEntryTime", "value": 10},
                            {"key": "PvPMaxRound", "value": 5}],
+            "itemData": [{}, {"_id": 1, "_amount": 2}, {"_id": 2, "_amount": 3}],
             "playerAIJson": {"aiActionSequence": [{"frequency": 2}]}
         })",
                            "the arena");

@@ -221,5 +221,75 @@ TEST(Queue, JoinsWhatOneSideDoesInARow) {
     EXPECT_EQ(actions.GetActionGroupList()[0].group[0].skills.size(), 2u);
 }
 
+TEST(Items, StrengthenTheBoardAndTheFever) {
+    Arena arena;
+    arena.setup.gameMode = Def::GameBattleMode::PVE;
+    arena.setup.useItems = {{1, Def::ItemCategory::FriendlyCommand, 1},
+                            {2, Def::ItemCategory::DoubleFever, 1}};
+    const Battle& battle = arena.Begin();
+    const float plain = 0.16f;
+    EXPECT_THAT(battle.ballPoolManager.BallRatio(),
+                ElementsAre(4 * plain, 4 * plain, plain, plain, plain, plain))
+        << "the best command is 1-2-1-2";
+    EXPECT_EQ(battle.feverMgr.CurrentIncrement(), 3);
+}
+
+TEST(ClearRules, DecideByRoundsTapsAndTheFallen) {
+    enum Fallen { Nobody, Enemies, Players };
+    struct Case {
+        std::vector<int32_t> winCondition;
+        int32_t round, taps;
+        Fallen fallen;
+        bool isComplete, isDefeat;
+    };
+    const Case cases[] = {
+        {{0}, 9, 9, Nobody, false, false},     {{0}, 9, 9, Enemies, true, false},
+        {{0}, 1, 0, Players, false, true},     {{1, 3}, 3, 0, Enemies, true, false},
+        {{1, 3}, 4, 0, Enemies, false, true},  {{1, 3}, 3, 0, Nobody, false, false},
+        {{1}, 1, 0, Enemies, false, true},     {{2, 12}, 9, 12, Enemies, true, false},
+        {{2, 12}, 1, 13, Nobody, false, true}, {{3, 5}, 5, 0, Nobody, false, false},
+        {{3, 5}, 6, 0, Nobody, true, false},   {{3, 5}, 6, 0, Players, false, true},
+        {{8}, 1, 0, Enemies, false, false},    {{}, 1, 0, Enemies, true, false},
+    };
+    for (const Case& c : cases) {
+        Arena arena;
+        Battle& battle = arena.Begin();
+        battle.currentRound = c.round;
+        if (c.fallen == Enemies) battle.enemyTeam.AllCharacters()[0]->OnHurt(100);
+        if (c.fallen == Players) battle.selfTeam.AllCharacters()[0]->OnHurt(100);
+        DungeonLevelData level;
+        level.winCondition = c.winCondition;
+        BattleClearManager rule(&level);
+        rule.AddCurrentCount(ClearType::kLimitBallKillAll, c.taps);
+        EXPECT_EQ(rule.Complete(battle), c.isComplete) << "case " << &c - cases;
+        EXPECT_EQ(rule.Defeat(battle), c.isDefeat) << "case " << &c - cases;
+    }
+}
+
+TEST(Missions, EarnStars) {
+    MissionRequirement values;
+    values.natureCount = {0, 0, 0, 2, 1};
+    values.roundCount = 4;
+    values.maxRoundCmdCount = 5;
+    values.maxBattleCmdCount = 8;
+    values.species = {3, 7};
+    values.isWin = true;
+    const auto earns = [&](int32_t type, std::vector<int32_t> filter) {
+        DungeonLevelData level;
+        level.dungeonMissions = {{}, {Def::DungeonStarRewardType{type}, std::move(filter)}};
+        return MissionHelper::Check(level, values) == Def::RewardMask::kSecondRewardClear;
+    };
+    EXPECT_TRUE(earns(1, {}) && earns(2, {}) && !earns(3, {}));
+    EXPECT_TRUE(earns(4, {4}) && !earns(4, {3}));
+    EXPECT_TRUE(earns(5, {2, 3}) && !earns(5, {2, 4}) && !earns(5, {0, 9}));
+    EXPECT_TRUE(earns(6, {5}) && !earns(6, {6}));
+    EXPECT_TRUE(earns(7, {8}) && !earns(7, {9}));
+    EXPECT_TRUE(earns(8, {7}) && !earns(8, {4}));
+    EXPECT_TRUE(earns(9, {4}) && !earns(9, {7}));
+    values.isWin = false;
+    values.diedCount = 1;
+    EXPECT_FALSE(earns(1, {}) || earns(2, {}) || earns(4, {4}));
+}
+
 }  // namespace
 }  // namespace ruvo

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "base/Errors.h"
 #include "base/Numbers.h"
 #include "battle/rules/ai/AIUtils.h"
 
@@ -19,6 +20,9 @@ Battle::Battle(const StaticDataContainer& data, const BattleSetup& setup)
                             : std::numeric_limits<int32_t>::max()),
       battleClearMgr(dungeonLevel),
       ownRandom(setup.seed) {
+    if (gameMode < Def::GameBattleMode::PVE || gameMode > Def::GameBattleMode::PVPRescue) {
+        throw MalformedData("There is no such kind of battle.");
+    }
     if (IsRealTime() && setup.rivalUuid < setup.playerUuid) std::swap(teams[0], teams[1]);
     selfTeam.Init(setup.playerData, Def::MainGameTeamTotalCost);
     enemyTeam.Init(setup.enemyData,

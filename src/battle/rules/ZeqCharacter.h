@@ -83,8 +83,8 @@ public:
     float Defense() const { return defend * buffMultipe.buffDefRatio; }
     float AbilityAttack() const { return abilityAtk * buffMultipe.buffAbilityAtkRatio; }
     float AbilityDefense() const { return abilityDef * buffMultipe.buffAbilityDefRatio; }
-    float Accuary() const { return 1 * buffMultipe.buffedAccuracyRatio; }
-    float Evasion() const { return 1 * buffMultipe.buffedEvasionRatio; }
+    float Accuary() const { return buffMultipe.buffedAccuracyRatio; }
+    float Evasion() const { return buffMultipe.buffedEvasionRatio; }
     float CriticalRate() const { return criticalRate + buffMultipe.buffedCriticalRatio; }
     float NonBuffAttack() const { return attack; }
     float NonBuffAbilityAttack() const { return abilityAtk; }

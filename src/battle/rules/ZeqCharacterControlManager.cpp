@@ -18,7 +18,9 @@ void CheckEntry(const NetBattleData& entry, const StaticDataContainer& tables) {
     };
     const auto nature = static_cast<int32_t>(creature.nature);
     const auto size = static_cast<int32_t>(creature.bodySize);
-    if (!tables.GetRuvoData().Find(creature.id)) refuse("species", creature.id);
+    if (creature.id < 1 || creature.id >= tables.GetRuvoData().Count()) {
+        refuse("species", creature.id);
+    }
     if (nature < 1 || creature.nature >= Def::Nature::Total) refuse("nature", nature);
     if (size < 0 || creature.bodySize > Def::Bodysize::LL) refuse("body size", size);
     if (creature.hp < 1) refuse("HP", creature.hp);

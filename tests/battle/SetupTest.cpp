@@ -1,0 +1,68 @@
+#include <gmock/gmock.h>
+
+#include "battle/rules/BattleSetup.h"
+
+namespace ruvo {
+namespace {
+
+struct Setup : testing::Test {
+    Setup() {
+        data.Load(ParseJson(R"({
+            "allianceSkillData": [{}, {}, {}, {"type": 3, "xp": [0, 10], "multiplier": [0, 0.05]}],
+            "dungeonChapterData": [{"ChapterID": 4, "Levels": [{"id": 2, "chapter": 4}]}],
+            "dungeonEventData": [{"eventgroup": 6, "chapter": 4, "type": 1,
+                                  "rewards": [{"dungeonId": 1, "rewardIds": [10, 1]}]}]
+        })",
+                            "setup"));
+        scene.battleGameMode = Def::GameBattleMode::PVE;
+        scene.dungeonid = 2;
+        scene.battleData = {Entry(2, 1), Entry(1, 1)};
+    }
+    static NetBattleData Entry(int32_t order, int32_t species) {
+        NetBattleData entry;
+        entry.order = order;
+        entry.enermy.id = species;
+        entry.enermy.hp = entry.enermy.attack = entry.enermy.defense = 101;
+        return entry;
+    }
+    StaticDataContainer data;
+    BattleSceneData scene;
+};
+
+TEST_F(Setup, EventsStrengthenThePlayersSpecies) {
+    const PlayerBonuses bonuses{{}, {}, {{6, 0.1f}}};
+    const BattleSetup setup = PrepareBattle(data, scene, {Entry(0, 1), Entry(1, 2)}, bonuses);
+    EXPECT_EQ(setup.playerData[0].enermy.hp, 112);
+    EXPECT_EQ(setup.playerData[0].enermy.attack, 101);
+    EXPECT_EQ(setup.playerData[0].enermy.defense, 112);
+    EXPECT_EQ(setup.playerData[1].enermy.hp, 101);
+    EXPECT_EQ(setup.enemyData[0].enermy.hp, 101);
+    EXPECT_EQ(setup.enemyData[0].order, 1);
+}
+
+TEST_F(Setup, AlliancesStrengthenTheirMembers) {
+    scene.enemyAllianceSkill = {{3, 0}, {3, 10}, {9, 10}};
+    PlayerBonuses bonuses{AllianceRole::kAInReivew, {{3, 10}}, {}};
+    EXPECT_EQ(PrepareBattle(data, scene, {Entry(0, 2)}, bonuses).playerData[0].enermy.hp, 101);
+    bonuses.allianceRole = AllianceRole::kAMember;
+    const BattleSetup setup = PrepareBattle(data, scene, {Entry(0, 2)}, bonuses);
+    EXPECT_EQ(setup.playerData[0].enermy.hp, 107);
+    EXPECT_EQ(setup.enemyData[0].enermy.hp, 107) << "the later skill of the same id";
+    EXPECT_EQ(setup.enemyData[0].enermy.attack, 101);
+}
+
+TEST_F(Setup, TheSceneSaysWhatIsFought) {
+    EXPECT_FALSE(ReadBattleSceneData({{"dungeonid", 3}}));
+    const auto read = ReadBattleSceneData({{"battleData", std::vector{Entry(0, 1)}},
+                                           {"dungeonid", 3},
+                                           {"battleGameMode", Def::GameBattleMode::PVPRescue}});
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->battleData.size(), 1u);
+    EXPECT_EQ(read->dungeonid, 3);
+    EXPECT_EQ(read->battleGameMode, Def::GameBattleMode::PVPRescue);
+    EXPECT_EQ(read->battleBackgroundID, 1);
+    EXPECT_EQ(read->aiSetting.numCharTriggerCommand, 2);
+}
+
+}  // namespace
+}  // namespace ruvo
