@@ -3,6 +3,7 @@
 #include "battle/rules/DamageManager.h"
 #include "battle/rules/ai/AIUtils.h"
 #include "battle/rules/playback/BattleActionMgr.h"
+#include "battle/rules/skills/BattleSkillDetectMgr.h"
 #include "tests/battle/Arena.h"
 
 namespace ruvo {
@@ -202,6 +203,22 @@ TEST(Combinations, JoinTheCommandsOfATeam) {
     }
     values.resize(2);
     EXPECT_THAT(values, ElementsAre(ElementsAre(1, 2, 3, 4), ElementsAre(1, 2, 1, 2)));
+}
+
+TEST(Detection, FindsEveryCommandInARowOfBalls) {
+    const Json none = Json::object();
+    Arena arena({{ATK, {1}, none, {1, 2, 1}}, {ATK, {1}, none, {3}}});
+    arena.Add(Player, {1, 2, 3});
+    arena.Add(Player, {1, 99});
+    const BattleSkillDetectMgr detection(arena.data, arena.setup.playerData);
+    const auto find = [&](const std::vector<int32_t>& balls) {
+        std::vector<int32_t> ids;
+        for (const RuvoSkillData* skill : detection.DetectSkill(balls)) ids.push_back(skill->id);
+        return ids;
+    };
+    EXPECT_THAT(find({1, 2, 1, 2}), ElementsAre(1, 1, 2));
+    EXPECT_THAT(find({2, 1, 3, 3}), ElementsAre());
+    EXPECT_THAT(find({3}), ElementsAre()) << "one ball is no command";
 }
 
 TEST(Queue, JoinsWhatOneSideDoesInARow) {

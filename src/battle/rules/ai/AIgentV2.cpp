@@ -33,7 +33,7 @@ std::vector<AIgentV2::Command> AIgentV2::PickCommands() const {
     return picked;
 }
 
-int32_t AIgentV2::preditDamage(ZeqCharacter& attacker, ZeqCharacter& target,
+int64_t AIgentV2::preditDamage(ZeqCharacter& attacker, ZeqCharacter& target,
                                const RuvoSkillData& skill) {
     const auto damageOn = [&](const ZeqCharacter& defender) {
         return Truncate(DamageManager::CalculateSingleTotalDamage(battle, skill, attacker, defender,
@@ -43,7 +43,7 @@ int32_t AIgentV2::preditDamage(ZeqCharacter& attacker, ZeqCharacter& target,
         case Def::SkillTargetCount::Single:
             return damageOn(target);
         case Def::SkillTargetCount::AOE: {
-            int32_t sum = 0;
+            int64_t sum = 0;
             for (const ZeqCharacter* defender : attackers.Opponents().GetNotDeadCharacters()) {
                 sum += damageOn(*defender);
             }
@@ -101,24 +101,29 @@ std::vector<AIAction> AIgentV2::AI(float totalTime, float startOffset) {
         }
     }
 
+    for (AIAction& action : ranked) action.defender = defender;
+    return Schedule(std::move(ranked), commands.size(), totalTime, startOffset);
+}
+
+std::vector<AIAction> AIgentV2::Schedule(std::vector<AIAction> ranked, std::size_t most,
+                                         float totalTime, float startOffset) {
     // A later period may reach an action that is planned already. It stays one action and takes
     // the later time.
     std::vector<std::size_t> plan;
     float sum = 0;
     for (std::size_t period = 0; period < config.aiActionSequence.size(); ++period) {
         const AIActionSequence& sequence = config.aiActionSequence[period];
-        const auto [least, most] = std::minmax(sequence.actionDurationOffset.range.x,
-                                               sequence.actionDurationOffset.range.y);
-        const float time =
-            startOffset + (totalTime / sequence.frequency + battle.random.RandomRange(least, most));
+        const Vector2 range = sequence.actionDurationOffset.range;
+        const float delay =
+            battle.random.RandomRange(std::min(range.x, range.y), std::max(range.x, range.y));
+        const float time = startOffset + (totalTime / sequence.frequency + delay);
         const int64_t begin = static_cast<int64_t>(period) * Truncate(sequence.frequency);
         for (int64_t i = 0; static_cast<float>(i) < sequence.frequency; ++i) {
             if (begin + i >= std::ssize(ranked)) break;
             const auto place = static_cast<std::size_t>(begin + i);
             sum += time;
-            ranked[place].defender = defender;
             ranked[place].time = time;
-            if (sum < totalTime && plan.size() < commands.size()) plan.push_back(place);
+            if (sum < totalTime && plan.size() < most) plan.push_back(place);
         }
     }
     std::vector<AIAction> planned;

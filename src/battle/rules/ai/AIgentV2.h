@@ -33,9 +33,13 @@ private:
     std::vector<Command> PickCommands() const;
     /// What a command would do to each living opponent.
     std::vector<AIAction> Predict(const Command& command);
-    int32_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
+    int64_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
     /// The best first. Enforced skills come before all others.
     std::vector<AIAction> RankActions(const std::vector<Command>& commands);
+    /// Enters the actions in their order, period by period, as long as there is time. `most` limits
+    /// the plan.
+    std::vector<AIAction> Schedule(std::vector<AIAction> ranked, std::size_t most, float totalTime,
+                                   float startOffset);
 
     Battle& battle;
     ZeqCharacterControlManager& attackers;
