@@ -143,11 +143,51 @@ TEST_F(Objects, CreationHooksMayChangeTheTreeThatIsSearched) {
     auto& searcher = static_cast<Searcher&>(root.AddPending(TypeOf<Searcher>()));
     Node& child = root.AddChildPending("b");
     child.AddPending(TypeOf<Refused>());
+    EXPECT_EQ(child.Get<Refused>(), nullptr);
+    child.AddPending(TypeOf<Refused>());
     child.AddPending(TypeOf<Builder>());
     child.AddPending(TypeOf<Refused>());
     searcher.GetNode().GetAll<Searcher>();
     EXPECT_EQ(searcher.found, 22u);
     root.FinishCreation();
+}
+
+/// Does something while it is destroyed.
+struct Farewell : Component {
+    void OnDestroyed() override { last(GetNode()); }
+    std::function<void(Node&)> last;
+};
+
+TEST_F(Objects, WhatGoesTakesNothingIn) {
+    const std::function<void(Node&)> attempts[] = {
+        [](Node& node) { node.Add<Scribe>(); },
+        [](Node& node) { CreateNode("child", &node); },
+        [](Node& node) { CreateNode<Scribe>("x").SetParent(&node); },
+    };
+    Log::Capture log;
+    for (const auto& attempt : attempts) {
+        Node& node = CreateNode("n");
+        node.Add<Farewell>().last = attempt;
+        node.Destroy();
+        app.Frame();
+    }
+    EXPECT_EQ(log.Count("\"n\" is destroyed and takes nothing in."), 3);
+    // The frame's list of hooks is tidied up when most of them are gone.
+    for (int i = 0; i < 5; ++i) CreateNode<Scribe>("y").Destroy();
+    app.PlayFor(0.1);
+}
+
+TEST_F(Objects, AnObjectCanBeMovedAwayOnlyBeforeItGoes) {
+    Node& parent = CreateNode("p");
+    Node& first = CreateNode("first", &parent);
+    const Ref<Node> second = &CreateNode("second", &parent);
+    first.Add<Farewell>().last = [&](Node& node) {
+        node.SetParent(nullptr);
+        second->SetParent(nullptr);
+    };
+    parent.DestroyImmediate();
+    EXPECT_TRUE(second);
+    EXPECT_EQ(Service<Scenes>().Active().RootCount(), 1);
 }
 
 struct Needy : Component {
@@ -219,6 +259,21 @@ TEST_F(Objects, ASceneReplacesTheOthersAndHandsOverItsDataBeforeTheStart) {
     EXPECT_EQ(TakeDiary(), "s. h. t+ ton t! toff t- ");
     EXPECT_EQ(scenes.Active().Name(), "Home");
     EXPECT_THROW(scenes.Load("Nowhere"), std::invalid_argument);
+}
+
+TEST_F(Objects, AnObjectMayCloseItsOwnScene) {
+    auto& scenes = Service<Scenes>();
+    scenes.Register("Top", [](Scene&) {
+        CreateNode("t").Add<Farewell>().last = [](Node& node) {
+            Service<Scenes>().Close(node.GetScene());
+            node.MarkChanged();
+        };
+    });
+    scenes.LoadOnTop("Top");
+    app.Frame();
+    scenes.FindNode("t")->Destroy();
+    app.Frame();
+    EXPECT_EQ(scenes.Find("Top"), nullptr);
 }
 
 TEST(Quitting, IsToldWhileAllObjectsAreThere) {

@@ -105,6 +105,25 @@ TEST_F(Time, RoutinesEndWithTheirObjectAndCanCallEachOther) {
     EXPECT_EQ(Take(), "back gone ");
 }
 
+TEST_F(Time, NoRoutineBeginsOnAComponentThatGoes) {
+    struct Leaver : Component {
+        void OnDestroyed() override {
+            Start([](Leaver& self) -> Routine {
+                while (true) {
+                    *self.diary += "begun ";
+                    co_await NextFrame();
+                }
+            }(*this));
+        }
+        std::string* diary = nullptr;
+    };
+    auto& leaver = node.Add<Leaver>();
+    leaver.diary = &diary;
+    leaver.Destroy();
+    app.PlayFor(0.1);
+    EXPECT_EQ(Take(), "");
+}
+
 TEST_F(Time, ARoutineMayStopItself) {
     RoutineHandle self;
     const auto play = [&]() -> Routine {

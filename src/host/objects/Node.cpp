@@ -19,6 +19,15 @@ void RefuseOtherThreads() {
     }
 }
 
+/// For walks during which hooks may add and destroy; what is destroyed keeps its memory for the
+/// frame.
+template <class T>
+std::vector<T*> Present(const std::vector<std::unique_ptr<T>>& owned) {
+    std::vector<T*> present;
+    for (const auto& one : owned) present.push_back(one.get());
+    return present;
+}
+
 }  // namespace
 
 Node::~Node() = default;
@@ -35,8 +44,13 @@ Node& CreateNode(std::string name, Node* parent) {
     return node;
 }
 
+void Node::RefuseWhileLeaving() const {
+    if (leaving) throw std::logic_error("\"" + name + "\" is destroyed and takes nothing in.");
+}
+
 Node& Node::AddChildPending(std::string childName) {
     RefuseOtherThreads();
+    RefuseWhileLeaving();
     auto& child = children.emplace_back(new Node(std::move(childName)));
     child->parent = this;
     child->scene = scene;
@@ -45,6 +59,7 @@ Node& Node::AddChildPending(std::string childName) {
 
 Component& Node::AddPending(const ComponentType& type) {
     RefuseOtherThreads();
+    RefuseWhileLeaving();
     for (const ComponentType* needed : type.required) {
         if (!FindPending(*needed)) AddPending(*needed);
     }
@@ -97,13 +112,8 @@ void Node::RefreshActivity() {
     const bool now = active && (!parent || parent->activeInHierarchy) && !leaving;
     if (std::exchange(activeInHierarchy, now) == now) return;
     MarkChanged();
-    // Hooks may add and destroy while we walk; what is destroyed keeps its memory for the frame.
-    std::vector<Component*> present;
-    for (const auto& component : components) present.push_back(component.get());
-    for (Component* component : present) component->Refresh();
-    std::vector<Node*> below;
-    for (const auto& child : children) below.push_back(child.get());
-    for (Node* child : below) child->RefreshActivity();
+    for (Component* component : Present(components)) component->Refresh();
+    for (Node* child : Present(children)) child->RefreshActivity();
 }
 
 void Node::MarkChanged() const {
@@ -139,10 +149,11 @@ bool Node::IsInside(const Node& other) const {
 }
 
 void Node::SetParent(Node* newParent, bool keepWorldPlace) {
-    if (newParent == parent) return;
+    if (newParent == parent || leaving) return;
     if (newParent && newParent->IsInside(*this)) {
         throw std::invalid_argument("An object cannot be moved below itself.");
     }
+    if (newParent) newParent->RefuseWhileLeaving();
     const Vector3 position = transform.WorldPosition();
     const Quaternion rotation = transform.WorldRotation();
 
@@ -209,13 +220,11 @@ void Node::DestroyImmediate() {
 void Node::End() {
     leaving = true;
     RefreshActivity();
-    const auto endAll = [](const auto& owned) {
-        std::vector<typename std::remove_cvref_t<decltype(owned)>::value_type::pointer> present;
-        for (const auto& one : owned) present.push_back(one.get());
-        for (auto* one : present) one->End();
-    };
-    endAll(children);
-    endAll(components);
+    for (Node* child : Present(children)) {
+        // A hook may have moved it away.
+        if (child->parent == this) child->End();
+    }
+    for (Component* component : Present(components)) component->End();
     EndLife();
 }
 

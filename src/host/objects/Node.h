@@ -51,10 +51,8 @@ public:
     /// The first component of a class or an interface, or none.
     template <class T>
     T* Get() const {
-        for (const auto& component : components) {
-            if (T* found = As<T>(*component)) return found;
-        }
-        return nullptr;
+        std::size_t place = 0;
+        return Next<T>(place);
     }
     /// The same, but leaves a pending creation hook alone.
     template <class T>
@@ -85,8 +83,8 @@ public:
     template <class T>
     T* GetBelow() const {
         if (T* found = Get<T>()) return found;
-        for (const auto& child : children) {
-            if (T* found = child->GetBelow<T>()) return found;
+        for (std::size_t i = 0; i < children.size(); ++i) {
+            if (T* found = children[i]->GetBelow<T>()) return found;
         }
         return nullptr;
     }
@@ -137,17 +135,23 @@ private:
         if (found) component.RunCreationHook();
         return found;
     }
-    // The creation hooks that run here may add components and children, and end their own
-    // component.
+    /// The next T from `place` on, which moves behind it. The creation hooks that run here may add
+    /// components and children, and end their own component.
+    template <class T>
+    T* Next(std::size_t& place) const {
+        while (place < components.size()) {
+            Component& component = *components[place];
+            T* const found = As<T>(component);
+            if (place == components.size() || components[place].get() != &component) continue;
+            ++place;
+            if (found) return found;
+        }
+        return nullptr;
+    }
     template <class T>
     void Collect(std::vector<T*>& found) const {
-        for (std::size_t i = 0; i < components.size();) {
-            Component& component = *components[i];
-            T* const match = As<T>(component);
-            if (i == components.size() || components[i].get() != &component) continue;
-            if (match) found.push_back(match);
-            ++i;
-        }
+        std::size_t place = 0;
+        while (T* next = Next<T>(place)) found.push_back(next);
     }
     template <class T>
     void CollectBelow(std::vector<T*>& found) const {
@@ -155,6 +159,8 @@ private:
         for (std::size_t i = 0; i < children.size(); ++i) children[i]->CollectBelow(found);
     }
 
+    /// What goes takes nothing in, since nobody would end that.
+    void RefuseWhileLeaving() const;
     std::vector<std::unique_ptr<Node>>& Siblings() const;
     void SetSceneBelow(Scene& newScene);
     void RefreshActivity();

@@ -25,7 +25,12 @@ Node& Scene::AddPending(std::string nodeName) {
 }
 
 void Scene::DestroyAll() {
-    while (!roots.empty()) roots.back()->DestroyImmediate();
+    const auto isStaying = [](const auto& root) { return !root->leaving; };
+    while (true) {
+        const auto last = std::ranges::find_if(roots.rbegin(), roots.rend(), isStaying);
+        if (last == roots.rend()) return;
+        (*last)->DestroyImmediate();
+    }
 }
 
 Scenes::Scenes() {
@@ -90,7 +95,10 @@ void Scenes::Open(const Loading& load) {
 void Scenes::Close(Scene& scene) {
     if (scenes.size() <= 2) return;
     scene.DestroyAll();
-    std::erase_if(scenes, [&](const auto& other) { return other.get() == &scene; });
+    const auto place = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
+    // It may be one of its own objects that asks for this.
+    Service<Lifecycle>().Bury(std::move(*place));
+    scenes.erase(place);
     if (active == &scene) active = scenes.back().get();
 }
 

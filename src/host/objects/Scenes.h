@@ -13,7 +13,7 @@
 namespace ruvo::host {
 
 /// A set of objects that come and go together.
-class Scene {
+class Scene : public Object {
 public:
     Scene(std::string name, uint64_t& changes) : name(std::move(name)), changes(changes) {}
 
@@ -89,8 +89,8 @@ public:
         return found;
     }
 
-    /// Grows whenever an object is shown, hidden or looks different, or one moves that has its place
-    /// by a rule.
+    /// Grows whenever an object is shown, hidden or looks different, or one moves that has its
+    /// place by a rule.
     uint64_t Changes() const { return changes; }
 
     /// Opens what has finished loading.

@@ -60,7 +60,7 @@ void RoutineHandle::Stop() {
 }
 
 RoutineHandle Routines::Start(Component& owner, Routine routine) {
-    if (!routine) return {};
+    if (!routine || owner.leaving) return {};
     auto task = std::make_shared<detail::RoutineTask>(owner, std::move(routine));
     task->next = task->routine.handle;
     task->routine.handle.promise().task = task.get();
