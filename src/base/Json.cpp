@@ -32,6 +32,9 @@ AnyJson Parse(std::string_view text, std::string_view source,
         if (cut != std::string::npos) problem = problem.substr(cut + 2);
         throw MalformedData(std::string(source) + ":" + std::to_string(line) + ":" +
                             std::to_string(column) + ": " + problem);
+    } catch (const Json::out_of_range& error) {
+        // A number that no real can hold. The message shows it, but not its place.
+        throw MalformedData(std::string(source) + ": " + error.what());
     }
 }
 

@@ -58,6 +58,7 @@ TEST(Json, TellsWhereAMistakeIsAndWhatWasExpected) {
     EXPECT_EQ(messageOf(R"({"either":[2,"x"]})"),
               "a.json: either[0]: expected a whole number from 0 to 1, found 2");
     EXPECT_TRUE(messageOf("{\n  \"id\": ,\n}").starts_with("a.json:2:9: "));
+    EXPECT_TRUE(messageOf(R"({"rates":{"a":1e999}})").ends_with("'1e999'"));
 }
 
 }  // namespace

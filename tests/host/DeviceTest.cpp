@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 
@@ -25,6 +26,7 @@ TEST_F(Device, PreferencesLastOnlyWhenSaved) {
         auto& preferences = Service<Preferences>();
         preferences.SetInt("level", 3);
         preferences.SetFloat("volume", 0.1f);
+        preferences.SetFloat("broken", std::nanf(""));
         preferences.SetString("name", "é");
         EXPECT_TRUE(preferences.Save());
         preferences.SetInt("level", 4);

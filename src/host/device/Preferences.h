@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <map>
 #include <string>
@@ -19,7 +20,8 @@ public:
     float GetFloat(std::string_view key, float missing = 0) const;
     std::string GetString(std::string_view key, std::string_view missing = "") const;
     void SetInt(std::string_view key, int32_t value) { Set(key, value); }
-    void SetFloat(std::string_view key, float value) { Set(key, value); }
+    /// What is no finite number becomes 0.
+    void SetFloat(std::string_view key, float value) { Set(key, std::isfinite(value) ? value : 0); }
     void SetString(std::string_view key, std::string_view value) { Set(key, std::string(value)); }
 
     bool Has(std::string_view key) const { return values.find(key) != values.end(); }
