@@ -90,7 +90,7 @@ public:
     void operator()(Args... args) const {
         const auto present = list->entries;
         for (const auto& entry : *present) {
-            if (!entry->ownerGone) entry->listener(args...);
+            if (!entry->ownerGone && entry->listener) entry->listener(args...);
         }
     }
 

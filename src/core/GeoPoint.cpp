@@ -1,5 +1,6 @@
 #include "core/GeoPoint.h"
 
+#include <algorithm>
 #include <cmath>
 #include <functional>
 #include <numbers>
@@ -33,8 +34,10 @@ bool GeoPoint::PlaceLatitude(double value) {
 GeoPoint GeoPoint::GetOffset(double distance, double bearing, double radius) const {
     const double angle = distance / radius;
     const double from = latitude * radiansPerDegree;
-    const double to = std::asin(std::sin(from) * std::cos(angle) +
-                                std::cos(from) * std::sin(angle) * std::cos(bearing));
+    // Near the poles rounding may lead out of the range of a sine.
+    const double to = std::asin(std::clamp(
+        std::sin(from) * std::cos(angle) + std::cos(from) * std::sin(angle) * std::cos(bearing),
+        -1.0, 1.0));
     const double turn = std::atan2(std::sin(bearing) * std::sin(angle) * std::cos(from),
                                    std::cos(angle) - std::sin(from) * std::sin(to));
     return {longitude + turn / radiansPerDegree, to / radiansPerDegree};
@@ -56,7 +59,8 @@ double GeoPoint::Distance(const GeoPoint& coord1, const GeoPoint& coord2, double
     const double turn = (coord2.longitude - coord1.longitude) * radiansPerDegree;
     const double a = Square(std::sin((to - from) / 2)) +
                      std::cos(from) * std::cos(to) * Square(std::sin(turn / 2));
-    return 2 * radius * std::atan2(std::sqrt(a), std::sqrt(1 - a));
+    // Rounding may make it more than 1 for places that face each other.
+    return 2 * radius * std::atan2(std::sqrt(a), std::sqrt(std::max(1 - a, 0.0)));
 }
 
 double GeoPoint::NormalizeAngle(double angle) {

@@ -6,7 +6,7 @@ namespace ruvo {
 
 bool NotificationHelper::register_(std::string_view eventName, Subscription& place,
                                    Listener callback) {
-    auto& event = mapper[std::string(eventName)];
+    auto& event = getNotificationEventList(eventName);
     if (event.Contains(place)) return false;
     place = event.Subscribe(std::move(callback));
     return true;
@@ -17,6 +17,10 @@ bool NotificationHelper::unregister(std::string_view eventName, const Subscripti
     if (found == mapper.end() || !found->second.Contains(place)) return false;
     found->second.Unsubscribe(place);
     return true;
+}
+
+Event<const AnyRef&>& NotificationHelper::getNotificationEventList(std::string_view eventName) {
+    return mapper[std::string(eventName)];
 }
 
 void NotificationHelper::notice(std::string_view eventName, const AnyRef& data) const {

@@ -28,6 +28,8 @@ public:
     bool register_(std::string_view eventName, Subscription& place, Listener callback);
     /// False when `place` doesn't listen to this event.
     bool unregister(std::string_view eventName, const Subscription& place);
+    /// The listeners of an event; a new name gets an empty list.
+    Event<const AnyRef&>& getNotificationEventList(std::string_view eventName);
     /// Allocates nothing.
     void notice(std::string_view eventName, const AnyRef& data = {}) const;
 

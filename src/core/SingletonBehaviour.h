@@ -59,7 +59,9 @@ T& SingletonBehaviour<T>::Instance() {
     if (!registered.container) {
         registered.container = &host::CreateNode(Format("[Singleton] {0}", name));
     }
-    return registered.container->template Add<T>();
+    registered.container->template Add<T>();
+    if (!registered.instance) throw std::logic_error("Failed to create a new container.");
+    return *registered.instance;
 }
 
 template <class T>

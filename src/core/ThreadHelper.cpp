@@ -65,7 +65,7 @@ public:
 
 void ThreadHelper::InitThreadHandler() {
     auto& routine = Service<ThreadRoutine>();
-    if (host::Application::IsMainThread() && routine.pump) return;
+    if (host::Application::IsMainThread() ? bool(routine.pump) : bool(routine.hadPump)) return;
     try {
         host::Node& node = host::CreateNode();
         node.SurviveSceneChanges();

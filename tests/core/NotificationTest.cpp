@@ -31,8 +31,9 @@ TEST(NotificationHelper, AListenerMayChangeTheListThatIsBeingCalled) {
 
 TEST(NotificationHelper, RefusesWhoListensAlready) {
     NotificationHelper bus;
-    Subscription place;
+    Subscription place, none;
     int calls = 0;
+    EXPECT_TRUE(bus.register_("name", none, {}));
     const auto count = [&](const AnyRef&) { ++calls; };
     EXPECT_FALSE(bus.unregister("name", place));
     EXPECT_TRUE(bus.register_("name", place, count));

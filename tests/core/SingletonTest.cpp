@@ -74,6 +74,13 @@ TEST_F(Singleton, OneOfTheSceneIsFoundBeforeItsCreationHookHasRun) {
     EXPECT_EQ(asking.found, &placed);
 }
 
+TEST_F(Singleton, OneThatEndsAtOnceIsAFailure) {
+    struct Shy : SingletonBehaviour<Shy> {
+        void OnInstanceCreated() override { GetNode().DestroyImmediate(); }
+    };
+    EXPECT_THROW(Shy::Instance(), std::logic_error);
+}
+
 TEST_F(Singleton, IsNotMadeAgainWhileTheProgramCloses) {
     Conductor::Instance().leavesLate = true;
     Conductor::DestroyIfAny();

@@ -97,6 +97,9 @@ TEST_F(ThreadsDispatch, NeedsAPumpFirstAndANewOneGoesOn) {
     EXPECT_GE(log.Count("Failed to create thread handler.\n"), 1);
 
     ThreadHelper::InitThreadHandler();
+    const auto failures = log.Entries().size();
+    OnAnotherThread([] { ThreadHelper::InitThreadHandler(); });
+    EXPECT_EQ(log.Entries().size(), failures);
     Service<host::Scenes>().FindComponent<host::Component>()->GetNode().DestroyImmediate();
     OnAnotherThread([&] { ThreadHelper::RunInMainThread(note); });
     app.Frame();

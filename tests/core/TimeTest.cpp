@@ -99,6 +99,13 @@ TEST(GeoPoint, GoesAlongGreatCircles) {
     const GeoPoint reached = from.GetOffset(GeoPoint::Distance(from, to, 1), bearing, 1);
     EXPECT_NEAR(reached.Longitude(), to.Longitude(), 1e-9);
     EXPECT_NEAR(reached.Latitude(), to.Latitude(), 1e-9);
+    // Where rounding leaves the range of the sine.
+    for (int latitude = -90; latitude <= 90; ++latitude) {
+        const GeoPoint place(10, latitude);
+        EXPECT_NEAR(GeoPoint::Distance(place, GeoPoint(190, -latitude), 1), M_PI, 1e-7);
+        const GeoPoint pole = place.GetOffset((90 - latitude) * M_PI / 180, 0, 1);
+        EXPECT_NEAR(pole.Latitude(), 90, 1e-5);
+    }
     EXPECT_EQ(GeoPoint(-33.5, 12.25).ToString(), "{12° 15' 0\" N, -34° 30' 0\" W}");
 }
 
