@@ -34,7 +34,7 @@ private:
     /// What a command would do to each living opponent.
     std::vector<AIAction> Predict(const Command& command);
     int64_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
-    /// The best first. Enforced skills come before all others.
+    /// What the commands would do, the best first.
     std::vector<AIAction> RankActions(const std::vector<Command>& commands);
     /// Enters the actions in their order, period by period, as long as there is time. `most` limits
     /// the plan.
