@@ -1,5 +1,6 @@
 // Shows what the interface toolkit can do, and any template while it is being written.
 
+#include <algorithm>
 #include <cstdio>
 #include <map>
 #include <sstream>
@@ -11,6 +12,7 @@
 #include "host/Application.h"
 #include "host/device/Assets.h"
 #include "host/device/Input.h"
+#include "host/device/Screen.h"
 #include "host/device/Sounds.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Templates.h"
@@ -66,12 +68,22 @@ void StartControls(Node& page) {
     }));
 }
 
+Color EggColor(int number) {
+    const char* const colors[] = {"#ffffff", "#ffd2dc", "#d8ffcf", "#fff0a0"};
+    return *ParseColor(colors[number % std::size(colors)]);
+}
+
 void StartLists(Node& page) {
     Node& list = *page.Find("Friends/Content");
     const char* const names[] = {"Mochi", "Ngọc", "小明", "Hana", "Bolt", "さくら", "Luna"};
     for (int i = 0; i < list.ChildCount(); ++i) {
         At<Text>(list.Child(i), "Name").SetText(names[i % std::size(names)]);
         At<Image>(list.Child(i), "Strength/Fill").SetFillAmount(0.15f + 0.13f * (i * 3 % 7));
+        At<Image>(list.Child(i), "Face").SetColor(EggColor(i));
+    }
+    Node& eggs = *page.Find("Eggs/View/Row");
+    for (int i = 0; i < eggs.ChildCount(); ++i) {
+        At<Image>(eggs.Child(i), "Egg").SetColor(EggColor(i + 2));
     }
 }
 
@@ -128,9 +140,14 @@ void StartMotion(Node& page) {
         Node& row = *page.Find("Eases")->Find("Ease" + std::to_string(i));
         At<Text>(row, "Name").SetText(eases[i].first);
         auto& ball = At<RectTransform>(row, "Track/Ball");
-        const float start = ball.AnchoredPosition().x;
-        PlayForever({MoveX(ball, start + 330, 1).Ease(eases[i].second), Pause(ball, 0.5f),
-                     MoveX(ball, start, 1).Ease(eases[i].second), Pause(ball, 0.5f)});
+        // By shares of the track, so that a resized window changes nothing.
+        const auto moveTo = [&ball, ease = eases[i].second](float end) {
+            const auto set = [&ball](float share) {
+                ball.SetAnchors({share, 0.5f}, {share, 0.5f});
+            };
+            return Change(ball, [&ball] { return ball.AnchorMin().x; }, set, end, 1).Ease(ease);
+        };
+        PlayForever({moveTo(0.84f), Pause(ball, 0.5f), moveTo(0.08f), Pause(ball, 0.5f)});
     }
     OnClick(page, "Popup", OpenPopup);
 }
@@ -138,22 +155,31 @@ void StartMotion(Node& page) {
 void ShowPage(Node& gallery, const std::string& name) {
     const std::map<std::string, void (*)(Node&)> starts = {
         {"Controls", StartControls}, {"Lists", StartLists}, {"Motion", StartMotion}};
-    Node& pages = *gallery.Find("Pages");
+    Node& pages = *gallery.Find("Screen/Pages");
     while (pages.ChildCount() > 0) pages.Child(0).DestroyImmediate();
     Node& page = CreateFromTemplate("Gallery/" + name, &pages);
     if (const auto start = starts.find(name); start != starts.end()) start->second(page);
 }
 
+/// In a wide window the gallery keeps the shape of a phone.
+void KeepNarrow(Node& gallery) {
+    constexpr float mostWidth = 704;
+    const float spare = std::max(RectTransform::Of(&gallery)->Width() - mostWidth, 0.0f) / 2;
+    At<RectTransform>(gallery, "Screen").SetOffsets({spare, 0}, {-spare, 0});
+}
+
 void ShowGallery(const std::string& first) {
     Node& gallery = CreateFromTemplate("Gallery");
-    for (Toggle* tab : gallery.Find("Tabs")->GetAllBelow<Toggle>()) {
+    KeepNarrow(gallery);
+    Kept().push_back(Service<Screen>().Resized.Subscribe([&gallery] { KeepNarrow(gallery); }));
+    for (Toggle* tab : gallery.Find("Screen/Tabs")->GetAllBelow<Toggle>()) {
         const std::string& name = tab->GetNode().Name();
         Kept().push_back(tab->ValueChanged.Subscribe([&gallery, name](bool isOn) {
             if (isOn) ShowPage(gallery, name);
         }));
         tab->SetIsOn(name == first);
     }
-    if (gallery.Find("Pages")->ChildCount() == 0) ShowPage(gallery, first);
+    if (gallery.Find("Screen/Pages")->ChildCount() == 0) ShowPage(gallery, first);
 }
 
 void ShowTemplate(const std::string& path) {
@@ -165,18 +191,24 @@ void ShowTemplate(const std::string& path) {
     for (Particles* particles : shown.GetAllBelow<Particles>()) particles->Play();
 }
 
-/// Clears the window and shows something else, or what is wrong with it.
-void Show(const std::function<void()>& content) {
-    Kept().clear();
-    Scene& scene = Service<Scenes>().Active();
-    while (scene.RootCount() > 0) scene.Root(0).DestroyImmediate();
+/// Clears the window and shows something else, or what is wrong with it; tells whether all is well.
+bool Show(const std::function<void()>& content) {
+    const auto clear = [&scene = Service<Scenes>().Active()] {
+        Kept().clear();
+        while (scene.RootCount() > 0) scene.Root(0).DestroyImmediate();
+    };
+    clear();
     try {
         content();
+        return true;
     } catch (const std::exception& error) {
         Log::Error(error.what());
+        clear();
         Node& message = CreateNode<Text>("Message", &CreateNode<Canvas>("Canvas"));
         RectTransform::Of(&message)->SetSize({640, 600});
         message.Get<Text>()->SetText(error.what());
+        message.Get<Text>()->SetColor(*ParseColor("#ffd9d9"));
+        return false;
     }
 }
 
@@ -191,10 +223,11 @@ int Run(std::map<std::string, std::string> options) {
     Application application;
     StartInterface();
     RegisterUiComponents();
-    Service<Assets>().Add("tests/gallery/assets");
+    constexpr const char* own = "tests/gallery/assets";
+    Service<Assets>().Add(own);
     Window shown(window);
     const auto content = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
-    Show(content);
+    const bool isWell = Show(content);
     if (!picture.empty()) {
         application.PlayFor(0.6);
         std::istringstream taps(options["--tap"]);
@@ -205,10 +238,14 @@ int Run(std::map<std::string, std::string> options) {
         shown.KeepPictures(true);
         application.Frame();
         SavePicture(shown.Picture(), picture);
-        return 0;
+        return isWell ? 0 : 1;
     }
     const auto following = application.During(FramePhase::Input, [&, frames = 0]() mutable {
-        if (++frames % 30 == 0 && Service<Templates>().ForgetChanged()) Show(content);
+        if (++frames % 30 != 0 || !Service<Templates>().ForgetChanged()) return;
+        // There may be new files, too.
+        Service<Assets>().Add("assets/builtin");
+        Service<Assets>().Add(own);
+        Show(content);
     });
     shown.Run();
     return 0;

@@ -3,7 +3,7 @@
 
 #include "host/device/Input.h"
 #include "host/render/Cameras.h"
-#include "host/ui/Image.h"
+#include "host/ui/Selectable.h"
 #include "host/window/Window.h"
 #include "tests/host_ui/Fixture.h"
 #include "ui/Components.h"
@@ -59,14 +59,16 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
             << "Look at " << drawn << "; if it is right, it becomes " << accepted;
     };
 
-    Node& pages = *CreateFromTemplate("Gallery").Find("Pages");
+    const Node& screen = *CreateFromTemplate("Gallery").Find("Screen");
+    Node& pages = *screen.Find("Pages");
     for (const std::string name : {"Texts", "Lists", "Controls"}) {
         while (pages.ChildCount() > 0) pages.Child(0).DestroyImmediate();
         CreateFromTemplate("Gallery/" + name, &pages);
+        screen.Find("Tabs/" + name)->Get<Toggle>()->SetIsOn(true);
         compare(name);
     }
     auto& input = Service<Input>();
-    Finger().Tap("Gallery/Pages/Controls/Content/Name");
+    Finger().Tap("Gallery/Screen/Pages/Controls/Content/Name");
     input.Type("Mochi và bạn 小明");
     for (int i = 0; i < 3; ++i) input.Type(Typing{.text = {}, .key = Key::Left, .shift = true});
     compare("Typing");
