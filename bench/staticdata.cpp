@@ -1,29 +1,11 @@
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
-#include <new>
-
+#include "bench/Allocations.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Files.h"
 
 /// The game's tables, blown up to 2,000 species and 10,000 skills: reading them against the JSON
 /// library's parsing alone, and what a lookup costs. Runs in the project's folder.
-
-namespace {
-std::size_t allocations = 0;
-}
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept {
-    std::free(memory);
-}
-void operator delete(void* memory, std::size_t) noexcept {
-    std::free(memory);
-}
 
 namespace ruvo {
 namespace {
@@ -50,7 +32,8 @@ const std::string& BigTables() {
 }
 
 void ParseWithTheLibraryAlone(benchmark::State& state) {
-    for (auto _ : state) benchmark::DoNotOptimize(Json::parse(BigTables()));
+    const std::string& text = BigTables();
+    for (auto _ : state) benchmark::DoNotOptimize(Json::parse(text));
 }
 BENCHMARK(ParseWithTheLibraryAlone)->Unit(benchmark::kMillisecond);
 
@@ -67,7 +50,7 @@ void LookUpAnAttribute(benchmark::State& state) {
     StaticDataContainer data;
     data.Load(ParseJson(BigTables(), "data"));
     int32_t species = 0;
-    const std::size_t before = allocations;
+    const int64_t before = allocations;
     for (auto _ : state) {
         species = species % 2'000 + 1;
         const RuvoData& row = data.GetRuvoData()[species];
