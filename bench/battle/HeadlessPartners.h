@@ -19,14 +19,15 @@ public:
     }
     /// False when nothing waited.
     bool Run() {
-        const auto due = std::exchange(waiting, {});
+        due.clear();
+        due.swap(waiting);
         for (const Callback& callback : due) callback();
         return !due.empty();
     }
 
 private:
     bool insideTheCall;
-    std::vector<Callback> waiting;
+    std::vector<Callback> waiting, due;
 };
 
 class HeadlessStage : public BattleStage {

@@ -88,6 +88,7 @@ public:
     }
 
     void operator()(Args... args) const {
+        if (!HasListeners()) return;
         const auto present = list->entries;
         for (const auto& entry : *present) {
             if (!entry->ownerGone && entry->listener) entry->listener(args...);

@@ -158,14 +158,6 @@ void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
     }
 }
 
-Callback MainGameMgr::Then(Callback next) {
-    return [battle = host::Ref(this), wait = ++waits, next = std::move(next)] {
-        if (!battle || battle->waits != wait) return;
-        ++battle->waits;
-        next();
-    };
-}
-
 void MainGameMgr::PlayRecord(DisplayRecord record, Callback onEnd) {
     Stage().Play(std::move(record), Then([this, onEnd = std::move(onEnd)] {
                      for (auto* team : GetBattle().Teams()) {

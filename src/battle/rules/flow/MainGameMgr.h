@@ -79,7 +79,8 @@ public:
     BattleActionMgr& BattleActionManager() const { return running->actionMgr; }
 
     /// A callback for a partner. It goes on with the battle once, unless that has ended meanwhile.
-    Callback Then(Callback next);
+    template <class Next>
+    Callback Then(Next next);
     /// Shows what a step did, and then those who have fallen.
     void PlayRecord(DisplayRecord record, Callback onEnd);
     /// What the computer triggers for a side in this round.
@@ -133,5 +134,14 @@ private:
     float currentTimeScale = 1;
     bool isAuto = false, speedUp = false, isPause = false, isEnded = false;
 };
+
+template <class Next>
+Callback MainGameMgr::Then(Next next) {
+    return [battle = host::Ref(this), wait = ++waits, next = std::move(next)] {
+        if (!battle || battle->waits != wait) return;
+        ++battle->waits;
+        next();
+    };
+}
 
 }  // namespace ruvo

@@ -1,4 +1,4 @@
-#include <algorithm>
+#include <ranges>
 
 #include "battle/rules/Battle.h"
 #include "battle/rules/playback/GrenerateHandlers.h"
@@ -8,12 +8,10 @@ namespace ruvo {
 namespace {
 
 /// Both sides' living creatures, as they are now.
-std::vector<ZeqCharacter*> LivingCharacters(const Battle& battle) {
-    std::vector<ZeqCharacter*> living;
-    for (const auto* team : battle.Teams()) {
-        for (ZeqCharacter* character : team->GetNotDeadCharacters()) living.push_back(character);
-    }
-    return living;
+auto LivingCharacters(const Battle& battle) {
+    const auto& teams = battle.Teams();
+    return std::array{teams[0]->GetNotDeadCharacters(), teams[1]->GetNotDeadCharacters()} |
+           std::views::join;
 }
 
 }  // namespace
