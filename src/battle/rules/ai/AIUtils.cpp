@@ -29,8 +29,10 @@ public:
 
     std::vector<BestCommand> Best() {
         SortByWorth(groups);
+        const Commands combined = Combine(Combine(groups));
         std::vector<BestCommand> best;
-        for (const BestCommand* command : Combine(Combine(groups))) best.push_back(*command);
+        best.reserve(combined.size());
+        for (BestCommand* command : combined) best.push_back(std::move(*command));
         return best;
     }
 
@@ -49,6 +51,8 @@ private:
     /// Joins every command with those groups that stand at its own place or behind it.
     Commands Combine(const Commands& commands) {
         Commands result;
+        std::vector<int32_t> joined;
+        joined.reserve(MAX_CONBINATION_LENGTH);
         for (std::size_t i = 0; i < commands.size(); ++i) {
             BestCommand& a = *commands[i];
             if (a.value.size() > MAX_CONBINATION_LENGTH) continue;
@@ -60,14 +64,13 @@ private:
                     if (!Find(result, a.value)) result.push_back(&a);
                     continue;
                 }
-                std::vector<int32_t> joined(a.value.begin(), a.value.end() - overlap);
+                joined.assign(a.value.begin(), a.value.end() - overlap);
                 joined.insert(joined.end(), b.value.begin(), b.value.end());
                 const int32_t worth = tree.CountMatches(joined) + a.count + b.count;
                 if (BestCommand* known = Find(result, joined)) {
                     known->count = worth;
                 } else {
-                    result.push_back(
-                        &all.emplace_back(BestCommand{std::move(joined), worth, a.charCount}));
+                    result.push_back(&all.emplace_back(BestCommand{joined, worth, a.charCount}));
                 }
             }
         }

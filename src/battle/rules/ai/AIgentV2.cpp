@@ -18,19 +18,16 @@ AIgentV2::AIgentV2(Battle& battle, Def::TeamSide side, AIStageSetting config)
     }
 }
 
-std::vector<AIgentV2::Command> AIgentV2::PickCommands() const {
-    auto commands = AIUtils::findBestCombination(attackers.GetNotDeadCharacters());
-    const std::size_t wanted = commands.size();
-    std::erase_if(commands, [&](const AIUtils::BestCommand& command) {
-        return command.charCount > config.numCharTriggerCommand;
-    });
-    std::vector<Command> picked;
-    int64_t budget = config.numCharTriggerCommand;
-    while (!commands.empty() && picked.size() < wanted && budget > 0) {
-        for (const AIUtils::BestCommand& command : commands) picked.push_back(command.value);
-        budget -= std::ssize(commands);
+AIgentV2::Skills AIgentV2::FindSkills(std::span<const int32_t> balls) const {
+    const Fielded living = attackers.GetNotDeadCharacters();
+    const std::vector<int32_t> ids = tree.search(balls);
+    Skills skills;
+    skills.reserve(ids.size());
+    for (const int32_t id : ids) {
+        const auto knows = [&](const ZeqCharacter* character) { return character->HasSkill(id); };
+        if (std::ranges::any_of(living, knows)) skills.push_back(battle.data.SkillData().Find(id));
     }
-    return picked;
+    return skills;
 }
 
 int64_t AIgentV2::preditDamage(ZeqCharacter& attacker, ZeqCharacter& target,
@@ -53,60 +50,60 @@ int64_t AIgentV2::preditDamage(ZeqCharacter& attacker, ZeqCharacter& target,
     return 0;
 }
 
-std::vector<AIAction> AIgentV2::Predict(const Command& command) {
+void AIgentV2::Predict(const Skills& skills, Predictions& predictions) {
     const Fielded living = attackers.GetNotDeadCharacters();
-    std::vector<int32_t> ids = tree.search(command);
-    std::erase_if(ids, [&](int32_t id) {
-        return std::ranges::none_of(living,
-                                    [&](auto* character) { return character->HasSkill(id); });
-    });
-    std::vector<AIAction> actions;
     for (ZeqCharacter* defender : attackers.Opponents().GetNotDeadCharacters()) {
         float score = 0;
-        for (const int32_t id : ids) {
+        for (const RuvoSkillData* skill : skills) {
             for (ZeqCharacter* attacker : living) {
-                const RuvoSkillData* skill = attacker->GetSkillByID(id);
-                if (skill) score += static_cast<float>(preditDamage(*attacker, *defender, *skill));
+                if (!attacker->HasSkill(skill->id)) continue;
+                score += static_cast<float>(preditDamage(*attacker, *defender, *skill));
             }
         }
-        actions.push_back({defender, ids, score, 0, score >= defender->HP()});
+        predictions.push_back({&skills, defender, score, score >= defender->HP()});
     }
-    return actions;
-}
-
-std::vector<AIAction> AIgentV2::RankActions(const std::vector<Command>& commands) {
-    std::vector<AIAction> ranked;
-    for (const Command& command : commands) {
-        std::ranges::move(Predict(command), std::back_inserter(ranked));
-    }
-    std::ranges::stable_sort(ranked, [](const AIAction& a, const AIAction& b) {
-        return a.isKiller != b.isKiller ? a.isKiller : a.score > b.score;
-    });
-    return ranked;
 }
 
 std::vector<AIAction> AIgentV2::AI(float totalTime, float startOffset) {
-    const std::vector<Command> commands = PickCommands();
-    std::vector<AIAction> ranked = RankActions(commands);
-    ZeqCharacter* const defender = ranked.empty() ? nullptr : ranked.front().defender;
-
-    for (const int32_t id : config.enforceSkills) {
-        for (const ZeqCharacter* character : attackers.GetNotDeadCharacters()) {
-            const RuvoSkillData* skill = character->GetSkillByID(id);
-            if (!skill) continue;
-            // The last one comes first.
-            std::vector<AIAction> enforced = Predict(skill->Command());
-            ranked.insert(ranked.begin(), std::make_move_iterator(enforced.rbegin()),
-                          std::make_move_iterator(enforced.rend()));
-        }
+    const Fielded living = attackers.GetNotDeadCharacters();
+    const auto combinations = AIUtils::findBestCombination(living);
+    std::vector<Skills> commands;
+    commands.reserve(combinations.size());
+    for (const AIUtils::BestCommand& combination : combinations) {
+        if (combination.charCount > config.numCharTriggerCommand) continue;
+        commands.push_back(FindSkills(combination.value));
     }
 
-    for (AIAction& action : ranked) action.defender = defender;
-    return Schedule(std::move(ranked), commands.size(), totalTime, startOffset);
+    // While there are fewer than all combinations, the ones that are worth a try come again.
+    Predictions ranked;
+    std::size_t picked = 0;
+    int64_t budget = config.numCharTriggerCommand;
+    while (!commands.empty() && picked < combinations.size() && budget > 0) {
+        for (const Skills& skills : commands) Predict(skills, ranked);
+        picked += commands.size();
+        budget -= std::ssize(commands);
+    }
+    std::ranges::stable_sort(ranked, [](const Prediction& a, const Prediction& b) {
+        return a.isKiller != b.isKiller ? a.isKiller : a.score > b.score;
+    });
+    ZeqCharacter* const defender = ranked.empty() ? nullptr : ranked.front().defender;
+
+    std::vector<Skills> enforcedCommands;
+    for (const int32_t id : config.enforceSkills) {
+        for (const ZeqCharacter* character : living) {
+            const RuvoSkillData* skill = character->GetSkillByID(id);
+            if (skill) enforcedCommands.push_back(FindSkills(skill->Command()));
+        }
+    }
+    Predictions enforced;
+    for (const Skills& skills : enforcedCommands) Predict(skills, enforced);
+    // The last one comes first.
+    ranked.insert(ranked.begin(), enforced.rbegin(), enforced.rend());
+    return Schedule(ranked, defender, picked, totalTime, startOffset);
 }
 
-std::vector<AIAction> AIgentV2::Schedule(std::vector<AIAction> ranked, std::size_t most,
-                                         float totalTime, float startOffset) {
+std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defender,
+                                         std::size_t most, float totalTime, float startOffset) {
     // A later period may reach an action that is planned already. It stays one action and takes
     // the later time.
     std::vector<std::size_t> plan;
@@ -127,7 +124,10 @@ std::vector<AIAction> AIgentV2::Schedule(std::vector<AIAction> ranked, std::size
         }
     }
     std::vector<AIAction> planned;
-    for (const std::size_t place : plan) planned.push_back(ranked[place]);
+    planned.reserve(plan.size());
+    for (const std::size_t place : plan) {
+        planned.push_back({defender, *ranked[place].skills, ranked[place].time});
+    }
     return planned;
 }
 

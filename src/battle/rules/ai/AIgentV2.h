@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "battle/rules/ai/AIUtils.h"
 #include "battle/rules/skills/ITree.h"
 #include "definitions/rows/Battles.h"
@@ -9,12 +11,10 @@ namespace ruvo {
 /// A command that the computer plans to enter.
 struct AIAction {
     ZeqCharacter* defender = nullptr;
-    std::vector<int32_t> skillsets;
-    /// The damage that is to be expected.
-    float score = 0;
+    /// What the command fires.
+    std::vector<const RuvoSkillData*> skillsets;
     /// How long the command takes.
     float time = 0;
-    bool isKiller = false;
 };
 
 /// Plans what a side does in a round that the computer plays.
@@ -27,19 +27,29 @@ public:
     std::vector<AIAction> AI(float totalTime, float startOffset);
 
 private:
-    using Command = std::vector<int32_t>;
+    /// What a command fires.
+    using Skills = std::vector<const RuvoSkillData*>;
 
-    /// The combinations that are worth a try. One can be there more than once.
-    std::vector<Command> PickCommands() const;
-    /// What a command would do to each living opponent.
-    std::vector<AIAction> Predict(const Command& command);
+    /// A command against one opponent.
+    struct Prediction {
+        const Skills* skills;
+        ZeqCharacter* defender;
+        /// The damage that is to be expected.
+        float score = 0;
+        bool isKiller = false;
+        float time = 0;
+    };
+    using Predictions = std::vector<Prediction>;
+
+    /// What the living members fire with a row of balls.
+    Skills FindSkills(std::span<const int32_t> balls) const;
+    /// Adds what a command would do to each living opponent.
+    void Predict(const Skills& skills, Predictions& predictions);
     int64_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
-    /// What the commands would do, the best first.
-    std::vector<AIAction> RankActions(const std::vector<Command>& commands);
-    /// Enters the actions in their order, period by period, as long as there is time. `most` limits
-    /// the plan.
-    std::vector<AIAction> Schedule(std::vector<AIAction> ranked, std::size_t most, float totalTime,
-                                   float startOffset);
+    /// Enters the commands in their order, period by period, as long as there is time. `most`
+    /// limits the plan.
+    std::vector<AIAction> Schedule(Predictions& ranked, ZeqCharacter* defender, std::size_t most,
+                                   float totalTime, float startOffset);
 
     Battle& battle;
     ZeqCharacterControlManager& attackers;

@@ -5,16 +5,13 @@
 namespace ruvo {
 
 std::vector<BattleActivedSkillData> Robot::GetInputV2(float totalTime, float startOffset) {
-    const std::vector<AIAction> plan = agent.AI(totalTime, startOffset);
+    std::vector<AIAction> plan = agent.AI(totalTime, startOffset);
     std::vector<BattleActivedSkillData> input;
+    input.reserve(plan.size());
     float left = totalTime;
-    for (const AIAction& action : plan) {
+    for (AIAction& action : plan) {
         left -= action.time;
-        auto& batch = input.emplace_back();
-        batch.time = left;
-        for (const int32_t id : action.skillsets) {
-            batch.activedSkills.push_back(battle.data.SkillData().Find(id));
-        }
+        input.push_back({left, std::move(action.skillsets)});
     }
     ZeqCharacterControlManager& team = battle.GetTeam(side);
     if (plan.empty() || !plan.front().defender) {

@@ -76,27 +76,21 @@ void BattleActionMgr::GenerateAttackQueue(Battle& battle, const Batches& player,
 
 std::vector<std::vector<int32_t>> BattleActionMgr::GroupAction() {
     std::vector<std::vector<int32_t>> joined;
-    std::vector<BattleActionClipData> clips;
     for (std::size_t i = 0; i < attackQueue.size(); ++i) {
         const BattleActionClipData& entry = attackQueue[i];
-        const bool goesOn = !clips.empty() && !entry.isFever && !clips.back().isFever &&
-                            clips.back().side == entry.side;
-        if (!goesOn) {
-            clips.push_back(entry);
+        auto* group = actionGroup.empty() ? nullptr : &actionGroup.back().group;
+        if (group && !entry.isFever && !group->back().isFever && group->back().side == entry.side) {
+            const auto place = static_cast<int32_t>(i);
+            if (joined.empty() || joined.back().back() != place - 1) joined.push_back({place - 1});
+            joined.back().push_back(place);
+            auto& skills = group->back().skills;
+            skills.insert(skills.end(), entry.skills.begin(), entry.skills.end());
             continue;
         }
-        const auto place = static_cast<int32_t>(i);
-        if (joined.empty() || joined.back().back() != place - 1) joined.push_back({place - 1});
-        joined.back().push_back(place);
-        auto& skills = clips.back().skills;
-        skills.insert(skills.end(), entry.skills.begin(), entry.skills.end());
-    }
-    for (BattleActionClipData& clip : clips) {
-        const bool answers = !actionGroup.empty() && actionGroup.back().group.size() == 1 &&
-                             actionGroup.back().group[0].side != clip.side &&
-                             actionGroup.back().group[0].isFever == clip.isFever;
-        if (!answers) actionGroup.emplace_back();
-        actionGroup.back().group.push_back(std::move(clip));
+        const bool answers = group && group->size() == 1 && group->front().side != entry.side &&
+                             group->front().isFever == entry.isFever;
+        if (!answers) group = &actionGroup.emplace_back().group;
+        group->push_back(entry);
     }
     return joined;
 }

@@ -2,6 +2,14 @@
 
 namespace ruvo {
 
+ITree::ITree() {
+    // Room for what most teams know.
+    nodes.reserve(32);
+    values.reserve(16);
+    nodes.emplace_back();
+    values.emplace_back();
+}
+
 uint32_t ITree::FindChild(uint32_t node, int32_t key) const {
     uint32_t child = nodes[node].firstChild;
     while (child != none && nodes[child].key != key) child = nodes[child].nextSibling;
@@ -48,6 +56,7 @@ void ITree::ForEachMatch(std::span<const int32_t> key, Visitor visit) const {
 
 std::vector<int32_t> ITree::search(std::span<const int32_t> key) const {
     std::vector<int32_t> found;
+    found.reserve(key.size());
     ForEachMatch(key, [&](int32_t value) { found.push_back(value); });
     return found;
 }

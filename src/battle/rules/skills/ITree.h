@@ -9,7 +9,7 @@ namespace ruvo {
 /// Finds the ball sequences that occur in a row of balls, and what they stand for.
 class ITree {
 public:
-    ITree() { nodes.emplace_back(); }
+    ITree();
 
     /// A sequence may stand for several values; each counts once.
     void addKey(std::span<const int32_t> key, int32_t value);
@@ -37,7 +37,7 @@ private:
     void ForEachMatch(std::span<const int32_t> key, Visitor visit) const;
 
     std::vector<INode> nodes;
-    std::vector<Value> values{{}};
+    std::vector<Value> values;
 };
 
 }  // namespace ruvo
