@@ -31,6 +31,7 @@ public:
                            {"key": "CommandEntryTime", "value": 10},
                            {"key": "PvPMaxRound", "value": 5}],
             "itemData": [{}, {"_id": 1, "_amount": 2}, {"_id": 2, "_amount": 3}],
+            "dungeonChapterData": [{"Levels": [{"id": 1, "maxCost": 3, "winCondition": [3]}]}],
             "playerAIJson": {"aiActionSequence": [{"frequency": 2}]}
         })",
                            "the arena");

@@ -138,6 +138,16 @@ TEST_F(Flow, ReservesComeWhenAllTheFallenHaveGone) {
     EXPECT_TRUE(enemyTeam.BackUpCharacters().empty());
 }
 
+TEST_F(Flow, AClearRuleIsFirstAskedWhenTheRoundIsPlanned) {
+    arena.setup.gameMode = Def::GameBattleMode::PVE;
+    arena.setup.dungeonId = 1;  // won by living through no round at all
+    MainGameMgr& mgr = Begin();
+    PlayUntil([&] { return !outside.sent.empty(); });
+    EXPECT_EQ(mgr.GetBattle().Result(), Battle::ResultState::Victory);
+    EXPECT_FALSE(mgr.BattleActionManager().GetActionList().empty());
+    EXPECT_EQ(mgr.GetBattle().enemyTeam.AllCharacters()[0]->HP(), 100) << "and nothing is played";
+}
+
 TEST_F(Flow, PausingHoldsWhateverIsToggled) {
     const auto& clock = Service<host::Clock>();
     MainGameMgr& mgr = Begin();

@@ -7,7 +7,7 @@ void BattleStateAttackHandler::Active() {
     mgr.BattleActionManager().Clear();
     idx = 0;
     // The skill of a QTE may have decided the battle.
-    if (mgr.GetBattle().CheckGameOver()) return Next();
+    if (mgr.GetBattle().IsGameEnd()) return Next();
     const auto joined = PlanActions();
     mgr.DisplayUI().ShowAttackQueue(mgr.BattleActionManager().GetActionList(), joined,
                                     mgr.Then([this] { Next(); }));

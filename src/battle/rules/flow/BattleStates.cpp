@@ -96,7 +96,10 @@ void BattleStateQTEHandler::PlaySkill(QTEResult outcome) {
         CreateQTESkillGroupData(battle, mgr.BattleQTEManager().GetTriggeredSkillID(), winner);
     if (!skill) return End();
     mgr.PlayRecord(BattleDisplayDetailDataGrenerater::ExecuteQTE(battle, skill->group, skill->type),
-                   [this] { End(); });
+                   [this] {
+                       mgr.GetBattle().CheckGameOver();
+                       End();
+                   });
 }
 
 void BattleStateQTEHandler::End() {
