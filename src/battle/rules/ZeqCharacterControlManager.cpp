@@ -14,7 +14,8 @@ namespace {
 void CheckEntry(const NetBattleData& entry, const StaticDataContainer& tables) {
     const Character& creature = entry.enermy;
     const auto refuse = [&](std::string_view what, int32_t value) {
-        throw MalformedData(Format("The battle has a creature of {0} {1}.", what, value));
+        throw MalformedData(
+            Format("The battle has a creature with the invalid {0} {1}.", what, value));
     };
     const auto nature = static_cast<int32_t>(creature.nature);
     const auto size = static_cast<int32_t>(creature.bodySize);
