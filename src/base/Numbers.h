@@ -12,9 +12,8 @@ template <std::integral Whole = int32_t, std::floating_point Real>
 Whole Saturate(Real value) {
     using Limits = std::numeric_limits<Whole>;
     if (std::isnan(value)) return 0;
-    // The upper limit may not be representable; the power of two just above it always is.
-    const Real above = std::ldexp(Real(1), Limits::digits);
-    if (value >= above) return Limits::max();
+    // An upper limit that is not representable becomes the power of two just above it.
+    if (value >= static_cast<Real>(Limits::max())) return Limits::max();
     if (value <= static_cast<Real>(Limits::min())) return Limits::min();
     return static_cast<Whole>(value);
 }
