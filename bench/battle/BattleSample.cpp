@@ -63,9 +63,9 @@ private:
     struct Stage : HeadlessStage {
         Stage(Watch& watch, Ticks& ticks) : HeadlessStage(ticks), watch(watch) {}
 
-        void Play(DisplayRecord record, Callback onEnd) override {
-            if (watch.trace) watch.lines.Add(record);
-            HeadlessStage::Play(std::move(record), std::move(onEnd));
+        void Play(BattleDisplayDetailData record, Callback onEnd) override {
+            if (watch.trace) watch.lines.Add(std::move(record));
+            HeadlessStage::Play({}, std::move(onEnd));
         }
         void PlayGameNormalClip() override { watch.EndRound(); }
 

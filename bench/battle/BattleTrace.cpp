@@ -128,8 +128,7 @@ void BattleTrace::WriteRound(const Battle& battle, const std::vector<BattleActio
     if (!buffs.empty() && !creatureBuffs.empty()) buffs += ',';
 
     text += "{\"round\":" + std::to_string(battle.currentRound) +
-            ",\"queue\":" + Array(queue, QueueEntry) + ",\"changes\":" +
-            Array(records, [](const DisplayRecord& record) { return Changes(*record); }) +
+            ",\"queue\":" + Array(queue, QueueEntry) + ",\"changes\":" + Array(records, Changes) +
             ",\"targets\":[" + Id(battle.selfTeam.GetTarget(), 0) + ',' +
             Id(battle.enemyTeam.GetTarget(), 0) + "],\"hp\":{" + hp + "},\"buffs\":{" + buffs +
             creatureBuffs + "},\"draws\":" + std::to_string(battle.random.DrawCount()) + "}\n";

@@ -11,14 +11,14 @@ namespace ruvo {
 class BattleTrace {
 public:
     /// Notes what a step did; it belongs to the next round line.
-    void Add(DisplayRecord record) { records.push_back(std::move(record)); }
+    void Add(BattleDisplayDetailData record) { records.push_back(std::move(record)); }
     void WriteRound(const Battle& battle, const std::vector<BattleActionClipData>& queue);
     void WriteResult(const BattleOutcome& outcome);
 
     const std::string& Text() const { return text; }
 
 private:
-    std::vector<DisplayRecord> records;
+    std::vector<BattleDisplayDetailData> records;
     std::string text;
 };
 

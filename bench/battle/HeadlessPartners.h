@@ -39,7 +39,7 @@ public:
     void PlayGameNormalClip() override {}
     void PlayGameEndClip(Callback onEnd) override { ticks.Add(std::move(onEnd)); }
     void PlayBanner(BattleBanner, Callback onEnd) override { ticks.Add(std::move(onEnd)); }
-    void Play(DisplayRecord, Callback onEnd) override { ticks.Add(std::move(onEnd)); }
+    void Play(BattleDisplayDetailData, Callback onEnd) override { ticks.Add(std::move(onEnd)); }
     void Fill(ZeqCharacter&) override {}
     void PlayDead(ZeqCharacter&) override {}
     void Destroy(ZeqCharacter&, Callback onEnd) override { ticks.Add(std::move(onEnd)); }

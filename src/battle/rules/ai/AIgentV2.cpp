@@ -18,6 +18,30 @@ AIgentV2::AIgentV2(Battle& battle, Def::TeamSide side, AIStageSetting config)
     }
 }
 
+void AIgentV2::FindCommands(const Fielded& living) {
+    members = living;
+    commands.clear();
+    enforcedCommands.clear();
+    const auto combinations = AIUtils::findBestCombination(living);
+    for (const AIUtils::BestCommand& combination : combinations) {
+        if (combination.charCount > config.numCharTriggerCommand) continue;
+        commands.push_back(FindSkills(combination.value));
+    }
+    // As long as there are fewer than all combinations, those that are worth a try come again.
+    pickCount = 0;
+    int64_t budget = config.numCharTriggerCommand;
+    while (!commands.empty() && pickCount < combinations.size() && budget > 0) {
+        pickCount += commands.size();
+        budget -= std::ssize(commands);
+    }
+    for (const int32_t id : config.enforceSkills) {
+        for (const ZeqCharacter* character : living) {
+            const RuvoSkillData* skill = character->GetSkillByID(id);
+            if (skill) enforcedCommands.push_back(FindSkills(skill->Command()));
+        }
+    }
+}
+
 AIgentV2::Skills AIgentV2::FindSkills(std::span<const int32_t> balls) const {
     const Fielded living = attackers.GetNotDeadCharacters();
     const std::vector<int32_t> ids = tree.search(balls);
@@ -66,40 +90,21 @@ void AIgentV2::Predict(const Skills& skills, Predictions& predictions) {
 
 std::vector<AIAction> AIgentV2::AI(float totalTime, float startOffset) {
     const Fielded living = attackers.GetNotDeadCharacters();
-    const auto combinations = AIUtils::findBestCombination(living);
-    std::vector<Skills> commands;
-    commands.reserve(combinations.size());
-    for (const AIUtils::BestCommand& combination : combinations) {
-        if (combination.charCount > config.numCharTriggerCommand) continue;
-        commands.push_back(FindSkills(combination.value));
-    }
+    if (!std::ranges::equal(living, members)) FindCommands(living);
 
-    // While there are fewer than all combinations, the ones that are worth a try come again.
     Predictions ranked;
-    std::size_t picked = 0;
-    int64_t budget = config.numCharTriggerCommand;
-    while (!commands.empty() && picked < combinations.size() && budget > 0) {
-        for (const Skills& skills : commands) Predict(skills, ranked);
-        picked += commands.size();
-        budget -= std::ssize(commands);
-    }
+    ranked.reserve(pickCount * attackers.Opponents().GetNotDeadCharacters().size());
+    for (std::size_t i = 0; i < pickCount; ++i) Predict(commands[i % commands.size()], ranked);
     std::ranges::stable_sort(ranked, [](const Prediction& a, const Prediction& b) {
         return a.isKiller != b.isKiller ? a.isKiller : a.score > b.score;
     });
     ZeqCharacter* const defender = ranked.empty() ? nullptr : ranked.front().defender;
 
-    std::vector<Skills> enforcedCommands;
-    for (const int32_t id : config.enforceSkills) {
-        for (const ZeqCharacter* character : living) {
-            const RuvoSkillData* skill = character->GetSkillByID(id);
-            if (skill) enforcedCommands.push_back(FindSkills(skill->Command()));
-        }
-    }
     Predictions enforced;
     for (const Skills& skills : enforcedCommands) Predict(skills, enforced);
     // The last one comes first.
     ranked.insert(ranked.begin(), enforced.rbegin(), enforced.rend());
-    return Schedule(ranked, defender, picked, totalTime, startOffset);
+    return Schedule(ranked, defender, pickCount, totalTime, startOffset);
 }
 
 std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defender,
@@ -107,6 +112,7 @@ std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defe
     // A later period may reach an action that is planned already. It stays one action and takes
     // the later time.
     std::vector<std::size_t> plan;
+    plan.reserve(most);
     float sum = 0;
     for (std::size_t period = 0; period < config.aiActionSequence.size(); ++period) {
         const AIActionSequence& sequence = config.aiActionSequence[period];

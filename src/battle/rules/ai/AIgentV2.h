@@ -41,6 +41,7 @@ private:
     };
     using Predictions = std::vector<Prediction>;
 
+    void FindCommands(const Fielded& living);
     /// What the living members fire with a row of balls.
     Skills FindSkills(std::span<const int32_t> balls) const;
     /// Adds what a command would do to each living opponent.
@@ -55,6 +56,12 @@ private:
     ZeqCharacterControlManager& attackers;
     AIStageSetting config;
     ITree tree;
+
+    /// The commands of those who live; they stay the same until somebody falls or comes.
+    Fielded members;
+    std::vector<Skills> commands, enforcedCommands;
+    /// How many are tried; the commands come in turn.
+    std::size_t pickCount = 0;
 };
 
 }  // namespace ruvo

@@ -24,7 +24,7 @@ public:
     virtual void PlayGameEndClip(Callback onEnd) = 0;
     virtual void PlayBanner(BattleBanner banner, Callback onEnd) = 0;
     /// Shows what a step did. An empty record is shown at once.
-    virtual void Play(DisplayRecord record, Callback onEnd) = 0;
+    virtual void Play(BattleDisplayDetailData record, Callback onEnd) = 0;
 
     /// A creature comes from the reserve.
     virtual void Fill(ZeqCharacter& character) = 0;

@@ -22,13 +22,13 @@ std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
     const bool isRivalThere =
         battle.IsRealTime() && !mgr.CurrentGameHandler().IsEnemyDisconnected();
 
-    const auto player =
+    auto player =
         mgr.IsAuto() ? mgr.ComputerInput(Def::TeamSide::Player) : mgr.SkillMgr().GetActiveSkill();
-    const auto enemy = isRivalThere ? mgr.SkillMgr().GetActiveSkill_Enemy()
-                                    : mgr.ComputerInput(Def::TeamSide::Enemy);
+    auto enemy = isRivalThere ? mgr.SkillMgr().GetActiveSkill_Enemy()
+                              : mgr.ComputerInput(Def::TeamSide::Enemy);
     BattleActionMgr& actions = mgr.BattleActionManager();
     actions.GenerateAttackQueue(
-        battle, player, enemy,
+        battle, std::move(player), std::move(enemy),
         feverOf(fever.IsActivedThisRound(battle.currentRound), fever.FeverDamage_Player()),
         feverOf(isRivalThere && fever.feverDamage_Enemy > 0, fever.feverDamage_Enemy));
 

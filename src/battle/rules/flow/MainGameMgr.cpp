@@ -158,7 +158,7 @@ void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
     }
 }
 
-void MainGameMgr::PlayRecord(DisplayRecord record, Callback onEnd) {
+void MainGameMgr::PlayRecord(BattleDisplayDetailData record, Callback onEnd) {
     Stage().Play(std::move(record), Then([this, onEnd = std::move(onEnd)] {
                      for (auto* team : GetBattle().Teams()) {
                          for (ZeqCharacter* character : team->GetAllDeadCharacters()) {

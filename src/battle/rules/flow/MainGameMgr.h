@@ -82,7 +82,7 @@ public:
     template <class Next>
     Callback Then(Next next);
     /// Shows what a step did, and then those who have fallen.
-    void PlayRecord(DisplayRecord record, Callback onEnd);
+    void PlayRecord(BattleDisplayDetailData record, Callback onEnd);
     /// What the computer triggers for a side in this round.
     BattleActionMgr::Batches ComputerInput(Def::TeamSide side);
 

@@ -10,7 +10,7 @@ namespace ruvo {
 
 void GrenerateBattleDisplayATKHandler::Execute(const BattleActionGroupData& group) {
     for (const BattleActionClipData& clip : group.group) {
-        auto skills = clip.SkillList(detail->type);
+        auto skills = clip.SkillList(detail.type);
         if (skills.empty()) continue;
         actionSkillCount += clip.SkillCount();
         for (const RuvoSkillData* skill : skills) ExecuteAttack(*skill, battle.GetTeam(clip.side));
@@ -20,7 +20,7 @@ void GrenerateBattleDisplayATKHandler::Execute(const BattleActionGroupData& grou
 void GrenerateBattleDisplayATKHandler::ExecuteAttack(const RuvoSkillData& skill,
                                                      ZeqCharacterControlManager& myTeam) {
     for (ZeqCharacter* from : GetCharacterBySkill(myTeam, skill)) {
-        if (detail->type == DisplayType::AOE) {
+        if (detail.type == DisplayType::AOE) {
             DoDamage(*from, FindAllTargets(myTeam.Opponents()), skill);
         } else if (ZeqCharacter* target = FindSingleTarget(myTeam, *from)) {
             Fielded targets;
@@ -75,7 +75,7 @@ void GrenerateBattleDisplayATKHandler::DoDamage(ZeqCharacter& from, const Fielde
     ExecuteBuff(Def::SkillExecuteTime::Attack, from, attack.fromAttr);
     DecreaseAllBuffDuration(Def::SkillDecreaseTime::Attack, from, attack.fromAttr);
 
-    auto& attacks = detail->attacks;
+    auto& attacks = detail.attacks;
     auto descript = std::ranges::find(attacks, &from, &BattleDisplayATKDescript::from);
     if (descript == attacks.end()) descript = attacks.insert(descript, {&from, {}});
     descript->atkList.push_back(std::move(attack));

@@ -37,18 +37,19 @@ void BattleActionMgr::Clear() {
     actionGroup.clear();
 }
 
-void BattleActionMgr::EnqueueActionQueue(Def::TeamSide side, const BattleActivedSkillData& batch) {
-    attackQueue.push_back({batch.time, side, batch.isFever, batch.feverValue, batch.activedSkills});
+void BattleActionMgr::EnqueueActionQueue(Def::TeamSide side, BattleActivedSkillData batch) {
+    attackQueue.push_back(
+        {batch.time, side, batch.isFever, batch.feverValue, std::move(batch.activedSkills)});
 }
 
-void BattleActionMgr::GenerateAttackQueue(Battle& battle, const Batches& player,
-                                          const Batches& enemy,
+void BattleActionMgr::GenerateAttackQueue(Battle& battle, Batches player, Batches enemy,
                                           const std::optional<BattleActivedSkillData>& feverPlayer,
                                           const std::optional<BattleActivedSkillData>& feverEnemy) {
     Clear();
+    attackQueue.reserve(player.size() + enemy.size() + 2);
     struct Source {
         Def::TeamSide side;
-        const Batches& batches;
+        Batches& batches;
         const std::optional<BattleActivedSkillData>& fever;
         std::size_t next = 0;
 
@@ -67,7 +68,7 @@ void BattleActionMgr::GenerateAttackQueue(Battle& battle, const Batches& player,
     };
     while (!first.IsUsedUp() || !second.IsUsedUp()) {
         Source& source = chooseSecond() ? second : first;
-        EnqueueActionQueue(source.side, source.batches[source.next++]);
+        EnqueueActionQueue(source.side, std::move(source.batches[source.next++]));
     }
     for (const Source* source : {&first, &second}) {
         if (source->fever) EnqueueActionQueue(source->side, *source->fever);

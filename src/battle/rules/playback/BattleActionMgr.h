@@ -52,7 +52,7 @@ public:
     using Batches = std::vector<BattleActivedSkillData>;
 
     /// Both lists go down in time. Equal times are decided by chance.
-    void GenerateAttackQueue(Battle& battle, const Batches& player, const Batches& enemy,
+    void GenerateAttackQueue(Battle& battle, Batches player, Batches enemy,
                              const std::optional<BattleActivedSkillData>& feverPlayer = {},
                              const std::optional<BattleActivedSkillData>& feverEnemy = {});
     /// Joins what one side does in a row and pairs it with the other side's answer. Gives the
@@ -64,7 +64,7 @@ public:
     void Clear();
 
 private:
-    void EnqueueActionQueue(Def::TeamSide side, const BattleActivedSkillData& batch);
+    void EnqueueActionQueue(Def::TeamSide side, BattleActivedSkillData batch);
 
     std::vector<BattleActionClipData> attackQueue;
     std::vector<BattleActionGroupData> actionGroup;

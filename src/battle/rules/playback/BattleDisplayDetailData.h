@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <vector>
 
 #include "battle/rules/ZeqCharacter.h"
@@ -78,8 +77,5 @@ struct BattleDisplayDetailData {
 
     bool IsEmpty() const { return attacks.empty() && buffs.empty() && changes.empty(); }
 };
-
-/// Shared, since it is shown for as long as that takes.
-using DisplayRecord = std::shared_ptr<const BattleDisplayDetailData>;
 
 }  // namespace ruvo

@@ -13,14 +13,15 @@ namespace BattleDisplayDetailDataGrenerater {
 namespace {
 
 template <class Handler, class... Arguments>
-DisplayRecord Play(Handler handler, const Arguments&... arguments) {
+BattleDisplayDetailData Play(Handler handler, const Arguments&... arguments) {
     handler.Execute(arguments...);
     return handler.GetDetail();
 }
 
 }  // namespace
 
-DisplayRecord Execute(Battle& battle, const BattleActionGroupData& group, DisplayType type) {
+BattleDisplayDetailData Execute(Battle& battle, const BattleActionGroupData& group,
+                                DisplayType type) {
     switch (type) {
         case DisplayType::Buff:
         case DisplayType::Debuff:
@@ -37,16 +38,19 @@ DisplayRecord Execute(Battle& battle, const BattleActionGroupData& group, Displa
         case DisplayType::Normal_Total:
             break;
     }
-    return nullptr;
+    BattleDisplayDetailData nothing;
+    nothing.type = type;
+    return nothing;
 }
 
-DisplayRecord ExecuteQTE(Battle& battle, const BattleActionGroupData& group, DisplayType type) {
+BattleDisplayDetailData ExecuteQTE(Battle& battle, const BattleActionGroupData& group,
+                                   DisplayType type) {
     GrenerateBattleDisplayBuffHandler handler(battle, type);
     if (type == DisplayType::Buff || type == DisplayType::Debuff) handler.ExecuteQTE(group);
     return handler.GetDetail();
 }
 
-DisplayRecord ExecuteRoundEnd(Battle& battle) {
+BattleDisplayDetailData ExecuteRoundEnd(Battle& battle) {
     return Play(GrenerateBattleDisplayRoundEndHandler(battle));
 }
 
@@ -55,7 +59,7 @@ DisplayRecord ExecuteRoundEnd(Battle& battle) {
 GrenerateBattleDisplayBaseHandler::GrenerateBattleDisplayBaseHandler(Battle& battle,
                                                                      DisplayType type)
     : battle(battle) {
-    detail->type = type;
+    detail.type = type;
 }
 
 Fielded GrenerateBattleDisplayBaseHandler::GetCharacterBySkill(

@@ -6,9 +6,11 @@
 namespace ruvo::BattleDisplayDetailDataGrenerater {
 
 /// A step of a group, from Buff to ActionEnd.
-DisplayRecord Execute(Battle& battle, const BattleActionGroupData& group, DisplayType type);
+BattleDisplayDetailData Execute(Battle& battle, const BattleActionGroupData& group,
+                                DisplayType type);
 /// The skill that a QTE has won. Attacks do nothing there.
-DisplayRecord ExecuteQTE(Battle& battle, const BattleActionGroupData& group, DisplayType type);
-DisplayRecord ExecuteRoundEnd(Battle& battle);
+BattleDisplayDetailData ExecuteQTE(Battle& battle, const BattleActionGroupData& group,
+                                   DisplayType type);
+BattleDisplayDetailData ExecuteRoundEnd(Battle& battle);
 
 }  // namespace ruvo::BattleDisplayDetailDataGrenerater

@@ -27,7 +27,7 @@ ZeqCharacter* GetLowestHP(const Fielded& living, const ZeqCharacterControlManage
 
 void GrenerateBattleDisplayBuffHandler::Execute(const BattleActionGroupData& group) {
     for (const BattleActionClipData& clip : group.group) {
-        for (const RuvoSkillData* skill : clip.SkillList(detail->type)) {
+        for (const RuvoSkillData* skill : clip.SkillList(detail.type)) {
             ApplyPlaybackBuff(*skill, battle.GetTeam(clip.side));
         }
     }
@@ -118,8 +118,8 @@ void GrenerateBattleDisplayBuffHandler::DoSingleApplyBuff(ZeqCharacter* from, Ze
             record(-HealRuntimeSkill::Execute(*target, skill));
             break;
         default: {
-            const auto time = detail->type == DisplayType::Buff ? Def::SkillAddTime::Buff
-                                                                : Def::SkillAddTime::Debuff;
+            const auto time = detail.type == DisplayType::Buff ? Def::SkillAddTime::Buff
+                                                               : Def::SkillAddTime::Debuff;
             if (battle.buffMgr.AddBuff(time, skill, target)) {
                 RecordBuffChange(change, *target, skill.SkillType());
             }
@@ -127,7 +127,7 @@ void GrenerateBattleDisplayBuffHandler::DoSingleApplyBuff(ZeqCharacter* from, Ze
     }
     change.newHP = target->HP();
 
-    auto& buffs = detail->buffs;
+    auto& buffs = detail.buffs;
     auto descript = std::ranges::find(buffs, from, &BattleDisplayBuffDescript::from);
     if (descript == buffs.end()) descript = buffs.insert(descript, {from, {}});
     descript->record.push_back(std::move(info));

@@ -23,7 +23,7 @@ void GrenerateBattleDisplayFeverHandler::Execute(const BattleActionGroupData& gr
             BattleDisplayATKChange change;
             change.oldHP = target->HP();
             OnHurt(*target, DamageData(static_cast<float>(clip.feverValue), false, true), change);
-            detail->changes.push_back({target, std::move(change)});
+            detail.changes.push_back({target, std::move(change)});
         }
     }
 }
@@ -43,7 +43,7 @@ void GrenerateBattleDisplayActionEndHandler::Execute() {
         change.oldHP = character->HP();
         DecreaseAllBuffDuration(Def::SkillDecreaseTime::ActionEnd, *character, change);
         change.newHP = character->HP();
-        detail->changes.push_back({character, std::move(change)});
+        detail.changes.push_back({character, std::move(change)});
     }
     battle.buffMgr.DecreaseDuration(Def::SkillDecreaseTime::ActionEnd, nullptr);
 }
@@ -61,7 +61,7 @@ void GrenerateBattleDisplayRoundEndHandler::Execute() {
         if (change.oldHP != change.newHP) {
             change.damage.emplace_back(change.oldHP - change.newHP, false, true);
         }
-        detail->changes.push_back({character, std::move(change)});
+        detail.changes.push_back({character, std::move(change)});
     }
     battle.buffMgr.ClearRoundEndBuff(nullptr);
     battle.buffMgr.DecreaseDuration(Def::SkillDecreaseTime::RoundEnd, nullptr);

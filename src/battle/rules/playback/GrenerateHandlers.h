@@ -8,7 +8,8 @@ namespace ruvo {
 /// What all steps have in common. A handler plays one step and is gone.
 class GrenerateBattleDisplayBaseHandler {
 public:
-    DisplayRecord GetDetail() const { return detail; }
+    /// What the step did. Asked for once.
+    BattleDisplayDetailData GetDetail() { return std::move(detail); }
 
 protected:
     GrenerateBattleDisplayBaseHandler(Battle& battle, DisplayType type);
@@ -25,7 +26,7 @@ protected:
                                  const SkillTypeData& buff);
 
     Battle& battle;
-    std::shared_ptr<BattleDisplayDetailData> detail = std::make_shared<BattleDisplayDetailData>();
+    BattleDisplayDetailData detail;
 };
 
 /// Attack skills, on one target or on all.
