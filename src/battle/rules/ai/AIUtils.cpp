@@ -51,6 +51,7 @@ private:
     /// Joins every command with those groups that stand at its own place or behind it.
     Commands Combine(const Commands& commands) {
         Commands result;
+        result.reserve(commands.size() + groups.size());
         std::vector<int32_t> joined;
         joined.reserve(MAX_CONBINATION_LENGTH);
         for (std::size_t i = 0; i < commands.size(); ++i) {
