@@ -15,12 +15,13 @@ class ZeqCharacterControlManager;
 
 /// One hit or heal.
 struct DamageData {
+    DamageData() = default;
     DamageData(float damage, bool isCritical, bool isHit)
         : damage(damage), isCritical(isCritical && isHit), isHit(isHit) {}
 
     /// Heals are negative.
-    float damage;
-    bool isCritical, isHit;
+    float damage = 0;
+    bool isCritical = false, isHit = false;
 };
 
 /// What buffs make of a creature's attributes.

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "battle/rules/UpTo.h"
 #include "battle/rules/ZeqCharacter.h"
 
 namespace ruvo {
@@ -14,21 +15,7 @@ class Battle;
 class RandomMgr;
 
 /// Creatures on the field: never more than there are slots.
-class Fielded {
-public:
-    void push_back(ZeqCharacter* character) { characters.at(count++) = character; }
-    auto begin() const { return characters.begin(); }
-    auto end() const { return characters.begin() + static_cast<std::ptrdiff_t>(count); }
-    int32_t size() const { return static_cast<int32_t>(count); }
-    bool empty() const { return count == 0; }
-    ZeqCharacter* operator[](int32_t index) const {
-        return characters[static_cast<std::size_t>(index)];
-    }
-
-private:
-    std::array<ZeqCharacter*, 3> characters{};
-    std::size_t count = 0;
-};
+using Fielded = UpTo<3, ZeqCharacter*>;
 
 /// One side of a battle: who stands on its three slots, who waits in the reserve, and whom they
 /// attack. What stands on the field has to fit a budget.

@@ -67,7 +67,6 @@ void GrenerateBattleDisplayATKHandler::DoDamage(ZeqCharacter& from, const Fielde
     if (from.IsStun()) return;
     BattleDisplayATK attack;
     attack.skill = &skill;
-    attack.to.reserve(static_cast<std::size_t>(targets.size()));
     attack.fromAttr.oldHP = std::trunc(from.HP());
     for (ZeqCharacter* to : targets) ApplyDamage(from, *to, attack);
 

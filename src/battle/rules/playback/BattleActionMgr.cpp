@@ -88,8 +88,8 @@ std::vector<std::vector<int32_t>> BattleActionMgr::GroupAction() {
             skills.insert(skills.end(), entry.skills.begin(), entry.skills.end());
             continue;
         }
-        const bool answers = group && group->size() == 1 && group->front().side != entry.side &&
-                             group->front().isFever == entry.isFever;
+        const bool answers = group && group->size() == 1 && group->back().side != entry.side &&
+                             group->back().isFever == entry.isFever;
         if (!answers) group = &actionGroup.emplace_back().group;
         group->push_back(entry);
     }

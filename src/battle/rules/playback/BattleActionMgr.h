@@ -43,7 +43,7 @@ struct BattleActionClipData {
 
 /// What is played in one go: a clip, and perhaps the one by which the other side answers.
 struct BattleActionGroupData {
-    std::vector<BattleActionClipData> group;
+    UpTo<2, BattleActionClipData> group;
 };
 
 /// Turns what both sides have triggered in a round into the order in which it is played.

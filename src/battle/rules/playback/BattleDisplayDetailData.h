@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "battle/rules/UpTo.h"
 #include "battle/rules/ZeqCharacter.h"
 
 /// What a step of the battle did, for those who show it.
@@ -29,7 +30,8 @@ struct BattleDisplayBuff {
 
 struct BattleDisplayATKChange {
     float oldHP = 0, newHP = 0;
-    std::vector<DamageData> damage;
+    /// The most is a heal and a reflection for each of three targets.
+    UpTo<6, DamageData> damage;
     /// One entry for each buff, with its last state.
     std::vector<BattleDisplayBuff> buffList;
 };
@@ -42,7 +44,7 @@ struct BattleDisplayATKChar {
 /// One use of an attack skill.
 struct BattleDisplayATK {
     const RuvoSkillData* skill = nullptr;
-    std::vector<BattleDisplayATKChar> to;
+    UpTo<3, BattleDisplayATKChar> to;
     /// What the attacker got out of it.
     BattleDisplayATKChange fromAttr;
 };

@@ -46,7 +46,9 @@ std::optional<QTESkillGroup> CreateQTESkillGroupData(Battle& battle, int32_t ski
     BattleActionClipData clip;
     clip.side = winnerSide;
     clip.skills.push_back(skill);
-    return QTESkillGroup{{{std::move(clip)}}, type};
+    QTESkillGroup played{{}, type};
+    played.group.group.push_back(std::move(clip));
+    return played;
 }
 
 }  // namespace ruvo

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <utility>
+
+namespace ruvo {
+
+/// A list of at most so many values, which needs no memory besides itself. One too many throws.
+template <std::size_t most, class Value>
+class UpTo {
+public:
+    template <class... Arguments>
+    Value& emplace_back(Arguments&&... arguments) {
+        return values.at(count++) = Value{std::forward<Arguments>(arguments)...};
+    }
+    void push_back(Value value) { values.at(count++) = std::move(value); }
+
+    auto begin() { return values.begin(); }
+    auto end() { return values.begin() + static_cast<std::ptrdiff_t>(count); }
+    auto begin() const { return values.begin(); }
+    auto end() const { return values.begin() + static_cast<std::ptrdiff_t>(count); }
+    int32_t size() const { return static_cast<int32_t>(count); }
+    bool empty() const { return count == 0; }
+    Value& back() { return values.at(count - 1); }
+    const Value& operator[](int32_t index) const { return values[static_cast<std::size_t>(index)]; }
+
+private:
+    std::array<Value, most> values{};
+    std::size_t count = 0;
+};
+
+}  // namespace ruvo
