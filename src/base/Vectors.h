@@ -1,5 +1,6 @@
 #pragma once
 
+#include <glm/common.hpp>
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
@@ -12,9 +13,25 @@ using Vector2 = glm::vec2;
 using Vector3 = glm::vec3;
 using Vector4 = glm::vec4;
 
-/// A rectangle from its least corner.
+/// A rectangle between its lower left and its upper right corner.
 struct Rect {
-    Vector2 position{}, size{};
+    Vector2 min{0}, max{0};
+
+    float Width() const { return max.x - min.x; }
+    float Height() const { return max.y - min.y; }
+    Vector2 Size() const { return max - min; }
+    Vector2 Center() const { return (min + max) / 2.0f; }
+    bool Contains(Vector2 point) const {
+        return point.x >= min.x && point.x <= max.x && point.y >= min.y && point.y <= max.y;
+    }
+    /// The point at a share of the way from the lower left to the upper right corner.
+    Vector2 At(Vector2 share) const { return min + (max - min) * share; }
+    /// Without area when they don't meet.
+    Rect Intersect(const Rect& other) const {
+        const Vector2 low = glm::max(min, other.min);
+        return {low, glm::max(low, glm::min(max, other.max))};
+    }
+    bool operator==(const Rect&) const = default;
 };
 
 /// A box along the axes; `extents` is half its size.

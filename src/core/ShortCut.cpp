@@ -18,8 +18,8 @@ int detail::RandomIndex(int count) {
 
 Vector2 RandomPoint(const Rect& area) {
     auto& random = Service<host::Random>();
-    const float x = random.Range(area.position.x, area.position.x + area.size.x);
-    const float y = random.Range(area.position.y, area.position.y + area.size.y);
+    const float x = random.Range(area.min.x, area.max.x);
+    const float y = random.Range(area.min.y, area.max.y);
     return {x, y};
 }
 

@@ -3,7 +3,7 @@
 namespace ruvo {
 
 void SkewUIImage::BuildMesh(host::Mesh& mesh) {
-    const host::Rect rect = PixelAdjustedRect();
+    const Rect rect = PixelAdjustedRect();
     const Vector4 uv = UvRect();
     const uint32_t color = GetColor().Packed();
     mesh.Clear();

@@ -133,7 +133,7 @@ TEST(ShortCut, PicksAtRandom) {
 
     EXPECT_EQ(ShortCut::RandomPoint(Bounds{{1, 2, 3}, {}}), Vector3(1, 2, 3));
     for (int i = 0; i < 100; ++i) {
-        const Vector2 point = ShortCut::RandomPoint(Rect{{-1, 10}, {2, 5}});
+        const Vector2 point = ShortCut::RandomPoint(Rect{{-1, 10}, {1, 15}});
         EXPECT_TRUE(point.x >= -1 && point.x <= 1 && point.y >= 10 && point.y <= 15);
     }
 }

@@ -1,14 +1,8 @@
 #include "host/render/Mesh.h"
 
-#include <glm/common.hpp>
 #include <numeric>
 
 namespace ruvo::host {
-
-Rect Rect::Intersect(const Rect& other) const {
-    const Vector2 low = glm::max(min, other.min);
-    return {low, glm::max(low, glm::min(max, other.max))};
-}
 
 void Mesh::Clear() {
     vertices.clear();

@@ -16,22 +16,6 @@ struct Vertex {
     uint32_t color = 0xffffffff;
 };
 
-struct Rect {
-    Vector2 min{0}, max{0};
-
-    float Width() const { return max.x - min.x; }
-    float Height() const { return max.y - min.y; }
-    Vector2 Size() const { return max - min; }
-    Vector2 Center() const { return (min + max) / 2.0f; }
-    bool Contains(Vector2 point) const {
-        return point.x >= min.x && point.x <= max.x && point.y >= min.y && point.y <= max.y;
-    }
-    /// The point at a share of the way from the lower left to the upper right corner.
-    Vector2 At(Vector2 share) const { return min + (max - min) * share; }
-    Rect Intersect(const Rect& other) const;
-    bool operator==(const Rect&) const = default;
-};
-
 /// Triangles under construction.
 class Mesh {
 public:
