@@ -131,6 +131,14 @@ int Node::SiblingIndex() const {
     return static_cast<int>(place - siblings.begin());
 }
 
+std::unique_ptr<Node> Node::TakeOut() {
+    auto& siblings = Siblings();
+    const auto place = siblings.begin() + SiblingIndex();
+    std::unique_ptr<Node> self = std::move(*place);
+    siblings.erase(place);
+    return self;
+}
+
 void Node::SetSiblingIndex(int index) {
     auto& siblings = Siblings();
     const int from = SiblingIndex();
@@ -157,10 +165,7 @@ void Node::SetParent(Node* newParent, bool keepWorldPlace) {
     const Vector3 position = transform.WorldPosition();
     const Quaternion rotation = transform.WorldRotation();
 
-    auto& siblings = Siblings();
-    const auto place = siblings.begin() + SiblingIndex();
-    std::unique_ptr<Node> self = std::move(*place);
-    siblings.erase(place);
+    std::unique_ptr<Node> self = TakeOut();
     parent = newParent;
     if (newParent && newParent->scene != scene) SetSceneBelow(*newParent->scene);
     Siblings().push_back(std::move(self));
@@ -185,11 +190,15 @@ void Node::SurviveSceneChanges() {
 }
 
 Node* Node::Find(std::string_view path) const {
+    return FindAmong(children, path);
+}
+
+Node* Node::FindAmong(const std::vector<std::unique_ptr<Node>>& nodes, std::string_view path) {
     const std::size_t slash = path.find('/');
     const std::string_view wanted = path.substr(0, slash);
-    for (const auto& child : children) {
-        if (child->name != wanted) continue;
-        return slash == path.npos ? child.get() : child->Find(path.substr(slash + 1));
+    for (const auto& node : nodes) {
+        if (node->name != wanted) continue;
+        return slash == path.npos ? node.get() : node->Find(path.substr(slash + 1));
     }
     return nullptr;
 }
@@ -211,10 +220,7 @@ void Node::Destroy() {
 void Node::DestroyImmediate() {
     if (leaving) return;
     End();
-    auto& siblings = Siblings();
-    const auto place = siblings.begin() + SiblingIndex();
-    Service<Lifecycle>().Bury(std::move(*place));
-    siblings.erase(place);
+    Service<Lifecycle>().Bury(TakeOut());
 }
 
 void Node::End() {

@@ -161,7 +161,10 @@ private:
 
     /// What goes takes nothing in, since nobody would end that.
     void RefuseWhileLeaving() const;
+    static Node* FindAmong(const std::vector<std::unique_ptr<Node>>& nodes, std::string_view path);
     std::vector<std::unique_ptr<Node>>& Siblings() const;
+    /// Its place in the hierarchy is free then, and the caller owns it.
+    std::unique_ptr<Node> TakeOut();
     void SetSceneBelow(Scene& newScene);
     void RefreshActivity();
     void CollectPending(std::vector<Component*>& pending) const;

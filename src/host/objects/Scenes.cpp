@@ -10,12 +10,7 @@
 namespace ruvo::host {
 
 Node* Scene::Find(std::string_view path) const {
-    const std::size_t slash = path.find('/');
-    for (const auto& root : roots) {
-        if (root->Name() != path.substr(0, slash)) continue;
-        return slash == path.npos ? root.get() : root->Find(path.substr(slash + 1));
-    }
-    return nullptr;
+    return Node::FindAmong(roots, path);
 }
 
 Node& Scene::AddPending(std::string nodeName) {
@@ -112,10 +107,7 @@ Scene* Scenes::Find(std::string_view name) const {
 void Scenes::Keep(Node& root) {
     Scene& kept = *scenes.front();
     if (root.scene == &kept) return;
-    auto& siblings = root.scene->roots;
-    const auto place = siblings.begin() + root.SiblingIndex();
-    kept.roots.push_back(std::move(*place));
-    siblings.erase(place);
+    kept.roots.push_back(root.TakeOut());
     root.SetSceneBelow(kept);
 }
 
