@@ -4,11 +4,9 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
-#include <cmath>
 #include <stdexcept>
 #include <unordered_map>
 
-#include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/OrderedMap.h"
 #include "base/Services.h"
@@ -56,17 +54,13 @@ struct Font::Face {
         if (path.empty() || FT_New_Face(library.get(), path.c_str(), place, &face)) {
             throw std::runtime_error("The font " + file + " cannot be read.");
         }
-        struct Numbers {
-            uint64_t last = 0;
-        };
-        id = ++Service<Numbers>().last;
     }
     ~Face() { FT_Done_Face(face); }
     float InSize(FT_Pos units) const { return static_cast<float>(units) / face->units_per_EM; }
 
     const std::shared_ptr<FT_LibraryRec_> library = Service<Library>().handle;
     FT_Face face = nullptr;
-    uint64_t id;
+    const uint64_t id = NewPictureId();
     std::unordered_map<uint32_t, float> advances;
 };
 

@@ -1,54 +1,20 @@
 #include "host/render/Sprite.h"
 
-#include <atomic>
-#include <sstream>
 #include <unordered_map>
 
 #include "base/Services.h"
 #include "host/device/Assets.h"
-#include "host/device/Files.h"
 
 namespace ruvo::host {
-
-namespace {
-
-uint64_t NextId() {
-    struct Numbers {
-        std::atomic<uint64_t> last = 0;
-    };
-    return ++Service<Numbers>().last;
-}
-
-Edges ReadBorder(const std::filesystem::path& file) {
-    Edges edges;
-    if (file.extension() != ".svg") return edges;
-    const std::string text = ReadFile(file).value_or("");
-    constexpr std::string_view mark = "data-border=\"";
-    const std::size_t found = text.find(mark);
-    if (found == text.npos) return edges;
-    const std::size_t start = found + mark.size();
-    std::istringstream numbers(text.substr(start, text.find('"', start) - start));
-    numbers >> edges.left;
-    edges.top = edges.right = edges.bottom = edges.left;
-    float top = 0;
-    if (numbers >> top) {
-        edges.top = top;
-        numbers >> edges.right >> edges.bottom;
-    }
-    return edges;
-}
-
-}  // namespace
 
 Sprite::Sprite(std::string name, std::filesystem::path file)
     : name(std::move(name)),
       file(std::move(file)),
-      size(ReadPictureSize(this->file)),
-      border(ReadBorder(this->file)),
-      id(NextId()) {}
+      head(ReadPictureHead(this->file)),
+      id(NewPictureId()) {}
 
 Sprite::Sprite(std::string name, TexturePtr texture)
-    : name(std::move(name)), texture(std::move(texture)), id(NextId()) {}
+    : name(std::move(name)), texture(std::move(texture)), id(NewPictureId()) {}
 
 SpritePtr FindSprite(std::string_view path) {
     struct Sprites {

@@ -8,16 +8,6 @@
 
 namespace ruvo::host {
 
-/// The widths of a frame.
-struct Edges {
-    float left = 0, top = 0, right = 0, bottom = 0;
-
-    bool operator==(const Edges&) const = default;
-    static constexpr auto fields =
-        Fields(Field("left", &Edges::left), Field("top", &Edges::top),
-               Field("right", &Edges::right), Field("bottom", &Edges::bottom));
-};
-
 /// A picture for the interface. Drawings stay sharp at every size.
 class Sprite {
 public:
@@ -28,9 +18,9 @@ public:
     Sprite(std::string name, TexturePtr texture);
 
     const std::string& Name() const { return name; }
-    float Width() const { return texture ? static_cast<float>(texture->Width()) : size.width; }
-    float Height() const { return texture ? static_cast<float>(texture->Height()) : size.height; }
-    const Edges& Border() const { return border; }
+    float Width() const { return texture ? static_cast<float>(texture->Width()) : head.width; }
+    float Height() const { return texture ? static_cast<float>(texture->Height()) : head.height; }
+    const Edges& Border() const { return head.border; }
 
     /// None when the sprite comes from a file.
     const TexturePtr& GetTexture() const { return texture; }
@@ -41,8 +31,7 @@ private:
     std::string name;
     std::filesystem::path file;
     TexturePtr texture;
-    PictureSize size;
-    Edges border;
+    PictureHead head;
     uint64_t id;
 };
 

@@ -5,11 +5,11 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
+#include <sstream>
 #include <stdexcept>
 #include <unordered_map>
 
 #include "base/Log.h"
-#include "base/Numbers.h"
 #include "base/Services.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
@@ -78,10 +78,25 @@ Pixels Resize(const Pixels& from, int width, int height) {
 }
 
 /// The value of an attribute such as width="48" in the head of a drawing.
-float Attribute(std::string_view head, std::string_view name) {
-    const std::size_t found = head.find(" " + std::string(name) + "=\"");
-    if (found == head.npos) return 0;
-    return std::strtof(head.data() + found + name.size() + 3, nullptr);
+std::string Attribute(std::string_view head, std::string_view name) {
+    const std::string mark = " " + std::string(name) + "=\"";
+    const std::size_t found = head.find(mark);
+    if (found == head.npos) return "";
+    const std::string_view value = head.substr(found + mark.size());
+    return std::string(value.substr(0, value.find('"')));
+}
+
+Edges ReadBorder(const std::string& value) {
+    Edges edges;
+    std::istringstream numbers(value);
+    numbers >> edges.left;
+    edges.top = edges.right = edges.bottom = edges.left;
+    float top = 0;
+    if (numbers >> top) {
+        edges.top = top;
+        numbers >> edges.right >> edges.bottom;
+    }
+    return edges;
 }
 
 }  // namespace
@@ -104,23 +119,31 @@ Pixels LoadPicture(const std::filesystem::path& file, int width, int height) {
     return fits ? pixels : Resize(pixels, width, height);
 }
 
-PictureSize ReadPictureSize(const std::filesystem::path& file) {
+PictureHead ReadPictureHead(const std::filesystem::path& file) {
     if (IsDrawing(file)) {
         const std::string text = ReadPictureFile(file);
         const std::string_view head = std::string_view(text).substr(0, text.find('>'));
-        return {Attribute(head, "width"), Attribute(head, "height")};
+        const auto length = [&](std::string_view name) {
+            return std::strtof(Attribute(head, name).c_str(), nullptr);
+        };
+        return {length("width"), length("height"), ReadBorder(Attribute(head, "data-border"))};
     }
     const Pixels pixels = LoadPicture(file);
-    return {static_cast<float>(pixels.width), static_cast<float>(pixels.height)};
+    return {static_cast<float>(pixels.width), static_cast<float>(pixels.height), {}};
 }
 
-Texture::Texture(Pixels pixels, bool repeats)
-    : pixels(std::move(pixels)), repeats(repeats), changed{0, this->pixels.height} {
+uint64_t NewPictureId() {
     struct Numbers {
         std::atomic<uint64_t> last = 0;
     };
-    id = ++Service<Numbers>().last;
+    return ++Service<Numbers>().last;
 }
+
+Texture::Texture(Pixels pixels, bool repeats)
+    : pixels(std::move(pixels)),
+      id(NewPictureId()),
+      repeats(repeats),
+      changed{0, this->pixels.height} {}
 
 void Texture::Place(const Pixels& part, int x, int y) {
     pixels.Place(part, x, y);

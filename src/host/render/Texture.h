@@ -28,11 +28,26 @@ struct Pixels {
 /// A picture file. A drawing (SVG) is drawn at `width` × `height`, other pictures are resized to
 /// it; 0 keeps their own size. Fails with the reason.
 Pixels LoadPicture(const std::filesystem::path& file, int width = 0, int height = 0);
-/// The width and height that a picture file names, without reading all of it.
-struct PictureSize {
-    float width = 0, height = 0;
+
+/// The widths of a frame.
+struct Edges {
+    float left = 0, top = 0, right = 0, bottom = 0;
+
+    bool operator==(const Edges&) const = default;
+    static constexpr auto fields =
+        Fields(Field("left", &Edges::left), Field("top", &Edges::top),
+               Field("right", &Edges::right), Field("bottom", &Edges::bottom));
 };
-PictureSize ReadPictureSize(const std::filesystem::path& file);
+
+/// What a picture file tells about itself. Only drawings name a border.
+struct PictureHead {
+    float width = 0, height = 0;
+    Edges border;
+};
+PictureHead ReadPictureHead(const std::filesystem::path& file);
+
+/// A number that no other texture, sprite or font file of the running program has.
+uint64_t NewPictureId();
 
 /// A picture that can be drawn. Its number tells the drawing side which one it is.
 class Texture {
