@@ -61,35 +61,26 @@ void Image::Build(Shapes& shapes) {
                     : rect.Size();
         region = Service<Atlas>().Get(*shown, size * PixelsPerUnit());
     }
-    Mesh& mesh = shapes.For(region.texture);
-    if (isFrame) return BuildFrame(mesh, rect, *shown, region.uv);
-
     Vector2 from(0), to(1);
     if (fill == Fill::FromLeft) to.x = fillAmount;
     if (fill == Fill::FromRight) from.x = 1 - fillAmount;
     if (fill == Fill::FromBottom) to.y = fillAmount;
     if (fill == Fill::FromTop) from.y = 1 - fillAmount;
-    if (from.x < to.x && from.y < to.y) {
-        mesh.AddQuad({rect.At(from), rect.At(to)}, {region.uv.At(from), region.uv.At(to)},
-                     GetColor().Packed());
-    }
+    if (from.x >= to.x || from.y >= to.y) return;
+    const Rect part{rect.At(from), rect.At(to)};
+    Mesh& mesh = shapes.For(region.texture);
+    // A bar fills by growing its frame, so that both its ends stay round.
+    if (isFrame) return BuildFrame(mesh, part, *shown, region.uv);
+    mesh.AddQuad(part, {region.uv.At(from), region.uv.At(to)}, GetColor().Packed());
 }
 
 void Image::BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const {
     const Edges& border = shown.Border();
-    // A bar fills by growing its frame, so that both its ends stay round.
-    Rect part = rect;
-    if (fill == Fill::FromLeft) part.max.x = rect.min.x + rect.Width() * fillAmount;
-    if (fill == Fill::FromRight) part.min.x = rect.max.x - rect.Width() * fillAmount;
-    if (fill == Fill::FromBottom) part.max.y = rect.min.y + rect.Height() * fillAmount;
-    if (fill == Fill::FromTop) part.min.y = rect.max.y - rect.Height() * fillAmount;
-    if (part.Width() <= 0 || part.Height() <= 0) return;
-
-    const float scale = FrameScale(border, part);
-    const float xs[] = {part.min.x, part.min.x + border.left * scale,
-                        part.max.x - border.right * scale, part.max.x};
-    const float ys[] = {part.min.y, part.min.y + border.bottom * scale,
-                        part.max.y - border.top * scale, part.max.y};
+    const float scale = FrameScale(border, rect);
+    const float xs[] = {rect.min.x, rect.min.x + border.left * scale,
+                        rect.max.x - border.right * scale, rect.max.x};
+    const float ys[] = {rect.min.y, rect.min.y + border.bottom * scale,
+                        rect.max.y - border.top * scale, rect.max.y};
     const float us[] = {0, border.left / shown.Width(), 1 - border.right / shown.Width(), 1};
     const float vs[] = {0, border.bottom / shown.Height(), 1 - border.top / shown.Height(), 1};
     const uint32_t color = GetColor().Packed();
