@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <tuple>
@@ -71,6 +70,13 @@ void Canvases::ArrangeBelow(RectTransform& rect) {
 
 bool Canvases::IsRoot(const Canvas& canvas) {
     return canvas.OverridesSorting() || !RectTransform::Of(&canvas.GetNode())->Parent();
+}
+
+const RectTransform* Canvases::ChildOnSameRoot(const Node& node, int index) {
+    const RectTransform* child = RectTransform::Of(&node.Child(index));
+    if (!child || !child->GetNode().IsActive()) return nullptr;
+    const Canvas* canvas = child->canvas.Get();
+    return canvas && canvas->IsRunning() && IsRoot(*canvas) ? nullptr : child;
 }
 
 Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surroundings& outside) {
@@ -144,10 +150,9 @@ Graphic* Canvases::FindAt(const RectTransform& rect, const Surroundings& outside
     if (!here.clip.Contains(point)) return nullptr;
     const Node& node = rect.GetNode();
     for (int i = node.ChildCount() - 1; i >= 0; --i) {
-        const RectTransform* child = RectTransform::Of(&node.Child(i));
-        if (!child || !child->GetNode().IsActive()) continue;
-        if (child->canvas && child->canvas->IsRunning() && IsRoot(*child->canvas)) continue;
-        if (Graphic* found = FindAt(*child, here, point)) return found;
+        const RectTransform* child = ChildOnSameRoot(node, i);
+        Graphic* const found = child ? FindAt(*child, here, point) : nullptr;
+        if (found) return found;
     }
     Graphic* const graphic = rect.graphic.Get();
     const bool takes =
@@ -181,10 +186,7 @@ void Canvases::Paint(const RectTransform& rect, const Surroundings& outside) {
     if (rect.graphic && rect.graphic->IsRunning()) Paint(*rect.graphic, here);
     const Node& node = rect.GetNode();
     for (int i = 0; i < node.ChildCount(); ++i) {
-        const RectTransform* child = RectTransform::Of(&node.Child(i));
-        if (!child || !child->GetNode().IsActive()) continue;
-        if (child->canvas && child->canvas->IsRunning() && IsRoot(*child->canvas)) continue;
-        Paint(*child, here);
+        if (const RectTransform* child = ChildOnSameRoot(node, i)) Paint(*child, here);
     }
 }
 

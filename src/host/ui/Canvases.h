@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "base/Event.h"
@@ -61,6 +60,8 @@ private:
     std::vector<Root> SortedRoots() const;
     static Surroundings Enter(const RectTransform& rect, const Surroundings& outside);
     static bool IsRoot(const Canvas& canvas);
+    /// The active child that is drawn and touched along with its parent, or none.
+    static const RectTransform* ChildOnSameRoot(const Node& node, int index);
     static Graphic* FindAt(const RectTransform& rect, const Surroundings& outside, Vector2 point);
 
     void Paint(const RectTransform& rect, const Surroundings& outside);
