@@ -46,16 +46,11 @@ void Dropdown::ShowValue() {
 
 void Dropdown::Open() {
     if (opened || !list || !item || !item->IsInside(*list)) return;
-    constexpr int32_t topmost = std::numeric_limits<int16_t>::max();
-    const auto lift = [](Node& node) {
-        auto& canvas = node.GetOrAdd<Canvas>();
-        canvas.SetOverridesSorting(true);
-        canvas.SetSortingOrder(topmost);
-    };
-
     // A touch anywhere else closes the list.
     Node& shield = CreateNode("Blocker", &GetNode());
-    lift(shield);
+    auto& canvas = shield.Add<Canvas>();
+    canvas.SetOverridesSorting(true);
+    canvas.SetSortingOrder(std::numeric_limits<int16_t>::max());
     auto& cover = shield.Add<Image>();
     cover.SetColor(white.WithAlpha(0));
     cover.GetRectTransform().SetSize(Vector2(10000));

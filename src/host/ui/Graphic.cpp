@@ -2,7 +2,6 @@
 
 #include <glm/common.hpp>
 
-#include "host/time/Tween.h"
 #include "host/ui/Canvas.h"
 
 namespace ruvo::host {

@@ -1,7 +1,6 @@
 #include "host/ui/LayoutGroup.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/Numbers.h"
 

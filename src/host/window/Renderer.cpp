@@ -2,7 +2,6 @@
 
 #include <epoxy/gl.h>
 
-#include <cmath>
 #include <cstddef>
 #include <glm/common.hpp>
 #include <stdexcept>

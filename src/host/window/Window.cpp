@@ -142,7 +142,9 @@ struct Window::Data {
         const auto finger = [&] {
             return Vector2(event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y);
         };
-        const auto mouse = [](const auto& at) { return Vector2(at.x, at.y); };
+        const auto mouse = [&](const auto& event) {
+            return PointAt(static_cast<float>(event.x), static_cast<float>(event.y));
+        };
         switch (event.type) {
             case SDL_QUIT:
                 return Application::Current().Quit();
@@ -154,19 +156,13 @@ struct Window::Data {
             case SDL_APP_WILLENTERFOREGROUND:
                 return Application::Current().SetPaused(false);
             case SDL_MOUSEBUTTONDOWN:
-            case SDL_MOUSEBUTTONUP: {
+            case SDL_MOUSEBUTTONUP:
                 if (event.button.button != SDL_BUTTON_LEFT) return;
-                const Vector2 point = mouse(event.button);
                 SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
-                if (event.type == SDL_MOUSEBUTTONDOWN) {
-                    return input.Press(PointAt(point.x, point.y));
-                }
-                return input.Release(PointAt(point.x, point.y));
-            }
-            case SDL_MOUSEMOTION: {
-                const Vector2 point = mouse(event.motion);
-                return input.Move(PointAt(point.x, point.y));
-            }
+                if (event.type == SDL_MOUSEBUTTONDOWN) return input.Press(mouse(event.button));
+                return input.Release(mouse(event.button));
+            case SDL_MOUSEMOTION:
+                return input.Move(mouse(event.motion));
             case SDL_FINGERDOWN:
                 return input.Press(finger(), event.tfinger.fingerId);
             case SDL_FINGERMOTION:
