@@ -59,6 +59,12 @@ concept HasFields = requires { FieldsOf<T>::table; };
 
 namespace detail {
 
+/// Whether T is made from the template; codecs choose a member's form by it.
+template <class T, template <class...> class Template>
+inline constexpr bool isA = false;
+template <template <class...> class Template, class... Args>
+inline constexpr bool isA<Template<Args...>, Template> = true;
+
 template <class Owner, class Member>
 constexpr auto Flatten(const Field<Owner, Member>& field) {
     return std::tuple(field);

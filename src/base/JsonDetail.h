@@ -11,11 +11,6 @@ concept HasJsonForm = requires(const Json& json, T& value, const JsonPlace& plac
     JsonForm<T>::Read(json, value, place);
 };
 
-template <class T, template <class...> class Template>
-inline constexpr bool isA = false;
-template <template <class...> class Template, class... Args>
-inline constexpr bool isA<Template<Args...>, Template> = true;
-
 template <class T>
 concept ListLike = isA<T, std::vector>;
 

@@ -22,11 +22,6 @@ void ReadPacked(PackReader& in, T& value);
 
 namespace detail {
 
-template <class T, template <class...> class Template>
-inline constexpr bool isOf = false;
-template <template <class...> class Template, class... Args>
-inline constexpr bool isOf<Template<Args...>, Template> = true;
-
 template <class T>
 inline constexpr bool isUnion = false;
 template <class... Records>
@@ -159,7 +154,7 @@ void WritePacked(PackWriter& out, const T& value) {
         out.Text(value);
     } else if constexpr (std::is_same_v<T, NilSlot> || std::is_same_v<T, FreeSlot>) {
         out.Nil();
-    } else if constexpr (detail::isOf<T, std::vector>) {
+    } else if constexpr (detail::isA<T, std::vector>) {
         out.ArrayHeader(value.size());
         for (const auto& element : value) WritePacked(out, element);
     } else if constexpr (detail::isUnion<T>) {
@@ -168,7 +163,7 @@ void WritePacked(PackWriter& out, const T& value) {
         out.Whole(static_cast<int64_t>(value->index()));
         std::visit([&](const auto& record) { WritePacked(out, record); }, *value);
     } else {
-        static_assert(detail::isOf<T, std::optional>, "this type cannot travel");
+        static_assert(detail::isA<T, std::optional>, "this type cannot travel");
         value ? WritePacked(out, *value) : out.Nil();
     }
 }
@@ -197,12 +192,12 @@ void ReadPacked(PackReader& in, T& value) {
         in.Nil();
     } else if constexpr (std::is_same_v<T, FreeSlot>) {
         in.Skip();
-    } else if constexpr (detail::isOf<T, std::vector>) {
+    } else if constexpr (detail::isA<T, std::vector>) {
         detail::ReadList(in, value);
     } else if constexpr (detail::isUnion<T>) {
         detail::ReadUnion(in, value);
     } else {
-        static_assert(detail::isOf<T, std::optional>, "this type cannot travel");
+        static_assert(detail::isA<T, std::optional>, "this type cannot travel");
         if (in.TakeNil()) {
             value.reset();
         } else if constexpr (HasFields<typename T::value_type>) {
