@@ -39,10 +39,8 @@ LangaugePack::LangaugePack(const Json& json, std::string_view source) {
     }
 }
 
-void LangaugePack::AddLanguageData(const LangaugePack& pack) {
-    for (const auto& [code, texts] : pack.languages) {
-        languages[code].insert(texts.begin(), texts.end());
-    }
+void LangaugePack::AddLanguageData(LangaugePack pack) {
+    for (auto& [code, texts] : pack.languages) languages[code].merge(texts);
 }
 
 void LangaugePack::SetLanguage(std::string_view langCode) {

@@ -20,7 +20,7 @@ public:
     LangaugePack(const Json& json, std::string_view source);
 
     /// Adds the texts for which this pack has no key yet.
-    void AddLanguageData(const LangaugePack& pack);
+    void AddLanguageData(LangaugePack pack);
 
     /// By language code: "en", "tc", "sc", "vi" or "jp".
     void SetLanguage(std::string_view langCode);
