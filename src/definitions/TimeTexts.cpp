@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Services.h"
-#include "base/Text.h"
 #include "core/DateTimeHelper.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/ServerTime.h"

@@ -2,8 +2,6 @@
 
 #include <lz4.h>
 
-#include <algorithm>
-
 #include "base/Errors.h"
 #include "wire/messages/Catalogue.h"
 

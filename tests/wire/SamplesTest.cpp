@@ -3,9 +3,8 @@
 #include <fstream>
 #include <functional>
 #include <map>
-#include <nlohmann/json.hpp>
-#include <set>
 
+#include "base/Json.h"
 #include "tests/wire/Hex.h"
 #include "wire/Message.h"
 #include "wire/messages/AllRequests.h"
@@ -13,8 +12,6 @@
 
 namespace ruvo {
 namespace {
-
-using OrderedJson = nlohmann::ordered_json;
 
 template <class T>
 void Fill(const OrderedJson& json, T& value);
