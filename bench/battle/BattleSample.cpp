@@ -1,11 +1,9 @@
 #include "bench/battle/BattleSample.h"
 
-#include <fstream>
-#include <iterator>
-
 #include "bench/battle/BattleTrace.h"
 #include "bench/battle/HeadlessPartners.h"
 #include "host/Application.h"
+#include "host/device/Files.h"
 #include "wire/MessagePack.h"
 #include "wire/Registry.h"
 
@@ -117,11 +115,10 @@ private:
 }  // namespace
 
 BattleSample LoadBattleSample(const std::filesystem::path& file) {
-    std::ifstream stream(file, std::ios::binary);
     const std::string name = file.string();
-    if (!stream) throw MalformedData(name + " cannot be read.");
-    const std::string text{std::istreambuf_iterator<char>(stream), {}};
-    const Json json = ParseJson(text, name);
+    const auto text = host::ReadFile(file);
+    if (!text) throw MalformedData(name + " cannot be read.");
+    const Json json = ParseJson(*text, name);
     const JsonPlace top(name);
     if (!json.is_object()) top.Expected("an object", json);
     const auto read = [&](const char* member, auto value) {

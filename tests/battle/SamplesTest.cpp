@@ -1,18 +1,11 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <iterator>
-
 #include "bench/battle/BattleSample.h"
 #include "host/Application.h"
+#include "host/device/Files.h"
 
 namespace ruvo {
 namespace {
-
-std::string ReadFile(const std::string& name) {
-    std::ifstream stream(name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 /// Each sample, with partners that answer later and with partners that answer inside the call. The
 /// last one fires every skill that does something on auto.
@@ -25,7 +18,7 @@ TEST_P(Samples, GoAsTheirTraceSays) {
     const BattleSample sample = LoadBattleSample(file + ".json");
     std::string trace;
     PlayBattle(sample, &trace, answers);
-    const std::string expected = ReadFile(file + ".trace");
+    const std::string expected = host::ReadFile(file + ".trace").value_or("");
     ASSERT_FALSE(expected.empty());
     EXPECT_EQ(trace, expected);
 }
