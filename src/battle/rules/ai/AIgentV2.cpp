@@ -1,7 +1,6 @@
 #include "battle/rules/ai/AIgentV2.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "base/Numbers.h"
 #include "battle/rules/Battle.h"
@@ -43,13 +42,12 @@ void AIgentV2::FindCommands(const Fielded& living) {
 }
 
 AIgentV2::Skills AIgentV2::FindSkills(std::span<const int32_t> balls) const {
-    const Fielded living = attackers.GetNotDeadCharacters();
     const std::vector<int32_t> ids = tree.search(balls);
     Skills skills;
     skills.reserve(ids.size());
     for (const int32_t id : ids) {
         const auto knows = [&](const ZeqCharacter* character) { return character->HasSkill(id); };
-        if (std::ranges::any_of(living, knows)) skills.push_back(battle.data.SkillData().Find(id));
+        if (std::ranges::any_of(members, knows)) skills.push_back(battle.data.SkillData().Find(id));
     }
     return skills;
 }
@@ -75,11 +73,10 @@ int64_t AIgentV2::preditDamage(ZeqCharacter& attacker, ZeqCharacter& target,
 }
 
 void AIgentV2::Predict(const Skills& skills, Predictions& predictions) {
-    const Fielded living = attackers.GetNotDeadCharacters();
     for (ZeqCharacter* defender : attackers.Opponents().GetNotDeadCharacters()) {
         float score = 0;
         for (const RuvoSkillData* skill : skills) {
-            for (ZeqCharacter* attacker : living) {
+            for (ZeqCharacter* attacker : members) {
                 if (!attacker->HasSkill(skill->id)) continue;
                 score += static_cast<float>(preditDamage(*attacker, *defender, *skill));
             }
@@ -104,15 +101,15 @@ std::vector<AIAction> AIgentV2::AI(float totalTime, float startOffset) {
     for (const Skills& skills : enforcedCommands) Predict(skills, enforced);
     // The last one comes first.
     ranked.insert(ranked.begin(), enforced.rbegin(), enforced.rend());
-    return Schedule(ranked, defender, pickCount, totalTime, startOffset);
+    return Schedule(ranked, defender, totalTime, startOffset);
 }
 
 std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defender,
-                                         std::size_t most, float totalTime, float startOffset) {
+                                         float totalTime, float startOffset) {
     // A later period may reach an action that is planned already. It stays one action and takes
     // the later time.
     std::vector<std::size_t> plan;
-    plan.reserve(most);
+    plan.reserve(pickCount);
     float sum = 0;
     for (std::size_t period = 0; period < config.aiActionSequence.size(); ++period) {
         const AIActionSequence& sequence = config.aiActionSequence[period];
@@ -126,7 +123,7 @@ std::vector<AIAction> AIgentV2::Schedule(Predictions& ranked, ZeqCharacter* defe
             const auto place = static_cast<std::size_t>(begin + i);
             sum += time;
             ranked[place].time = time;
-            if (sum < totalTime && plan.size() < most) plan.push_back(place);
+            if (sum < totalTime && plan.size() < pickCount) plan.push_back(place);
         }
     }
     std::vector<AIAction> planned;

@@ -47,10 +47,10 @@ private:
     /// Adds what a command would do to each living opponent.
     void Predict(const Skills& skills, Predictions& predictions);
     int64_t preditDamage(ZeqCharacter& attacker, ZeqCharacter& target, const RuvoSkillData& skill);
-    /// Enters the commands in their order, period by period, as long as there is time. `most`
-    /// limits the plan.
-    std::vector<AIAction> Schedule(Predictions& ranked, ZeqCharacter* defender, std::size_t most,
-                                   float totalTime, float startOffset);
+    /// Enters the commands in their order, period by period, as long as there is time, but no
+    /// more than were tried.
+    std::vector<AIAction> Schedule(Predictions& ranked, ZeqCharacter* defender, float totalTime,
+                                   float startOffset);
 
     Battle& battle;
     ZeqCharacterControlManager& attackers;
