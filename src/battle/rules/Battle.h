@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <optional>
 
 #include "battle/rules/BattleClearManager.h"
 #include "battle/rules/BattleSetup.h"

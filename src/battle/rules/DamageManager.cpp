@@ -111,23 +111,28 @@ float CalculateSingleTotalDamage(Battle& battle, const RuvoSkillData& skill,
 
 }  // namespace DamageManager
 
+namespace {
+
+float ShareOfMaxHP(const ZeqCharacter& character, float share) {
+    return static_cast<float>(Ceil(character.MaxHP() * share));
+}
+
+}  // namespace
+
 float HealRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
-    const auto amount =
-        static_cast<float>(Ceil(character.MaxHP() * HealSkillHandler::GetHeal(skill)));
+    const float amount = ShareOfMaxHP(character, HealSkillHandler::GetHeal(skill));
     character.OnHeal(amount);
     return amount;
 }
 
 float ResurrectRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
-    const auto amount =
-        static_cast<float>(Ceil(character.MaxHP() * ResurrectSkillHandler::GetPercent(skill)));
+    const float amount = ShareOfMaxHP(character, ResurrectSkillHandler::GetPercent(skill));
     character.OnResurrect(amount);
     return amount;
 }
 
 float ForceDamageRuntimeSkill::Execute(ZeqCharacter& character, const RuvoSkillData& skill) {
-    const auto amount =
-        static_cast<float>(Ceil(character.MaxHP() * ForceDamageSkillHandler::GetPercent(skill)));
+    const float amount = ShareOfMaxHP(character, ForceDamageSkillHandler::GetPercent(skill));
     character.OnHurt(amount);
     return amount;
 }

@@ -186,8 +186,8 @@ void MainGameMgr::UpdateTimeScale() {
 void MainGameMgr::PauseGame(bool pause) {
     if (GetBattle().IsRealTime() || !Outside().MayPause()) return;
     isPause = pause;
-    const float running = GetBattle().IsGameEnd() ? 1 : currentTimeScale;
-    Service<host::Clock>().SetTimeScale(pause ? 0 : running);
+    const float timeScale = GetBattle().IsGameEnd() ? 1 : currentTimeScale;
+    Service<host::Clock>().SetTimeScale(pause ? 0 : timeScale);
 }
 
 void MainGameMgr::QuitGame() {
