@@ -255,6 +255,12 @@ char32_t NextCodePoint(std::string_view text, std::size_t& place) {
     return codePoint;
 }
 
+std::size_t PreviousCodePoint(std::string_view text, std::size_t place) {
+    while (place > 0 && (text[--place] & 0xC0) == 0x80) {
+    }
+    return place;
+}
+
 void AppendCodePoint(std::string& text, char32_t codePoint) {
     const auto add = [&](char32_t byte) { text += static_cast<char>(byte); };
     if (codePoint < 0x80) {

@@ -48,6 +48,8 @@ bool IsValidUtf8(std::string_view text);
 
 /// Reads the code point at `place` and moves behind it. The text must be valid.
 char32_t NextCodePoint(std::string_view text, std::size_t& place);
+/// Where the code point before `place` begins; 0 at the start of the text.
+std::size_t PreviousCodePoint(std::string_view text, std::size_t place);
 void AppendCodePoint(std::string& text, char32_t codePoint);
 
 /// The length in UTF-16 units, by which texts are limited.

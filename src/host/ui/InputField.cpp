@@ -89,12 +89,6 @@ void InputField::SetText(std::string_view value) {
     ValueChanged(text);
 }
 
-std::size_t InputField::Before(std::size_t place) const {
-    while (place > 0 && (text[--place] & 0xC0) == 0x80) {
-    }
-    return place;
-}
-
 std::size_t InputField::After(std::size_t place) const {
     if (place < text.size()) NextCodePoint(text, place);
     return place;
@@ -164,13 +158,13 @@ void InputField::Take(const Typing& typing) {
     }
     switch (typing.key) {
         case Key::Backspace:
-            if (!hasSelection) anchor = Before(caret);
+            if (!hasSelection) anchor = PreviousCodePoint(text, caret);
             return Replace("");
         case Key::Delete:
             if (!hasSelection) anchor = After(caret);
             return Replace("");
         case Key::Left:
-            return MoveCaret(Before(caret), typing.shift);
+            return MoveCaret(PreviousCodePoint(text, caret), typing.shift);
         case Key::Right:
             return MoveCaret(After(caret), typing.shift);
         case Key::Up:

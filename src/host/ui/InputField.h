@@ -38,7 +38,6 @@ private:
     void Take(const Typing& typing);
     void Replace(std::string_view inserted);
     void MoveCaret(std::size_t place, bool keepSelection);
-    std::size_t Before(std::size_t place) const;
     std::size_t After(std::size_t place) const;
     std::size_t SelectionStart() const { return std::min(caret, anchor); }
     std::size_t SelectionEnd() const { return std::max(caret, anchor); }

@@ -117,9 +117,7 @@ std::size_t Text::FindByte(Vector2 local) const {
     }
     if (line + 1 == placed.lines.end()) return text.size();
     // Before the blank, the line break or the letter that ends the line.
-    std::size_t last = line->sourceEnd - 1;
-    while ((text[last] & 0xC0) == 0x80) --last;
-    return last;
+    return PreviousCodePoint(text, line->sourceEnd);
 }
 
 void Text::Build(Shapes& shapes) {
