@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "host/Application.h"
+#include "host/objects/Part.h"
 #include "host/objects/Scenes.h"
 
 namespace ruvo::host {
@@ -274,6 +275,68 @@ TEST_F(Objects, AnObjectMayCloseItsOwnScene) {
     scenes.FindNode("t")->Destroy();
     app.Frame();
     EXPECT_EQ(scenes.Find("Top"), nullptr);
+}
+
+TEST_F(Objects, WhatADestroyedObjectListenedToNoLongerReachesIt) {
+    struct Bell {
+        Event<int> rung;
+    };
+    struct Hearer : Component {
+        void OnCreated() override {
+            Listen(Service<Bell>().rung, [this](int times) { heard += times; });
+        }
+        int heard = 0;
+    };
+    Event<int>& rung = Service<Bell>().rung;
+    auto& hearer = CreateNode("old").Add<Hearer>();
+    auto& changer = CreateNode("changer").Add<Hearer>();
+    rung(1);
+    changer.StopListening(rung);
+    hearer.DestroyImmediate();
+    rung(1);
+    EXPECT_EQ(hearer.heard, 1);
+    EXPECT_EQ(changer.heard, 1);
+    EXPECT_FALSE(rung.HasListeners());
+}
+
+TEST_F(Objects, WhatHappensWhileASceneReplacesOthersReachesNothingThatIsFreed) {
+    auto& scenes = Service<Scenes>();
+    for (const char* name : {"One", "Two"}) {
+        scenes.Register(name, [name](Scene&) {
+            CreateNode(name).Add<Farewell>().last = [](Node&) { CreateNode("late"); };
+        });
+        scenes.LoadOnTop(name);
+    }
+    scenes.Register("New", [](Scene&) {});
+    const Ref<Scene> base = &scenes.Active();
+    app.Frame();
+    scenes.Close(*base);
+    const Node* old = scenes.Find("Two")->Find("Two");
+    scenes.Load("New", [&](Scene&) { old->MarkChanged(); });
+    app.Frame();
+    EXPECT_EQ(scenes.FindNode("late"), nullptr);
+}
+
+TEST_F(Objects, APartIsFoundAtItsFirstUseAndToldWhenItIsMissing) {
+    struct Screen : Component {
+        Part<Scribe> title{this, "Bg/Title"};
+        Part<Node> badge{this, "Badge", Need::Optional};
+        Part<Node> self{this, ""};
+    };
+    auto& screen = CreateNode("Shop").Add<Screen>();
+    const auto problems = [&] {
+        std::string all;
+        for (const PartBase* part : screen.Parts()) all += part->Problem();
+        return all;
+    };
+    EXPECT_EQ(problems(), "\"Shop\" has no Scribe at \"Bg/Title\", which its Screen needs.");
+    EXPECT_THROW(screen.title->Write(""), std::logic_error);
+    EXPECT_FALSE(screen.badge);
+    EXPECT_EQ(screen.self.Get(), &screen.GetNode());
+
+    auto& title = CreateNode("Title", &CreateNode("Bg", &screen.GetNode())).Add<Scribe>();
+    EXPECT_EQ(screen.title.Get(), &title);
+    EXPECT_EQ(problems(), "");
 }
 
 TEST(Quitting, IsToldWhileAllObjectsAreThere) {

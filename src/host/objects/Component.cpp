@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "host/objects/Lifecycle.h"
 #include "host/objects/Node.h"
+#include "host/objects/Part.h"
 #include "host/time/Routines.h"
 
 namespace ruvo::host {
@@ -65,6 +66,17 @@ void Component::RunStartHook() {
     if (running) Service<Lifecycle>().SetRunning(*this, true);
 }
 
+void Component::Keep(Subscription subscription) {
+    if (!leaving) kept.push_back(std::move(subscription));
+}
+
+std::vector<const PartBase*> Component::Parts() const {
+    std::vector<const PartBase*> parts;
+    for (const PartBase* part = lastPart; part; part = part->before) parts.push_back(part);
+    std::ranges::reverse(parts);
+    return parts;
+}
+
 void Component::Destroy() {
     Service<Lifecycle>().DestroyLater(*this);
 }
@@ -84,6 +96,7 @@ void Component::End() {
     Refresh();
     StopRoutines();
     if (creation == Creation::Done) Guarded(*this, "OnDestroyed", [&] { OnDestroyed(); });
+    kept.clear();
     Service<Lifecycle>().Dismiss(*this);
     EndLife();
 }

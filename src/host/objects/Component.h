@@ -1,16 +1,20 @@
 #pragma once
 
 #include <any>
+#include <functional>
 #include <memory>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
+#include "base/Event.h"
 #include "host/objects/Object.h"
 #include "host/time/Routine.h"
 
 namespace ruvo::host {
 
 class Node;
+class PartBase;
 struct ComponentType;
 
 /// A piece of behaviour on a scene object.
@@ -50,6 +54,22 @@ public:
     RoutineHandle Start(Routine routine);
     void StopRoutines();
 
+    /// Calls `action` at every event, for as long as this component lives.
+    template <class... Args>
+    void Listen(Event<Args...>& event, std::type_identity_t<std::function<void(Args...)>> action) {
+        Keep(event.Subscribe(std::move(action)));
+    }
+    /// No longer hears this event.
+    template <class... Args>
+    void StopListening(const Event<Args...>& event) {
+        std::erase_if(kept, [&](const Subscription& one) { return event.Contains(one); });
+    }
+    /// Ends a subscription together with this component.
+    void Keep(Subscription subscription);
+
+    /// The parts that its class names, whether found yet or not.
+    std::vector<const PartBase*> Parts() const;
+
     /// At the end of the frame.
     void Destroy();
     /// Now, also from inside the component's own creation hook. Its memory stays until the frame
@@ -60,6 +80,7 @@ private:
     friend class Node;
     friend class Lifecycle;
     friend class Routines;
+    friend class PartBase;
     friend struct detail::RoutineTask;
 
     enum class Creation { Pending, Done };
@@ -73,6 +94,8 @@ private:
     Node* node = nullptr;
     const ComponentType* type = nullptr;
     std::vector<std::shared_ptr<detail::RoutineTask>> routines;
+    std::vector<Subscription> kept;
+    const PartBase* lastPart = nullptr;
     uint32_t frameSlot = 0;
     uint32_t fixedSlot = 0;
     Creation creation = Creation::Pending;

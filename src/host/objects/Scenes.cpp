@@ -69,7 +69,10 @@ void Scenes::OpenLoaded() {
 void Scenes::Open(const Loading& load) {
     if (load.alone) {
         while (scenes.size() > 1) {
-            scenes.back()->DestroyAll();
+            // What its objects' hooks create meanwhile goes with it.
+            active = scenes.back().get();
+            active->DestroyAll();
+            Service<Lifecycle>().Bury(std::move(scenes.back()));
             scenes.pop_back();
         }
     }

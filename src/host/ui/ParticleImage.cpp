@@ -9,7 +9,7 @@
 namespace ruvo::host {
 
 void ParticleImage::OnCreated() {
-    changes = GetNode().Get<Particles>()->Changed.Subscribe([this] { MarkDirty(); });
+    Listen(GetNode().Get<Particles>()->Changed, [this] { MarkDirty(); });
 }
 
 void ParticleImage::Build(Shapes& shapes) {

@@ -17,9 +17,6 @@ protected:
     void Build(Shapes& shapes) override;
     Snap GetSnap() const override { return Snap::None; }
 
-private:
-    Subscription changes;
-
 public:
     static constexpr auto fields = Fields(Graphic::fields);
 };

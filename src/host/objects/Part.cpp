@@ -1,0 +1,26 @@
+#include "host/objects/Part.h"
+
+#include <stdexcept>
+
+namespace ruvo::host {
+
+PartBase::PartBase(Component* owner, std::string_view path, Need need)
+    : owner(*owner), path(path), need(need), before(std::exchange(owner->lastPart, this)) {}
+
+Node* PartBase::FindNode() const {
+    Node& node = owner.GetNode();
+    return path.empty() ? &node : node.Find(path);
+}
+
+std::string PartBase::Problem() const {
+    if (need == Need::Optional || IsThere()) return "";
+    return "\"" + owner.GetNode().Name() + "\" has no " + TypeName() + " at \"" +
+           std::string(path) + "\", which its " + owner.Type().name + " needs.";
+}
+
+void PartBase::Fail() const {
+    throw std::logic_error("\"" + owner.GetNode().Name() + "\" has no " + TypeName() + " at \"" +
+                           std::string(path) + "\".");
+}
+
+}  // namespace ruvo::host
