@@ -31,10 +31,13 @@ using namespace ruvo::host;
 namespace {
 
 constexpr const char* usage = R"(usage: gallery [option value]...
-  --template PATH   show this template, such as Pieces/button, and follow changes of its file
+  --template PATH   show this template, such as Pieces/button, and follow changes of its file;
+                    PATH,PATH lays several over each other
   --page NAME       begin with Texts, Controls, Lists or Motion
   --size 540x960    the window's size
   --picture FILE    save a picture as PNG and end
+  --hide PATH,PATH  switch objects off
+  --show PATH,PATH  switch objects on
   --tap PATH,PATH   touch these objects before the picture is taken
 )";
 
@@ -187,8 +190,11 @@ void ShowTemplate(const std::string& path) {
     Node& background = CreateNode<Image>("Background", &canvas);
     background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});
     RectTransform::Of(&background)->SetSize(Vector2(3000));
-    const Node& shown = CreateFromTemplate(path, &canvas);
-    for (Particles* particles : shown.GetAllBelow<Particles>()) particles->Play();
+    std::istringstream paths(path);
+    for (std::string one; std::getline(paths, one, ',');) {
+        const Node& shown = CreateFromTemplate(one, &canvas);
+        for (Particles* particles : shown.GetAllBelow<Particles>()) particles->Play();
+    }
 }
 
 /// Clears the window and shows something else, or what is wrong with it; tells whether all is well.
@@ -228,6 +234,14 @@ int Run(std::map<std::string, std::string> options) {
     Window shown(window);
     const auto content = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
     const bool isWell = Show(content);
+    for (const auto& [option, active] : {std::pair("--hide", false), std::pair("--show", true)}) {
+        std::istringstream names(options[option]);
+        for (std::string name; std::getline(names, name, ',');) {
+            Node* const found = Service<Scenes>().Active().Root(0).Find(name);
+            if (!found) throw std::runtime_error("There is no " + name + ".");
+            found->SetActive(active);
+        }
+    }
     if (!picture.empty()) {
         application.PlayFor(0.6);
         std::istringstream taps(options["--tap"]);
