@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "alliance/model/AllianceSkill.h"
-#include "battle/rules/NetBattleData.h"
+#include "definitions/NetBattleData.h"
 #include "connection/model/ItemInstance.h"
 #include "core/Dictionary.h"
 #include "creatures/model/BattleCharacters.h"

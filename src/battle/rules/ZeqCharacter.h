@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/rules/NetBattleData.h"
+#include "definitions/NetBattleData.h"
 #include "battle/rules/buffs/CharBuffContainer.h"
 #include "definitions/StaticDataContainer.h"
 

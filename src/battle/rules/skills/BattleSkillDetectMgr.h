@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/rules/NetBattleData.h"
+#include "definitions/NetBattleData.h"
 #include "battle/rules/skills/ITree.h"
 #include "definitions/StaticDataContainer.h"
 

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "alliance/model/AllianceInfo.h"
+#include "creatures/model/RuvoSnapshot.h"
+#include "creatures/model/Team.h"
+#include "dungeons/model/PlayerQuestData.h"
+#include "economy/model/Auction.h"
+#include "social/model/Friend.h"
+#include "social/model/Mail.h"
+#include "social/model/SPRankingData.h"
+#include "wire/records/AccountRecords.h"
+
+namespace ruvo {
+
+/// Everything that the server tells when the player has signed in. The player is made from it.
+/// Times are Unix seconds.
+struct NetProfile {
+    std::string uuid, alias;
+    int32_t exp = 0, money = 0, gems = 0, trophies = 0;
+    int32_t ruvoCapacity = 0, coupleRuvoCapacity = 0;
+    int32_t pvpWinCombos = 0, aggressionCount = 0;
+    int64_t shieldTimeStamp = 0, serverTimeStamp = 0, firstWinCapture = 0;
+    int32_t resumeDungeonid = 0, resumeDungeonTeam = 0;
+    int32_t tutorialStep = 0;
+    std::vector<int32_t> finishPopupTutorial;
+    int32_t playerTitle = 0;
+
+    RuvoList ruvos;
+    /// Partners for one breeding each.
+    std::vector<std::shared_ptr<RuvoSnapshot>> onceRuvos;
+    std::vector<Team> teams;
+    ItemList inventory;
+    FriendList friends;
+    MailList mails;
+    std::vector<AuctionItem> myAuctionItems;
+
+    AllianceRole allianceRole{};
+    /// None without an alliance; an `AllianceInfo` for members.
+    std::shared_ptr<SimpleAllianceInfo> allianceInfo;
+
+    std::vector<MPDungeonFormat> completedDungeons;
+    std::vector<MPConditionalDungeonData> conditionalDungeon;
+    std::vector<PlayerQuestData> quests;
+    std::vector<SPRankingHistoryData> rankingHistory;
+    std::optional<MPLastCoupleRecord> lastCoupleRecord;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,51 @@
+#include "social/model/FriendsManager.h"
+
+#include "base/Services.h"
+#include "social/model/PlayerProfileCacheDatabase.h"
+
+namespace ruvo {
+
+std::shared_ptr<Friend> FriendsManager::getFriendProfile(std::string_view uid) const {
+    const auto* found = profiles.Find(uid);
+    return found ? *found : nullptr;
+}
+
+FriendList FriendsManager::GetFriends(FriendRelationShip relationShip) const {
+    FriendList friends;
+    for (const auto& [uid, profile] : profiles) {
+        if (profile->RelationShip() == relationShip) friends.push_back(profile);
+    }
+    return friends;
+}
+
+int32_t FriendsManager::GetCount() const {
+    return static_cast<int32_t>(GetFriends(FriendRelationShip::kRelationAcept).size());
+}
+
+void FriendsManager::addFriend(const std::shared_ptr<Friend>& newFriend) {
+    if (!profiles.Add(newFriend->UniqueIdentitifer(), newFriend)) return;
+    Service<PlayerProfileCacheDatabase>().add(newFriend);
+}
+
+void FriendsManager::addFriends(const FriendList& friends) {
+    for (const auto& newFriend : friends) addFriend(newFriend);
+}
+
+void FriendsManager::updateFriends(const FriendList& friends) {
+    for (const auto& told : friends) {
+        const auto known = getFriendProfile(told->UniqueIdentitifer());
+        if (!known) {
+            addFriend(told);
+            continue;
+        }
+        const FriendRelationShip before = known->RelationShip();
+        known->SetRelationShip(told->RelationShip());
+        if (before != FriendRelationShip::kRelationUnknown &&
+            told->RelationShip() == FriendRelationShip::kRelationUnknown) {
+            told->SetRelationShip(FriendRelationShip::kRelationRemoved);
+        }
+    }
+    OnFriendsChanged(friends);
+}
+
+}  // namespace ruvo

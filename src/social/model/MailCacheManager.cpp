@@ -1,0 +1,84 @@
+#include "social/model/MailCacheManager.h"
+
+#include <ranges>
+
+#include "base/Json.h"
+#include "base/Log.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "host/device/Preferences.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view keysKey = "mail:keys";
+constexpr std::string_view mailKey = "mail:data:{0}";
+constexpr std::string_view giftKey = "mail:item:{0}";
+
+std::vector<std::string> StoredIds() {
+    std::vector<std::string> ids;
+    const std::string keys = Service<host::Preferences>().GetString(keysKey);
+    for (const auto& part : keys | std::views::split(':')) {
+        if (!part.empty()) ids.emplace_back(part.begin(), part.end());
+    }
+    return ids;
+}
+
+}  // namespace
+
+std::vector<MailCacheManager::Record> MailCacheManager::getCachedList() {
+    std::vector<Record> all;
+    for (const auto& [id, mail] : assets) all.push_back(mail);
+    return all;
+}
+
+void MailCacheManager::add(Record mail) {
+    if (assets.Add(mail->id, mail)) save();
+}
+
+MailCacheManager::Record MailCacheManager::get(std::string_view id) {
+    const Record* found = assets.Find(id);
+    return found ? *found : nullptr;
+}
+
+void MailCacheManager::save() {
+    auto& preferences = Service<host::Preferences>();
+    std::string keys;
+    for (const auto& [id, mail] : assets) {
+        keys += id + ':';
+        preferences.SetString(Format(mailKey, id), WriteJson(*mail).dump());
+        if (mail->gift.empty()) continue;
+        preferences.SetString(Format(giftKey, id), WriteJson(mail->gift.front()).dump());
+    }
+    preferences.SetString(keysKey, keys);
+    preferences.Save();
+}
+
+void MailCacheManager::load() {
+    const auto& preferences = Service<host::Preferences>();
+    for (const std::string& id : StoredIds()) {
+        const std::string text = preferences.GetString(Format(mailKey, id));
+        const std::string gift = preferences.GetString(Format(giftKey, id));
+        if (text.empty()) continue;
+        try {
+            auto mail = std::make_shared<Mail>(ParseJsonAs<Mail>(text, "stored mail"));
+            if (!gift.empty()) mail->gift = {ParseJsonAs<ItemInstance>(gift, "stored gift")};
+            assets.Set(id, std::move(mail));
+        } catch (const MalformedData& error) {
+            Log::Exception("A stored mail is left out", error);
+        }
+    }
+}
+
+void MailCacheManager::Forget() {
+    auto& preferences = Service<host::Preferences>();
+    for (const std::string& id : StoredIds()) {
+        preferences.Remove(Format(mailKey, id));
+        preferences.Remove(Format(giftKey, id));
+    }
+    preferences.Remove(keysKey);
+    preferences.Save();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "connection/model/PublicProfile.h"
+#include "core/RecordStores.h"
+
+namespace ruvo {
+
+/// The cards of friends and members of the alliance, kept in the preferences so that they can be
+/// shown before the server tells them again. Exists once.
+class PlayerProfileCacheDatabase : public CacheDatabase<PublicProfile> {
+public:
+    PlayerProfileCacheDatabase() { PlayerProfileCacheDatabase::load(); }
+
+    std::vector<Record> getCachedList() override;
+    /// Keeps a copy. It reaches the disk with the next save of the preferences.
+    void add(Record profile) override;
+    /// The card, or none.
+    Record get(std::string_view uid) override;
+    /// Cards stay until all of them go.
+    void remove(Record) override {}
+    void update(Record profile) override { add(std::move(profile)); }
+    void save() override;
+    void load() override;
+    void clean() override;
+
+private:
+    void SaveKeys() const;
+};
+
+}  // namespace ruvo

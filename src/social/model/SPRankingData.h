@@ -1,0 +1,21 @@
+#pragma once
+
+#include "connection/model/PublicProfile.h"
+#include "definitions/def/Social.h"
+
+namespace ruvo {
+
+/// A place in a month's ranking.
+struct SPRankingData {
+    PublicProfile info;
+    int32_t rank = 0, value = 0;
+};
+
+/// The player's own result of a month.
+struct SPRankingHistoryData {
+    int32_t scheduleid = 0;
+    Def::SPRankingStatus status{};
+    int32_t rank = 0, value = 0;
+};
+
+}  // namespace ruvo

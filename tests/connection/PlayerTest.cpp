@@ -1,0 +1,232 @@
+#include <gmock/gmock.h>
+
+#include "base/Log.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/Application.h"
+#include "host/device/Preferences.h"
+#include "social/model/MailCacheManager.h"
+#include "social/model/PlayerProfileCacheDatabase.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
+using enum Friend::FriendRelationShip;
+using enum PlayerProperty;
+
+struct Players : testing::Test {
+    Players() {
+        Service<StaticDataContainer>().Load(ParseJson(R"({
+            "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60}, {"id": 2, "exp": 1}],
+            "exp1": [0, 100], "kxp": [0, 50, 200],
+            "gmSettings": [{"key": "AggressionDailyLimit", "value": 5}]
+        })",
+                                                      "players"));
+        profile.uuid = "me";
+        profile.money = 100;
+        profile.gems = 10;
+        profile.aggressionCount = 4;
+        profile.trophies = 5;
+        profile.firstWinCapture = -1;
+        profile.ruvos = {Creature("a"), Creature("b", 2)};
+        Team first(0);
+        first.UpdateMember({"b", "a"});
+        profile.teams = {first};
+    }
+
+    static std::shared_ptr<Ruvo> Creature(const std::string& uid, int32_t species = 1) {
+        RuvoValues values;
+        values.id = species;
+        values.lifePoint = 3;
+        return std::make_shared<Ruvo>(uid, values);
+    }
+    static std::shared_ptr<Friend> MakeFriend(const std::string& uid,
+                                              Friend::FriendRelationShip relation) {
+        ProfileValues card;
+        card.uniqueID = uid;
+        card.alias = uid + "!";
+        card.defaultPetId = 2;
+        card.trophies = 7;
+        return std::make_shared<Friend>(card, relation, false);
+    }
+
+    static std::shared_ptr<Mail> MakeMail(const std::string& id) {
+        auto mail = std::make_shared<Mail>();
+        mail->id = id;
+        mail->gift = {{61, {}, 2}, {62, {}, 1}};
+        return mail;
+    }
+
+    Subscription Watch(Player& player) {
+        return player.OnPlayerPropertyChanged.Subscribe(
+            [this](PlayerProperty property, int32_t value) {
+                changes.emplace_back(property, value);
+            });
+    }
+
+    host::Application app;
+    NetProfile profile;
+    std::vector<std::pair<PlayerProperty, int32_t>> changes;
+};
+
+TEST_F(Players, HaveBalancesThatNeverGoBelowNothing) {
+    Player player(profile);
+    const Subscription watching = Watch(player);
+    EXPECT_FALSE(player.updateMoney(-150));
+    EXPECT_FALSE(player.SetGems(-1));
+    EXPECT_TRUE(changes.empty());
+    EXPECT_TRUE(player.updateMoney(-100));
+    player.updateTrophies(-8);
+    player.updateAggressionCount(3);
+    player.updateAggressionCount(-9);
+    player.SetMoney(9);
+    EXPECT_THAT(changes, ElementsAre(Pair(Coins, 0), Pair(Trophies, 0), Pair(AggressionCount, 5),
+                                     Pair(AggressionCount, 0), Pair(Coins, 9)));
+    EXPECT_TRUE(player.CanPay(9.9f, Def::CurrencyType::Coins));
+    EXPECT_FALSE(player.CanPay(10, Def::CurrencyType::Coins));
+    player.updateMoney(std::numeric_limits<int32_t>::max());
+    EXPECT_EQ(player.Money(), std::numeric_limits<int32_t>::max());
+}
+
+TEST_F(Players, TellOnlyWhenTheirLevelRises) {
+    Player player(profile);
+    const Subscription watching = Watch(player);
+    player.updateExp(60);
+    player.SetExp(0);
+    player.SetExp(10);
+    EXPECT_THAT(changes, ElementsAre(Pair(Level, 2)));
+    EXPECT_EQ(player.Level(), 1);
+}
+
+TEST_F(Players, TakeItemsByWhatTheyAre) {
+    using enum Def::ItemCategory;
+    Player player(profile);
+    player.UpdateItems(
+        {{1, Def::ItemCategory::Coins, 250},
+         {61, LpPotion, 4},
+         {61, LpPotion, 3},
+         {70, RuvoCapacity, 40},
+         {71, RecoverPvP, 2},
+         {80, Egg, 1, Creature("egg")},
+         {81, RuvoSnapshot, 1,
+          std::make_shared<ruvo::RuvoSnapshot>("partner", Creature("x")->Values())}});
+    EXPECT_EQ(player.Money(), 250);
+    EXPECT_EQ(player.MaxCharacterCapacity(), 40);
+    EXPECT_EQ(player.AggressionCount(), 2);
+    EXPECT_TRUE(player.Ruvos().hasRuvo("egg"));
+    EXPECT_TRUE(player.OnceRuvos().hasRuvo("partner"));
+    EXPECT_TRUE(player.CheckItemQuantity(61, 3));
+    EXPECT_FALSE(player.CheckItemQuantity(61, 4));
+
+    player.UpdateItems(player.AdjustItemQuantity(
+        {{1, Def::ItemCategory::Coins, 50}, {61, LpPotion, 2}, {61, LpPotion, 5}}));
+    EXPECT_EQ(player.Money(), 300);
+    EXPECT_TRUE(player.CheckItemQuantity(61, 10));
+}
+
+TEST_F(Players, ShowTheirFirstTeam) {
+    Player player(profile);
+    EXPECT_EQ(player.DefaultPetID(), 2);
+    EXPECT_GT(player.TeamScore(), 0);
+    player.Ruvos().getRuvo("b")->SetStatus(RuvoStatus::kLocateAuctions);
+    EXPECT_FALSE(player.isAvailable("b"));
+    EXPECT_TRUE(player.isAvailable("a"));
+    player.clear();
+    EXPECT_EQ(player.DefaultPetID(), 1);
+
+    EXPECT_TRUE(player.IsFirstWinCapture());
+    player.ChangeFirstWinTime();
+    EXPECT_FALSE(player.IsFirstWinCapture());
+}
+
+TEST_F(Players, AreRenamedWhenTheServerAgrees) {
+    std::vector<InnerGamePacketType> sent;
+    Service<ServerLink>().deliver = [&](InnerGamePacketType type, const MessageBody&) {
+        sent.push_back(type);
+    };
+    Player player(profile);
+    player.SendChangeNameRequest("Mo");
+    EXPECT_THAT(sent, ElementsAre(InnerGamePacketType::kAccountChangeName));
+    EXPECT_EQ(player.Alias(), "");
+    player.ConfirmChangeName();
+    EXPECT_EQ(player.Alias(), "Mo");
+}
+
+TEST_F(Players, KeepFriendsAndTellWhoIsGone) {
+    FriendsManager friends;
+    friends.addFriends({MakeFriend("f", kRelationAcept), MakeFriend("g", kRelationWaiting)});
+    const auto kept = friends.getFriendProfile("f");
+    std::vector<Friend::FriendRelationShip> told;
+    const Subscription listener = friends.OnFriendsChanged.Subscribe([&](const FriendList& list) {
+        for (const auto& one : list) told.push_back(one->RelationShip());
+    });
+    EXPECT_EQ(friends.GetCount(), 1);
+    friends.updateFriends({MakeFriend("f", kRelationUnknown), MakeFriend("new", kRelationUnknown),
+                           MakeFriend("g", kRelationAcept)});
+    EXPECT_THAT(told, ElementsAre(kRelationRemoved, kRelationUnknown, kRelationAcept));
+    EXPECT_EQ(kept->RelationShip(), kRelationUnknown);
+    EXPECT_TRUE(friends.hasFriendId("new"));
+}
+
+TEST_F(Players, KeepCardsAndReadMailsForTheNextStart) {
+    Service<PlayerProfileCacheDatabase>().add(MakeFriend("f", kRelationAcept));
+    Service<PlayerProfileCacheDatabase>().add(MakeFriend("g", kRelationAcept));
+    auto& preferences = Service<host::Preferences>();
+    EXPECT_EQ(preferences.GetString("pcache:keys"), "f:g:");
+    const auto card = PlayerProfileCacheDatabase().get("g");
+    ASSERT_TRUE(card);
+    EXPECT_EQ(card->Alias(), "g!");
+    EXPECT_EQ(card->DefaultPetID(), 2);
+    EXPECT_EQ(card->Trophies(), 7);
+
+    for (const char* id : {"1", "2", "3"}) {
+        MailCacheManager().add(MakeMail(id));
+    }
+    preferences.SetString("mail:data:2", "{broken");
+    Log::Capture log;
+    MailCacheManager stored;
+    EXPECT_EQ(stored.getCachedList().size(), 2u);
+    EXPECT_EQ(log.Count("stored mail"), 1);
+    ASSERT_TRUE(stored.get("3"));
+    EXPECT_EQ(stored.get("3")->gift.size(), 1u);
+    EXPECT_EQ(stored.get("3")->gift[0].quantity, 2);
+}
+
+TEST_F(Players, SignInAndOut) {
+    auto& profiles = Service<ProfileManager>();
+    EXPECT_THROW(profiles.Me(), std::logic_error);
+    profiles.requestOTP = true;
+    profiles.createMe(profile);
+    EXPECT_TRUE(profiles.IsSignedIn());
+    EXPECT_FALSE(profiles.requestOTP);
+    const auto creature = profiles.Me().Ruvos().getRuvo("a");
+    profiles.clear();
+    EXPECT_FALSE(profiles.IsSignedIn());
+    EXPECT_EQ(profiles.Me().Ruvos().GetCount(), 0);
+    EXPECT_EQ(ProfileManager().UniqueIdentifier(), "me");
+}
+
+TEST_F(Players, LeaveNothingToTheNextAccount) {
+    auto& profiles = Service<ProfileManager>();
+    int32_t accounts = 0;
+    const Subscription listener = profiles.OnAccountChanged.Subscribe([&] { ++accounts; });
+    profiles.createMe(profile);
+    Service<PlayerProfileCacheDatabase>().add(MakeFriend("f", kRelationAcept));
+    MailCacheManager().add(MakeMail("1"));
+    profiles.createMe(profile);
+    EXPECT_EQ(accounts, 1);
+    EXPECT_TRUE(Service<PlayerProfileCacheDatabase>().get("f"));
+
+    profile.uuid = "other";
+    profiles.createMe(profile);
+    EXPECT_EQ(accounts, 2);
+    EXPECT_FALSE(PlayerProfileCacheDatabase().get("f"));
+    EXPECT_TRUE(MailCacheManager().getCachedList().empty());
+}
+
+}  // namespace
+}  // namespace ruvo
