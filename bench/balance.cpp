@@ -1,0 +1,230 @@
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <iomanip>
+#include <iostream>
+#include <random>
+#include <string_view>
+
+#include "base/Services.h"
+#include "bench/battle/BattleSample.h"
+#include "creatures/model/BattleCharacters.h"
+#include "host/Application.h"
+#include "host/device/Files.h"
+
+/// Lets teams fight with the game's own data, both sides led by the computer. Every battle must
+/// come to an end, and no species may be much stronger than the others.
+namespace ruvo {
+namespace {
+
+constexpr std::string_view usage =
+    "balance [BATTLES]\n"
+    "Plays battles between random teams, 4000 at each level or as many as you say, and some more\n"
+    "between equal teams and between teams of healers. Run it in the project's folder.\n"
+    "It answers 0 when all is well, 1 for endless battles or unequal species, 2 for bad input.\n";
+
+constexpr std::array levels = {5, 30, 60};
+/// An ordinary battle is over long before.
+constexpr int32_t maxRounds = 100;
+constexpr int32_t leastShare = 40, mostShare = 60;
+
+struct Record {
+    int32_t battles = 0, wins = 0, draws = 0;
+
+    /// In percent; a draw is half a victory.
+    int32_t Share() const {
+        return (200 * wins + 100 * draws + battles) / std::max(2 * battles, 1);
+    }
+};
+
+using Team = std::array<std::shared_ptr<Ruvo>, 3>;
+
+class Balance {
+public:
+    explicit Balance(int32_t randomBattles) : randomBattles(randomBattles) {
+        const std::string file = "assets/bundles/staticdata/data.json~";
+        const auto text = host::ReadFile(file);
+        if (!text) throw std::runtime_error(file + " cannot be read.");
+        Service<StaticDataContainer>().Load(ParseJson(*text, file), file);
+        species.resize(static_cast<std::size_t>(data.GetRuvoData().Count()));
+    }
+
+    void Play() {
+        for (std::size_t i = 0; i < levels.size(); ++i) {
+            level = levels[i];
+            PlayRandomTeams(i);
+            PlayEqualTeams();
+            PlayHealers();
+        }
+    }
+
+    /// False when something is not as it should be.
+    bool Report() {
+        bool isFair = true;
+        std::cout << std::left << std::setw(12) << "Species" << std::right;
+        for (const int32_t each : levels) std::cout << "  Level " << std::setw(2) << each;
+        std::cout << "  Longest battle\n";
+        for (std::size_t id = 1; id < species.size(); ++id) {
+            std::cout << std::left << std::setw(12)
+                      << data.GetRuvoData()[static_cast<int32_t>(id)].src << std::right;
+            for (const Record& record : species[id].records) {
+                const int32_t share = record.Share();
+                isFair = isFair && share >= leastShare && share <= mostShare;
+                std::cout << std::setw(8) << share << " %";
+            }
+            std::cout << std::setw(9) << species[id].longest << " rounds\n";
+        }
+        std::ranges::sort(lengths);
+        const auto part = [&](std::size_t tenths) { return lengths[lengths.size() * tenths / 10]; };
+        std::cout << "\nOf the battles between random teams, 8 in 10 take " << part(1) << " to "
+                  << part(9) << " rounds, half of them up to " << part(5) << ".\n"
+                  << battles << " battles, " << endless << " without an end after " << maxRounds
+                  << " rounds.\n";
+        if (!isFair) {
+            std::cout << "Not every species wins " << leastShare << " to " << mostShare << " %.\n";
+        }
+        return isFair && endless == 0;
+    }
+
+private:
+    struct Species {
+        std::array<Record, levels.size()> records;
+        int32_t longest = 0;
+    };
+
+    void PlayRandomTeams(std::size_t levelIndex) {
+        const auto draw = [&] { return Make(AnySpecies()); };
+        const auto note = [&](const Team& team, bool isWon, bool isDraw) {
+            for (const auto& ruvo : team) {
+                Record& record = Of(*ruvo).records[levelIndex];
+                ++record.battles;
+                record.wins += isWon;
+                record.draws += isDraw;
+            }
+        };
+        for (int32_t i = 0; i < randomBattles; ++i) {
+            const Team own = {draw(), draw(), draw()}, rival = {draw(), draw(), draw()};
+            const BattleOutcome outcome = Fight(own, rival);
+            const bool isDraw = outcome.result == Battle::ResultState::Draw;
+            note(own, outcome.result == Battle::ResultState::Victory, isDraw);
+            note(rival, outcome.result == Battle::ResultState::Defeat, isDraw);
+            lengths.push_back(outcome.rounds);
+        }
+    }
+
+    /// Each species against itself, alone and as a team.
+    void PlayEqualTeams() {
+        for (int32_t id = 1; id < data.GetRuvoData().Count(); ++id) {
+            for (int i = 0; i < 20; ++i) {
+                Fight({Make(id)}, {Make(id)});
+                Fight({Make(id), Make(id), Make(id)}, {Make(id), Make(id), Make(id)});
+            }
+        }
+    }
+
+    /// Teams of any species in which everybody heals, as if bred for it: all know a healing skill
+    /// in place of their last one.
+    void PlayHealers() {
+        const auto isHeal = [&](int32_t id) {
+            return data.SkillData()[id].SkillType().group == Def::SkillTypeGroup::Heal;
+        };
+        const auto heal = std::ranges::find_if(data.SkillData(), isHeal,
+                                               [](const RuvoSkillData& skill) { return skill.id; });
+        if (heal == data.SkillData().end()) return;
+        const auto draw = [&] {
+            const int32_t id = AnySpecies();
+            std::vector<int32_t> skills = data.GetRuvoData()[id].skillList;
+            if (std::ranges::none_of(skills, isHeal)) skills.back() = heal->id;
+            return Make(id, std::move(skills));
+        };
+        for (int i = 0; i < 1000; ++i) Fight({draw(), draw(), draw()}, {draw(), draw(), draw()});
+    }
+
+    int32_t Draw(int32_t count) {
+        return static_cast<int32_t>(random() % static_cast<uint32_t>(count));
+    }
+    int32_t AnySpecies() { return 1 + Draw(data.GetRuvoData().Count() - 1); }
+
+    std::shared_ptr<Ruvo> Make(int32_t id) { return Make(id, data.GetRuvoData()[id].skillList); }
+    std::shared_ptr<Ruvo> Make(int32_t id, std::vector<int32_t> skills) {
+        const RuvoData& row = data.GetRuvoData()[id];
+        RuvoValues values;
+        values.id = id;
+        values.exp = row.GetRequiredExp(level);
+        values.skillIDs = std::move(skills);
+        values.attrShift = {Draw(row.rankHp + 1), Draw(row.rankAd + 1), Draw(row.rankPr + 1),
+                            Draw(row.rankAp + 1), Draw(row.rankMr + 1)};
+        values.lifePoint = values.maxLifePoint = 1;
+        return std::make_shared<Ruvo>("", std::move(values));
+    }
+
+    Species& Of(const Ruvo& ruvo) { return species[static_cast<std::size_t>(ruvo.PID())]; }
+
+    BattleOutcome Fight(const Team& own, const Team& rival) {
+        const auto lineUp = [](const Team& team) {
+            std::vector<NetBattleData> entries;
+            for (const auto& ruvo : team) {
+                if (!ruvo) continue;
+                const auto order = static_cast<int32_t>(entries.size());
+                entries.push_back({order, Def::MainGameTeamLocator{order}, 1, false,
+                                   Def::RuvoToCharacter(*ruvo)});
+            }
+            return entries;
+        };
+        BattleSample sample;
+        sample.maxRounds = maxRounds;
+        sample.setup.gameMode = Def::GameBattleMode::PVPAggression;
+        sample.setup.seed = static_cast<int32_t>(random() >> 1);
+        sample.setup.playerData = lineUp(own);
+        sample.setup.enemyData = lineUp(rival);
+        sample.setup.ai = data.GetStaticPlayerAI();
+        BattleOutcome outcome = PlayBattle(sample, nullptr, Answers::InsideTheCall);
+
+        ++battles;
+        endless += outcome.result == Battle::ResultState::NotYet;
+        for (const Team* team : {&own, &rival}) {
+            for (const auto& ruvo : *team) {
+                if (!ruvo) continue;
+                int32_t& longest = Of(*ruvo).longest;
+                longest = std::max(longest, outcome.rounds);
+            }
+        }
+        return outcome;
+    }
+
+    const StaticDataContainer& data = Service<StaticDataContainer>();
+    const int32_t randomBattles;
+    /// The same battles in every run.
+    std::mt19937 random;
+    int32_t level = 0;
+
+    /// By id.
+    std::vector<Species> species;
+    /// The rounds of the battles between random teams.
+    std::vector<int32_t> lengths;
+    int32_t battles = 0, endless = 0;
+};
+
+}  // namespace
+}  // namespace ruvo
+
+int main(int count, char** arguments) {
+    try {
+        const std::string_view argument = count > 1 ? arguments[1] : "4000";
+        int32_t battles = 0;
+        const auto [end, error] =
+            std::from_chars(argument.data(), argument.data() + argument.size(), battles);
+        if (count > 2 || error != std::errc() || end != argument.data() + argument.size() ||
+            battles < 1) {
+            std::cerr << ruvo::usage;
+            return 2;
+        }
+        const ruvo::host::Application application;
+        ruvo::Balance balance(battles);
+        balance.Play();
+        return balance.Report() ? 0 : 1;
+    } catch (const std::exception& problem) {
+        std::cerr << "balance: " << problem.what() << '\n';
+        return 2;
+    }
+}
