@@ -43,6 +43,10 @@ struct NetProfile {
     std::vector<PlayerQuestData> quests;
     std::vector<SPRankingHistoryData> rankingHistory;
     std::optional<MPLastCoupleRecord> lastCoupleRecord;
+
+    /// Entries with unknown ids are left out and logged. All else that is wrong refuses the
+    /// profile.
+    static NetProfile Parse(const MPProfile& record);
 };
 
 }  // namespace ruvo

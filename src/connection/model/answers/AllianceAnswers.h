@@ -1,0 +1,76 @@
+#pragma once
+
+#include "alliance/model/AllianceInfo.h"
+#include "wire/records/AllianceRecords.h"
+
+/// What the server tells about alliances.
+namespace ruvo {
+
+struct S2CAllianceListResponse {
+    std::vector<std::shared_ptr<SimpleAllianceInfo>> allianceInfos;
+    static S2CAllianceListResponse Parse(const MPAllianceListStruct& record);
+};
+
+struct S2CAllianceJoinResponse {
+    AllianceRole role{};
+    /// In full for a member, short for somebody who has asked to join, else none.
+    std::shared_ptr<SimpleAllianceInfo> allianceInfo;
+    static S2CAllianceJoinResponse Parse(const MPAllianceJoinStruct& record);
+};
+
+struct S2CAllianceCreateResponse {
+    std::shared_ptr<AllianceInfo> allianceInfo;
+    /// The player's new balance.
+    int32_t money = 0;
+    static S2CAllianceCreateResponse Parse(const MPAllianceCreateStruct& record);
+};
+
+struct S2CAllianceUpdatePush {
+    std::shared_ptr<AllianceInfo> allianceInfo;
+    static S2CAllianceUpdatePush Parse(const MPAllianceUpdatePushStruct& record);
+};
+
+struct S2CAllianceCommentResponse {
+    AllianceBoardComment response;
+    static S2CAllianceCommentResponse Parse(const MPAllianceCommentStruct& record);
+};
+
+struct S2CAllianceRankingResponse {
+    std::vector<std::shared_ptr<SimpleAllianceInfo>> allianceInfos;
+    /// Whether these are the places around the own alliance.
+    bool isMyRank = false;
+    static S2CAllianceRankingResponse Parse(const MPAllianceRankingStruct& record);
+};
+
+/// What has no value stays as it is.
+struct S2CAllianceInfoUpdate {
+    std::optional<std::string> intro;
+    std::optional<AllianceBadge> icons;
+    std::optional<AllianceInviteMode> inviteMode;
+    std::optional<std::string> leadername;
+    std::optional<int32_t> axp, trophies;
+    static S2CAllianceInfoUpdate Parse(const MPAllianceInfoUpdateStruct& record);
+};
+
+struct S2CAllianceHatchUpdate {
+    RuvoList egg;
+    static S2CAllianceHatchUpdate Parse(const MPAllianceHatchUpdateStruct& record);
+};
+
+struct S2CAllianceHatchPop {
+    std::vector<std::string> eggsId;
+    static S2CAllianceHatchPop Parse(const MPAllianceHatchPopStruct& record);
+};
+
+struct S2CAllianceSkillDonateResponse {
+    AllianceSkill skilldata;
+    std::shared_ptr<AllianceProfile> donator;
+    static S2CAllianceSkillDonateResponse Parse(const MPAllianceDonateStruct& record);
+};
+
+struct S2CAllianceUpdateMemberRole {
+    std::vector<std::shared_ptr<AllianceProfile>> response;
+    static S2CAllianceUpdateMemberRole Parse(const MPAllianceUpdateMemberRoleStruct& record);
+};
+
+}  // namespace ruvo

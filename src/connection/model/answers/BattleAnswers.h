@@ -1,0 +1,104 @@
+#pragma once
+
+#include "alliance/model/AllianceSkill.h"
+#include "connection/model/ItemInstance.h"
+#include "creatures/model/Ruvo.h"
+#include "definitions/NetBattleData.h"
+#include "definitions/rows/Battles.h"
+#include "wire/messages/BattleRequests.h"
+#include "wire/records/DungeonRecords.h"
+
+/// What the server answers about battles, invasions and rescues.
+namespace ruvo {
+
+/// What a battle begins with.
+struct NetBattleInitData {
+    std::vector<NetBattleData> enermyData;
+    int32_t seed = 0;
+    int32_t backgroundID = 1;
+    AIStageSetting aiSetting;
+    /// Those of the enemy's alliance.
+    std::vector<AllianceSkill> allianceSkills;
+};
+
+struct S2CBattleInit {
+    NetBattleInitData response;
+    static S2CBattleInit Parse(const MPBattleInitStruct& record);
+};
+
+struct S2CEnterDungeonResponse {
+    NetBattleInitData response;
+    int32_t dungeonid = 0;
+    ItemList items;
+    static S2CEnterDungeonResponse Parse(const MPEnterDungeonStruct& record);
+};
+
+/// Also the answer to entering a rescue.
+struct S2CLobbyEnterAggressionResponse {
+    NetBattleInitData response;
+    int32_t aggressionCount = 0;
+    static S2CLobbyEnterAggressionResponse Parse(const MPLobbyEnterAggressionStruct& record);
+};
+
+struct S2CBattleRoundEnd {
+    std::vector<ComboInput> rivalInput;
+    int32_t enemyTargetPos = 0, comboCount = 0;
+    static S2CBattleRoundEnd Parse(const MPBattleEndStruct& record);
+};
+
+/// A creature after a battle: all its experience, and the life points that are left.
+struct RuvoAfterBattle {
+    std::string ruvoid;
+    int32_t exp = 0, lp = 0;
+};
+
+struct S2CBattleResultResponse {
+    ItemList rewards;
+    int32_t trophies = 0;
+    static S2CBattleResultResponse Parse(const MPBattleFinishStruct& record);
+};
+
+/// Money, gems and experience are the player's new totals.
+struct S2CFinishDungeonResponse {
+    ItemList fixReward, firstReward;
+    int32_t money = 0, gem = 0, kxp = 0;
+    std::vector<RuvoAfterBattle> exps;
+    static S2CFinishDungeonResponse Parse(const MPFinishDungeonStruct& record);
+};
+
+struct S2CFinishAggressionResponse {
+    ItemList rewards;
+    /// The player's new totals.
+    int32_t trophies = 0, winCombo = 0;
+    std::vector<RuvoAfterBattle> exps;
+    static S2CFinishAggressionResponse Parse(const MPFinishAggressionStruct& record);
+};
+
+/// A player who can be invaded.
+struct AggressiveData {
+    std::string uuid, alias;
+    int32_t petid = 0, teamscore = 0, trophies = 0;
+    /// The name of the alliance.
+    std::string guild;
+    int32_t playerTitle = 0;
+};
+
+struct S2CLobbySearchAggressionResponse {
+    std::vector<AggressiveData> response;
+    /// The player's new balance.
+    int32_t gem = 0;
+    static S2CLobbySearchAggressionResponse Parse(const MPLobbySearchAggressionStruct& record);
+};
+
+struct S2CSearchResqueResponse {
+    std::vector<MPResqueRivalData> rival;
+    static S2CSearchResqueResponse Parse(const std::optional<MPResqueRivalDataList>& record);
+};
+
+struct S2CReduceKidnapResponse {
+    RuvoList ruvos;
+    ItemList items;
+    static S2CReduceKidnapResponse Parse(const MPKidnapReduceTimeStruct& record);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,44 @@
+#include "connection/model/answers/CreatureAnswers.h"
+
+#include "connection/model/answers/NetBSONParser.h"
+
+namespace ruvo {
+
+using namespace NetBSONParser;
+
+S2CTransferPetResponse S2CTransferPetResponse::Parse(const MPPetStatusUpdate& record) {
+    return {{ParseRuvo(Needed(record.ruvosStruct))}};
+}
+
+S2CRuvoLevelResponse S2CRuvoLevelResponse::Parse(const MPRuvoLevelUpStruct& record) {
+    return {record.money, OrEmpty(record.ruvoid), record.exp};
+}
+
+S2CRuvoCoupleResponse S2CRuvoCoupleResponse::Parse(const MPCoupleStruct& record) {
+    return {ParseRuvo(Needed(record.egg)), record.money, record.gems, Texts(record.removeCouple),
+            ParseAll(record.items, ParseItem)};
+}
+
+S2CRuvoStatusUpdateResponse S2CRuvoStatusUpdateResponse::Parse(
+    const MPRuvoStatusUpdateStruct& record) {
+    return {ParseAll(record.data, ParseRuvo)};
+}
+
+S2CRuvoSellResponse S2CRuvoSellResponse::Parse(const MPRuvoSellStruct& record) {
+    return {record.money, Texts(record.ruvoids)};
+}
+
+S2CHatchBoostResponse S2CHatchBoostResponse::Parse(const MPRuvoHatchBoostStruct& record) {
+    return {ParseRuvo(Needed(record.egg)), record.gem};
+}
+
+S2CPetAdvCoupleTutorialResponse S2CPetAdvCoupleTutorialResponse::Parse(
+    const MPCouplePopupTutorialStruct& record) {
+    S2CPetAdvCoupleTutorialResponse answer;
+    if (record.ruvos) answer.ruvoList = ParseAll(record.ruvos, ParseRuvo);
+    if (record.son) answer.ruvoList.push_back(ParseRuvo(*record.son));
+    answer.popupCompleteTutorialId = OrEmpty(record.advTutorialSteps);
+    return answer;
+}
+
+}  // namespace ruvo

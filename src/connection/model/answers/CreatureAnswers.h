@@ -1,0 +1,56 @@
+#pragma once
+
+#include "connection/model/ItemInstance.h"
+#include "creatures/model/Ruvo.h"
+#include "wire/records/ItemRecords.h"
+
+/// What the server answers about creatures, breeding and hatching. Money and gems are the new
+/// balances.
+namespace ruvo {
+
+struct S2CTransferPetResponse {
+    RuvoList ruvos;
+    static S2CTransferPetResponse Parse(const MPPetStatusUpdate& record);
+};
+
+struct S2CRuvoLevelResponse {
+    int32_t money = 0;
+    std::string ruvoid;
+    int32_t exp = 0;
+    static S2CRuvoLevelResponse Parse(const MPRuvoLevelUpStruct& record);
+};
+
+struct S2CRuvoCoupleResponse {
+    std::shared_ptr<Ruvo> egg;
+    int32_t money = 0, gem = 0;
+    /// The partners that the breeding used up; an empty text stands for none.
+    std::vector<std::string> removeCouple;
+    ItemList items;
+    static S2CRuvoCoupleResponse Parse(const MPCoupleStruct& record);
+};
+
+struct S2CRuvoStatusUpdateResponse {
+    RuvoList ruvos;
+    static S2CRuvoStatusUpdateResponse Parse(const MPRuvoStatusUpdateStruct& record);
+};
+
+struct S2CRuvoSellResponse {
+    int32_t money = 0;
+    std::vector<std::string> ruvoids;
+    static S2CRuvoSellResponse Parse(const MPRuvoSellStruct& record);
+};
+
+struct S2CHatchBoostResponse {
+    std::shared_ptr<Ruvo> egg;
+    int32_t gem = 0;
+    static S2CHatchBoostResponse Parse(const MPRuvoHatchBoostStruct& record);
+};
+
+struct S2CPetAdvCoupleTutorialResponse {
+    /// A new egg comes last.
+    RuvoList ruvoList;
+    std::vector<int32_t> popupCompleteTutorialId;
+    static S2CPetAdvCoupleTutorialResponse Parse(const MPCouplePopupTutorialStruct& record);
+};
+
+}  // namespace ruvo

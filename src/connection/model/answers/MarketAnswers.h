@@ -1,0 +1,56 @@
+#pragma once
+
+#include "connection/model/ItemInstance.h"
+#include "dungeons/model/PlayerQuestData.h"
+#include "economy/model/Auction.h"
+#include "wire/records/DungeonRecords.h"
+#include "wire/records/SocialRecords.h"
+
+/// What the server answers about the market, the shop, items and quests. Money and gems are the new
+/// balances.
+namespace ruvo {
+
+struct S2CAuctionSellItemResponse {
+    bool isCancel = false;
+    AuctionBuyer auctionData;
+    int32_t money = 0;
+    static S2CAuctionSellItemResponse Parse(const MPAuctionSellItemStruct& record);
+};
+
+struct S2CAuctionItemResponse {
+    std::vector<AuctionSeller> sellers;
+    static S2CAuctionItemResponse Parse(const MPAuctionSearchItemStruct& record);
+};
+
+struct S2CAuctionBuyItemResponse {
+    int32_t money = 0;
+    std::shared_ptr<RuvoSnapshot> ruvo;
+    static S2CAuctionBuyItemResponse Parse(const MPAuctionBuyItemStruct& record);
+};
+
+struct S2CShopBuyItemResponse {
+    int32_t money = 0, gems = 0, aggressionCount = 0;
+    ItemList items;
+    static S2CShopBuyItemResponse Parse(const MPShopBuyStruct& record);
+};
+
+/// Also the answer to a potion.
+struct S2CUseItemResponse {
+    ItemInstance item;
+    /// In Unix seconds.
+    int64_t shieldTimeStamp = 0;
+    static S2CUseItemResponse Parse(const MPItemUsedStruct& record);
+};
+
+struct S2CQuestClaimRewardResponse {
+    ItemList items;
+    static S2CQuestClaimRewardResponse Parse(const MPClaimQuestData& record);
+};
+
+struct S2CQuestStatusUpdate {
+    /// Those of the finished groups come first.
+    std::vector<PlayerQuestData> quests;
+    static S2CQuestStatusUpdate Parse(const MPQuestStatusUpdateData& record);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,311 @@
+#include "connection/model/answers/NetBSONParser.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "core/DateTimeHelper.h"
+#include "definitions/Formulas.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo::NetBSONParser {
+
+namespace {
+
+/// How the server writes a free place of a team.
+constexpr std::string_view freePlace = "0000000000000000";
+
+template <class Row>
+const Row& KnownRow(const RowTable<Row>& table, int32_t id, std::string_view what) {
+    const Row* row = table.Find(id);
+    if (!row) throw std::out_of_range(Format("There is no {0} {1}.", what, id));
+    return *row;
+}
+
+const RuvoData& Species(int32_t id) {
+    return KnownRow(Service<StaticDataContainer>().GetRuvoData(), id, "species");
+}
+
+RuvoValues ValuesOf(const MPBaseRuvoStruct& record) {
+    Species(record.id);
+    RuvoValues values;
+    values.id = record.id;
+    values.exp = record.exp;
+    values.firstOwnerAlias = OrEmpty(record.firstOwnerAlias);
+    values.skillIDs = Needed(record.skillIDs);
+    values.attrShift = {record.uvhp, record.uvattack, record.uvdefense, record.uvabilityAttack,
+                        record.uvabilityDefense};
+    values.createTime = record.createDateTime;
+    return values;
+}
+
+void Fill(SimpleAllianceInfo& info, const MPAllianceInfoBase& record) {
+    info.uid = OrEmpty(record.uid);
+    info.alias = OrEmpty(record.alias);
+    info.owner = OrEmpty(record.owner);
+    info.trophies = record.trophies;
+    info.enrollMode = AllianceInviteMode{record.inivitationMode};
+    info.axp = record.axp;
+    info.membercount = record.membercount;
+    info.icon = ParseBadge(Needed(record.badge));
+    info.intro = OrEmpty(record.intro);
+}
+
+template <class Variant>
+const Variant& NeededVariant(const AllianceInfoUnion& record) {
+    const auto* variant = record ? std::get_if<Variant>(&*record) : nullptr;
+    if (!variant) throw MalformedData("A message lacks its " + std::string(wireName<Variant>));
+    return *variant;
+}
+
+AllianceInfo::Profiles ByUid(const NullableList<MPAllianceProfileMemberStruct>& records) {
+    AllianceInfo::Profiles profiles;
+    for (auto& profile : ParseAll(records, ParseAllianceProfile)) {
+        if (!profiles.Add(profile->UniqueIdentitifer(), profile)) {
+            throw MalformedData("A player stands twice in an alliance.");
+        }
+    }
+    return profiles;
+}
+
+}  // namespace
+
+std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record) {
+    RuvoValues values = ValuesOf(record);
+    values.lifePoint = record.lifePoint;
+    values.maxLifePoint = record.maxLifePoint;
+    values.hatchTime = record.hatchTimeStamp;
+    values.lastCoupingTime = record.lastCoupingTime;
+    values.lastInteractTime = record.lastInteractTimeStamp;
+    values.status = RuvoStatus{record.lastStatus};
+    values.viewed = record.viewed;
+    return std::make_shared<Ruvo>(Needed(record.uid), std::move(values));
+}
+
+std::shared_ptr<RuvoSnapshot> ParseRuvoSnapShot(const MPRuvoSnapshot& record) {
+    RuvoValues values = ValuesOf(record);
+    values.lifePoint = values.maxLifePoint = 1;
+    return std::make_shared<RuvoSnapshot>(Needed(record.uid), std::move(values));
+}
+
+ItemInstance ParseItem(const MPItemInstance& record) {
+    const ItemData& row =
+        KnownRow(Service<StaticDataContainer>().GetItemData(), record.itemType, "item");
+    ItemInstance item{record.itemType, row.category, record.itemquantity};
+    switch (row.category) {
+        case Def::ItemCategory::RuvoSnapshot:
+            item.extra = ParseRuvoSnapShot(Needed(record.eggData));
+            break;
+        case Def::ItemCategory::Egg:
+        case Def::ItemCategory::Ruvo:
+            item.extra = ParseRuvo(Needed(record.eggData2));
+            break;
+        default:
+            break;
+    }
+    return item;
+}
+
+MPLastCoupleRecord ParseMPLastCoupleRecord(MPLastCoupleRecord record) {
+    const auto toClient = [](int32_t& attribute) {
+        attribute = static_cast<int32_t>(Def::ConvertToClientAttr(attribute));
+    };
+    Needed(record.inheritUV);
+    Needed(record.keepUVs);
+    std::erase_if(*record.inheritUV, [](const auto& inherited) {
+        const int32_t parent = Needed(inherited).parent;
+        return parent != 0 && parent != 1;
+    });
+    for (auto& inherited : *record.inheritUV) toClient(inherited->type);
+    std::ranges::for_each(*record.keepUVs, toClient);
+    return record;
+}
+
+Team ParseTeam(const MPTeamStruct& record, int32_t index) {
+    std::vector<std::string> members = ParseAll(
+        record.uids, [](const std::string& uid) { return uid == freePlace ? std::string() : uid; });
+    if (std::ssize(members) > Def::MaxTeamMemberCount) members.resize(Def::MaxTeamMemberCount);
+    Team team(index);
+    team.SetTeamName(OrEmpty(record.teamname));
+    team.UpdateMember(members);
+    return team;
+}
+
+std::shared_ptr<Friend> ParseFriend(const MPFriendStruct& record) {
+    ProfileValues card;
+    card.uniqueID = OrEmpty(record.uuid);
+    card.alias = OrEmpty(record.alias);
+    card.kxp = record.kxp;
+    card.defaultPetId = record.petid;
+    card.teamscore = record.teamscore;
+    card.trophies = record.trophy;
+    card.playerTitle = record.playerTitle;
+    card.lastLoginTimeStamp = record.lastlogintimestamp;
+    return std::make_shared<Friend>(
+        std::move(card), Friend::FriendRelationShip{record.relationShip}, record.isonline);
+}
+
+std::shared_ptr<Mail> ParseMail(const MPMail& record, UnknownIds unknown) {
+    auto mail = std::make_shared<Mail>();
+    mail->id = OrEmpty(record.uid);
+    mail->title = OrEmpty(record.title);
+    mail->desc = OrEmpty(record.desc);
+    mail->eFrom = OrEmpty(record.efrom);
+    mail->gift = ParseAll(record.items, ParseItem, unknown);
+    mail->parameters = Texts(record.parameters);
+    mail->expireDate = record.expiredate;
+    mail->createDate = record.createdate;
+    return mail;
+}
+
+PublicProfile ParsePlayerRanking(const MPPlayerRankProfile& record, int32_t rank) {
+    ProfileValues card;
+    card.uniqueID = OrEmpty(record.uid);
+    card.alias = OrEmpty(record.alias);
+    card.kxp = record.kxp;
+    card.defaultPetId = record.petId;
+    card.teamscore = record.teamScore;
+    card.trophies = record.trophies;
+    card.rank = std::max(rank, 0);
+    card.playerTitle = record.title;
+    return PublicProfile(std::move(card));
+}
+
+SPRankingData ParseSPRanking(const MPSPRankingData& record) {
+    return {ParsePlayerRanking(record.info, record.rank), std::max(record.rank, 0),
+            std::max(record.value, 0)};
+}
+
+SPRankingHistoryData ParseSPRankingHistory(const MPSPRankingHistoryStruct& record) {
+    return {record.scheduleid, Def::SPRankingStatus{record.status}, record.rank, record.value};
+}
+
+AuctionItem ParseAuctionItem(const MPAuctionItemStruct& record) {
+    return {OrEmpty(record.uid), record.price};
+}
+
+AuctionSeller ParseAuctionSeller(const MPAuctionSellerStruct& record) {
+    return {ParseRuvoSnapShot(Needed(record.snapshot)), record.price,
+            DateTimeHelper::FromUnixTime(int64_t{record.timeStamp})};
+}
+
+AuctionBuyer ParseAuctionBuyer(const MPAuctionBuyerStruct& record) {
+    return {ParseRuvo(Needed(record.ruvo)), record.price};
+}
+
+std::shared_ptr<SimpleAllianceInfo> ParseSimpleAllianceInfo(const AllianceInfoUnion& record) {
+    auto info = std::make_shared<SimpleAllianceInfo>();
+    Fill(*info, NeededVariant<MPSimpleAllianceInfoStruct>(record));
+    return info;
+}
+
+std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
+                                                UnknownIds unknown) {
+    const auto& full = NeededVariant<MPAllianceInfo>(record);
+    auto info = std::make_shared<AllianceInfo>();
+    Fill(*info, full);
+    info->member = ByUid(full.members);
+    info->invitations = ByUid(full.requests);
+    info->membercount = info->MemberCount();
+    info->comments = ParseAll(full.comments, ParseAllianceBoardComment);
+    info->eggs = ParseAll(full.eggs, ParseRuvo, unknown);
+    for (const AllianceSkill& skill : ParseAll(full.skillids, ParseAllianceSkill)) {
+        if (!info->skills.Add(skill.id, skill)) {
+            throw MalformedData("An alliance has a skill twice.");
+        }
+    }
+    const int32_t skillCount = Service<StaticDataContainer>().GetAllianceSkillData().Count();
+    for (int32_t id = 1; id < skillCount; ++id) info->skills.Add(id, {id, 0});
+    return info;
+}
+
+std::shared_ptr<AllianceProfile> ParseAllianceProfile(const MPAllianceProfileMemberStruct& record) {
+    ProfileValues card;
+    card.uniqueID = OrEmpty(record.uid);
+    card.alias = OrEmpty(record.alias);
+    card.kxp = record.kxp;
+    card.defaultPetId = record.defaultPetId;
+    card.teamscore = record.teamScore;
+    card.playerTitle = record.title;
+    card.lastLoginTimeStamp = record.lastLoginTimeStamp;
+    return std::make_shared<AllianceProfile>(std::move(card), AllianceRole{record.role},
+                                             record.donte);
+}
+
+AllianceBoardComment ParseAllianceBoardComment(const MPAllianceBoardCommentStruct& record) {
+    return {record.timestamp, OrEmpty(record.content), OrEmpty(record.speaker)};
+}
+
+AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record) {
+    return {record.id, record.exp};
+}
+
+AllianceBadge ParseBadge(const std::vector<int32_t>& numbers) {
+    AllianceBadge badge{};
+    std::ranges::copy_n(numbers.begin(), std::min(std::ssize(numbers), std::ssize(badge)),
+                        badge.begin());
+    if (badge == SimpleAllianceInfo().icon) return badge;
+    for (int32_t& number : badge) number = std::max(number, 0);
+    return badge;
+}
+
+std::vector<PlayerQuestData> ParseQuestDataEvents(const NullableList<MPQuestGroupData>& groups) {
+    const auto& rows = Service<StaticDataContainer>().Quests();
+    std::vector<PlayerQuestData> quests;
+    for (const MPQuestGroupData& group : Needed(groups)) {
+        const auto parse = [&](const MPQuestData& record) -> PlayerQuestData {
+            KnownRow(rows, record.id, "quest");
+            return {record.id,
+                    group.groupId,
+                    record.type,
+                    record.current,
+                    QuestState{record.state},
+                    DateTimeHelper::FromUnixTime(int64_t{record.endTime})};
+        };
+        std::ranges::copy(ParseAll(group.detail, parse, UnknownIds::LeaveOut),
+                          std::back_inserter(quests));
+    }
+    return quests;
+}
+
+Character ParseEnemy(const MPCharacterStruct& record) {
+    Character enemy;
+    enemy.level = record.lv;
+    enemy.uid = std::to_string(record.id);
+    enemy.id = record.id;
+    enemy.attack = record.attack;
+    enemy.defense = record.defense;
+    enemy.abilityAttack = record.abilityAttack;
+    enemy.abilityDefense = record.abilityDefense;
+    enemy.hp = record.hp;
+    enemy.ruvoUV = {record.uvhp, record.uvattack, record.uvdefense, record.uvabilityAttack,
+                    record.uvabilityDefense};
+    enemy.skillList = Needed(record.skillIDs);
+    enemy.nature = Def::Nature{record.nature};
+    enemy.bodySize = Species(record.id).bodySize;
+    return enemy;
+}
+
+NetBattleData ParseBattleData(const MPBattleData& record) {
+    NetBattleData place;
+    place.order = record.order;
+    place.position = Def::MainGameTeamLocator{record.position};
+    place.enermy = ParseEnemy(record.enermy);
+    return place;
+}
+
+AIStageSetting ParseAIStageSetting(const MPAIStruct& record) {
+    AIStageSetting setting;
+    setting.numCharTriggerCommand = record.numOfTrigger;
+    setting.enforceSkills = Needed(record.enforceSkill);
+    const auto parse = [](const MPAIActionPeriodStruct& period) -> AIActionSequence {
+        const std::vector<float>& range = Needed(period.ranges.values);
+        if (range.size() < 2)
+            throw MalformedData("A range of the computer's setting is too short.");
+        return {static_cast<float>(period.frequency), {{range[0], range[1]}, 1.0f}};
+    };
+    setting.aiActionSequence = ParseAll(record.actionPeriods, parse);
+    return setting;
+}
+
+}  // namespace ruvo::NetBSONParser

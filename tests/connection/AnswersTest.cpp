@@ -1,0 +1,233 @@
+#include <gmock/gmock.h>
+
+#include "base/Json.h"
+#include "base/Text.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/answers/AllianceAnswers.h"
+#include "connection/model/answers/BattleAnswers.h"
+#include "connection/model/answers/CreatureAnswers.h"
+#include "connection/model/answers/MarketAnswers.h"
+#include "connection/model/answers/NetBSONParser.h"
+#include "connection/model/answers/ReadAnswer.h"
+#include "connection/model/answers/SocialAnswers.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/Application.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+constexpr const char* creature = R"({"uid": "c", "id": 1, "exp": 100, "uvad": 10, "uvpr": 20,
+    "uvap": 30, "activeSkillSet": [12, 3, 7], "lp": 2, "maxlp": 3, "status": 3, "viewed": true,
+    "hatchTimeStamp": 1500})";
+constexpr const char* member = R"({"uid": "m", "alias": "Mo", "role": 4, "donate": 9})";
+constexpr const char* enemy = R"({"order": 1, "cost": 2, "enemy": {"pid": 1, "hp": 5, "nature": 2,
+    "skilllist": [4]}})";
+constexpr const char* computer = R"({"numOfTrigger": 3, "enforceSkill": [8],
+    "actionPeriod": [{"frequency": 3, "delta": {"range": [0.5, 1.5, 9]}}]})";
+
+struct Answers : testing::Test {
+    Answers() {
+        Service<StaticDataContainer>().Load(ParseJson(R"({
+            "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60, "bodySize": 2}],
+            "exp1": [0, 100],
+            "itemData": [{}, {"_id": 1, "_category": 1}, {"_id": 2, "_category": 3},
+                         {"_id": 3, "_category": 4}, {"_id": 4, "_category": 10}],
+            "quests": [{}, {"Id": 1}, {"Id": 2}],
+            "allianceSkillData": [{}, {"type": 1}, {"type": 2}, {"type": 3}]
+        })",
+                                                      "answers"));
+    }
+
+    /// Sends the record, written in JSON with `part` for every "@", as a message.
+    template <class Answer, class Record>
+    static Answer Read(std::string text, std::string_view part = "") {
+        text = ReplaceAll(text, "@", part);
+        return ReadAnswer<Answer>(EncodeAnswer({}, ParseJsonAs<Record>(text, "message")));
+    }
+
+    host::Application app;
+};
+
+TEST_F(Answers, BringCreatures) {
+    const auto egg =
+        Read<S2CHatchBoostResponse, MPRuvoHatchBoostStruct>(R"({"gem": 5, "egg": @})", creature)
+            .egg;
+    EXPECT_EQ(egg->Level(), 2);
+    EXPECT_EQ(egg->RuvoUV(), (RuvoShiftValue{0, 10, 20, 30, 0}));
+    EXPECT_THAT(egg->SkillList(), ElementsAre(3, 7, 12));
+    EXPECT_EQ(egg->LP(), 2);
+    EXPECT_EQ(egg->HatchTimeStamp(), 1500);
+    EXPECT_EQ(egg->Status(), RuvoStatus::kLocateAuctions);
+
+    const auto bought = Read<S2CAuctionBuyItemResponse, MPAuctionBuyItemStruct>(
+        R"({"money": 7, "ruvosnapshot": @})", creature);
+    EXPECT_EQ(bought.money, 7);
+    EXPECT_EQ(bought.ruvo->LP(), 1);
+    EXPECT_EQ(bought.ruvo->HatchTimeStamp(), -1);
+    EXPECT_EQ(bought.ruvo->Status(), RuvoStatus::kLocateUnknown);
+
+    const auto taught = Read<S2CPetAdvCoupleTutorialResponse, MPCouplePopupTutorialStruct>(
+        R"({"son": @})", creature);
+    EXPECT_THAT(taught.ruvoList, SizeIs(1));
+}
+
+TEST_F(Answers, BringItemsWithWhatTheyCarry) {
+    const auto bought = Read<S2CShopBuyItemResponse, MPShopBuyStruct>(
+        R"({"gems": 3, "items": [{"itemtype": 2, "quantity": 1, "eggdata": @},
+                                 {"itemtype": 3, "eggdata2": @},
+                                 {"itemtype": 4, "eggdata": @, "eggdata2": @}]})",
+        creature);
+    EXPECT_EQ(bought.gems, 3);
+    ASSERT_THAT(bought.items, SizeIs(3));
+    EXPECT_EQ(bought.items[0].extra->LP(), 1);
+    EXPECT_EQ(bought.items[1].extra->UID(), "c");
+    EXPECT_EQ(bought.items[2].category, Def::ItemCategory::Shield);
+    EXPECT_FALSE(bought.items[2].extra);
+}
+
+TEST_F(Answers, AreRefusedWholeWhenAPartIsMissingOrUnknown) {
+    const auto readItems = Read<S2CQuestClaimRewardResponse, MPClaimQuestData>;
+    EXPECT_THROW(readItems("{}", ""), MalformedData);
+    EXPECT_THROW(readItems(R"({"items": [{"itemtype": 3, "eggdata": @}]})", creature),
+                 MalformedData);
+    EXPECT_THROW(readItems(R"({"items": [{"itemtype": 1}, {"itemtype": 99}]})", ""),
+                 std::out_of_range);
+    const auto readCreatures = Read<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
+    EXPECT_THROW(readCreatures(R"({"data": [@, null]})", creature), MalformedData);
+    EXPECT_THROW(readCreatures(R"({"data": [{"uid": "x", "id": 9, "activeSkillSet": []}]})", ""),
+                 std::out_of_range);
+}
+
+TEST_F(Answers, TellAboutAlliances) {
+    const auto parse = [](const char* text) {
+        return NetBSONParser::ParseAllianceInfo(
+            ParseJsonAs<MPAllianceInfo>(ReplaceAll(text, "@", member), "alliance"));
+    };
+    const auto info = parse(R"({"members": [@], "requests": [], "comments": [], "eggs": [],
+        "skills": [{"id": 2, "exp": 50}], "membercount": 30, "badge": [3, -4]})");
+    EXPECT_EQ(info->membercount, 1);
+    EXPECT_EQ((*info->member.Find("m"))->Role(), AllianceRole::kALeader);
+    EXPECT_EQ(info->skills.Count(), 3u);
+    EXPECT_EQ(info->skills.Find(2)->exp, 50);
+    EXPECT_EQ(info->icon, (AllianceBadge{3, 0, 0, 0, 0, 0}));
+    EXPECT_THROW(parse(R"({"members": [@, @], "requests": [], "comments": [], "eggs": [],
+        "skills": [], "badge": []})"),
+                 MalformedData);
+    const AllianceBadge notChosen = {-1, -1, -1, -1, -1, -1};
+    EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), notChosen);
+
+    MPAllianceJoinStruct joined;
+    joined.role = 1;
+    joined.allianceInfo = MPSimpleAllianceInfoStruct();
+    std::get<MPSimpleAllianceInfoStruct>(*joined.allianceInfo).badge.emplace();
+    EXPECT_TRUE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
+    joined.role = 2;
+    EXPECT_THROW(S2CAllianceJoinResponse::Parse(joined), MalformedData);
+    joined.role = 3;
+    EXPECT_FALSE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
+}
+
+TEST_F(Answers, SetUpBattles) {
+    const std::string ai = std::string(R"(, "ai": )") + computer;
+    const auto duel = Read<S2CBattleInit, MPBattleInitStruct>(
+        R"({"rivalteam": [@], "seed": 6, "skills": [{"id": 3, "exp": 1}])" + ai + "}", enemy);
+    EXPECT_EQ(duel.response.backgroundID, 1);
+    EXPECT_EQ(duel.response.enermyData[0].cost, 2);
+    EXPECT_EQ(duel.response.enermyData[0].enermy.uid, "1");
+    EXPECT_EQ(duel.response.enermyData[0].enermy.bodySize, Def::Bodysize::L);
+    EXPECT_EQ(duel.response.aiSetting.aiActionSequence[0].actionDurationOffset.range,
+              (Vector2{0.5f, 1.5f}));
+    EXPECT_EQ(duel.response.aiSetting.maxNumOfAction, 6);
+
+    const auto readDungeon = Read<S2CEnterDungeonResponse, MPEnterDungeonStruct>;
+    const auto dungeon =
+        readDungeon(R"({"rivalteam": [@], "dungeonid": 7, "items": [])" + ai + "}", enemy);
+    EXPECT_EQ(dungeon.response.backgroundID, 0);
+    EXPECT_EQ(dungeon.response.enermyData[0].cost, 0);
+    EXPECT_THROW(readDungeon(R"({"rivalteam": [], "items": [])" + ai + "}", ""), MalformedData);
+    EXPECT_THROW(readDungeon(R"({"rivalteam": [@], "items": [], "ai": {"enforceSkill": [],
+        "actionPeriod": [{"delta": {"range": [1]}}]}})",
+                             enemy),
+                 MalformedData);
+
+    EXPECT_THAT(
+        ReadAnswer<S2CSearchResqueResponse>(Encode(std::optional<MPResqueRivalDataList>())).rival,
+        SizeIs(0));
+}
+
+TEST_F(Answers, KeepBreedingRecordsInTheClientsOrder) {
+    const auto record = NetBSONParser::ParseMPLastCoupleRecord(ParseJsonAs<MPLastCoupleRecord>(
+        R"({"keepuv": [2, 3, 0, 5, -1], "inherituv": [{"type": 3, "value": 8, "parent": 1},
+            {"type": 1, "parent": 2}]})",
+        "record"));
+    EXPECT_THAT(*record.keepUVs, ElementsAre(3, 2, 0, 0, 0));
+    ASSERT_THAT(*record.inheritUV, SizeIs(1));
+    EXPECT_EQ(record.inheritUV->front()->type, 2);
+}
+
+TEST_F(Answers, TellOfQuestsThatTheClientKnows) {
+    const auto update = Read<S2CQuestStatusUpdate, MPQuestStatusUpdateData>(
+        R"({"clear": [{"eventId": 31, "detail": [{"id": 2, "cur": 4}, {"id": 77}]}],
+            "open": [{"detail": [{"id": 1, "endTime": -1}]}]})");
+    ASSERT_THAT(update.quests, SizeIs(2));
+    EXPECT_EQ(update.quests[0].catagroy, 31);
+    EXPECT_EQ(update.quests[1].endTime.ticks, DateTime::unixEpochTicks - TimeSpan::ticksPerSecond);
+}
+
+struct Logins : Answers {
+    /// Everything that must be there.
+    static MPProfile Profile() {
+        return ParseJsonAs<MPProfile>(
+            ReplaceAll(R"({"uuid": "me", "alias": "Mo", "money": 5, "lastMustkippnapDate": -1,
+                "ruvos": [@, {"uid": "x", "id": 44, "activeSkillSet": []}],
+                "friends": [{"uuid": "f", "relationship": 3, "lastlogintimestamp": -1}],
+                "mails": [{"uid": "1", "items": [{"itemtype": 99}, {"itemtype": 1}]}],
+                "coupleRuvos": [@], "myAuctionItems": [], "rankingHistory": [],
+                "teams": [{"teamname": "A", "uid": ["c", "0000000000000000", "", "z"]},
+                          {"uid": ["000000000000001"]}],
+                "inventory": [{"itemtype": 4, "quantity": 2}, {"itemtype": 99}],
+                "completedDungeon": [], "quests": []})",
+                       "@", creature),
+            "profile");
+    }
+};
+
+TEST_F(Logins, MakeThePlayer) {
+    auto& profiles = Service<ProfileManager>();
+    profiles.createMe(ReadAnswer<NetProfile>(EncodeAnswer({}, Profile())));
+    Player& me = profiles.Me();
+    EXPECT_EQ(me.Alias(), "Mo");
+    EXPECT_EQ(me.Money(), 5);
+    EXPECT_EQ(me.Ruvos().GetCount(), 1) << "a creature of an unknown species is left out";
+    EXPECT_TRUE(me.OnceRuvos().hasRuvo("c"));
+    EXPECT_TRUE(me.CheckItemQuantity(4, 2));
+    EXPECT_TRUE(me.IsFirstWinCapture());
+    EXPECT_EQ(me.GetLeader(), me.Ruvos().getRuvo("c"));
+    EXPECT_THAT(me.Team().GetTeam(0)->GetMembers(), ElementsAre("c", "", ""));
+    EXPECT_EQ(me.Team().GetTeam(1)->GetMember(0), "000000000000001");
+    EXPECT_EQ(NetProfile::Parse(Profile()).mails[0]->gift.size(), 1u);
+
+    const auto invite = [](const char* uid) {
+        return S2CLobbyInvitationResponse::Parse({uid}).response.rival;
+    };
+    EXPECT_EQ(invite("f"), me.Friends().getFriendProfile("f"));
+    EXPECT_FALSE(invite("stranger"));
+}
+
+TEST_F(Logins, FailWhenAListOrTheAllianceIsMissing) {
+    MPProfile record = Profile();
+    record.friends.reset();
+    EXPECT_THROW(NetProfile::Parse(record), MalformedData);
+    record = Profile();
+    record.allianceRole = 3;
+    EXPECT_THROW(NetProfile::Parse(record), MalformedData);
+    record.allianceRole = 0;
+    record.allianceInfo = MPAllianceInfo();
+    EXPECT_FALSE(NetProfile::Parse(record).allianceInfo);
+}
+
+}  // namespace
+}  // namespace ruvo
