@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Event.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo {
+
+/// Creatures that come over from the earlier game. That game hands over a text for each; the server
+/// is asked for one creature at a time. Exists once.
+class TransferPets {
+public:
+    TransferPets();
+
+    /// Takes a text. It waits here, also over restarts, until the server has given the creature.
+    void didReceivedProfileFromGameOne(const std::string& text);
+    /// Asks for the creature that has waited longest. False when none waits.
+    bool ResumeTransferPetFromV1();
+
+    /// The server has given the creature that was asked for.
+    void RemoveTransferPet();
+    /// The server has not; the next one gets its turn.
+    void RefuseTransferPet() { sent.clear(); }
+
+    /// What a text asks the server for; none for a text that is damaged.
+    static std::optional<C2STransferPet> ReadTransfer(std::string_view text);
+
+private:
+    using Texts = std::vector<std::string>;
+
+    void SendNext();
+
+    /// The texts are as good as the creatures, so they are kept with the secrets.
+    Texts waiting, received;
+    /// The one that the server has been asked for, or empty.
+    std::string sent;
+    Subscription signedIn;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,32 @@
+#include "host/device/Machine.h"
+
+#include <ifaddrs.h>
+#include <net/if.h>
+#include <netpacket/packet.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace ruvo::host {
+
+std::array<uint8_t, 6> PhysicalAddress() {
+    std::array<uint8_t, 6> address{};
+    ifaddrs* first = nullptr;
+    if (getifaddrs(&first) != 0) return address;
+    const std::unique_ptr<ifaddrs, void (*)(ifaddrs*)> interfaces(first, freeifaddrs);
+    for (const ifaddrs* one = first; one; one = one->ifa_next) {
+        if (!one->ifa_addr || one->ifa_addr->sa_family != AF_PACKET) continue;
+        if ((one->ifa_flags & IFF_LOOPBACK) || !(one->ifa_flags & IFF_RUNNING)) continue;
+        const auto* link = reinterpret_cast<const sockaddr_ll*>(one->ifa_addr);
+        std::copy_n(link->sll_addr, address.size(), address.begin());
+        break;
+    }
+    return address;
+}
+
+int32_t ProcessId() {
+    return getpid();
+}
+
+}  // namespace ruvo::host

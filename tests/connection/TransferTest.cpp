@@ -1,0 +1,93 @@
+#include <gmock/gmock.h>
+
+#include "base/Log.h"
+#include "connection/model/ObjectId.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "connection/model/TransferPets.h"
+#include "host/Application.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+
+// {"C": 1, "L": 2, "S": 3, "K": 4, "E": 5, "pid": P, "uid": "x"} for P = 6 and 7.
+const std::string six =
+    "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
+const std::string seven =
+    "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAHAAAAAnVpZAACAAAAeAAA";
+
+struct Transfers : testing::Test {
+    Transfers() {
+        auto& link = Service<ServerLink>();
+        link.isConnected = [this] { return isConnected; };
+        link.deliver = [this](InnerGamePacketType, const MessageBody& body) {
+            sent.push_back(Decode<C2STransferPet>(body).pid);
+        };
+    }
+    static void SignIn() {
+        NetProfile profile;
+        profile.uuid = "me";
+        Service<ProfileManager>().createMe(profile);
+    }
+
+    host::Application app;
+    bool isConnected = true;
+    std::vector<int32_t> sent;
+};
+
+TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
+    auto& transfers = Service<TransferPets>();
+    transfers.didReceivedProfileFromGameOne(six);
+    transfers.didReceivedProfileFromGameOne(seven);
+    EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
+    SignIn();
+    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
+    transfers.ResumeTransferPetFromV1();
+    EXPECT_THAT(sent, ElementsAre(6));
+    transfers.RefuseTransferPet();
+    transfers.ResumeTransferPetFromV1();
+    EXPECT_THAT(sent, ElementsAre(6, 7)) << "one that is refused blocks no other";
+    transfers.RemoveTransferPet();
+
+    TransferPets afterRestart;
+    afterRestart.didReceivedProfileFromGameOne(seven);
+    EXPECT_TRUE(afterRestart.ResumeTransferPetFromV1());
+    EXPECT_THAT(sent, ElementsAre(6, 7, 6)) << "the creature that came is not asked for again";
+    isConnected = false;
+    afterRestart.RemoveTransferPet();
+    EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());
+}
+
+TEST_F(Transfers, OfDamagedTextsAreNeverStored) {
+    Log::Capture log;
+    for (const std::string& text :
+         {std::string(), std::string("id="), std::string("id=%%%%"), std::string("id=AAAA"),
+          six.substr(0, 20), "x" + six, "id=" + std::string(8000, 'A')}) {
+        EXPECT_FALSE(TransferPets::ReadTransfer(text)) << text;
+    }
+    SignIn();
+    Service<TransferPets>().didReceivedProfileFromGameOne("id=AAAA");
+    EXPECT_EQ(log.Count("AAAA"), 0);
+    EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());
+}
+
+TEST(ObjectIdTest, IsTheSameAsTextAndAsBytes) {
+    host::Application app;
+    const ObjectId id = {1, UInt24(2), -1, UInt24((1 << 24) + 3)};
+    EXPECT_EQ(id.ToString(), "00000001000002FFFF000003");
+    EXPECT_EQ(ObjectId::FromHexString("00000001000002ffff000003..."), id);
+    EXPECT_THAT(id.Serialize(), ElementsAre(1, 0, 0, 0, 2, 0, 0, 255, 255, 3, 0, 0));
+    EXPECT_EQ(ObjectId::Deserialize(id.Serialize()), id);
+    EXPECT_THROW(ObjectId::Deserialize(std::array<uint8_t, 11>()), MalformedData);
+    for (const char* text : {"", "00000001000", "0000000100000xFFFF000003"}) {
+        EXPECT_THROW(ObjectId::FromHexString(text), std::invalid_argument) << text;
+    }
+    const ObjectId first = ObjectId::Generate(), second = ObjectId::Generate();
+    EXPECT_EQ(second.cn, UInt24(first.cn.Value() + 1));
+    EXPECT_EQ(second.mi, first.mi);
+}
+
+}  // namespace
+}  // namespace ruvo
