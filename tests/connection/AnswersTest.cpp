@@ -206,8 +206,8 @@ TEST_F(Logins, MakeThePlayer) {
     EXPECT_TRUE(me.CheckItemQuantity(4, 2));
     EXPECT_TRUE(me.IsFirstWinCapture());
     EXPECT_EQ(me.GetLeader(), me.Ruvos().getRuvo("c"));
-    EXPECT_THAT(me.Team().GetTeam(0)->GetMembers(), ElementsAre("c", "", ""));
-    EXPECT_EQ(me.Team().GetTeam(1)->GetMember(0), "000000000000001");
+    EXPECT_THAT(me.Teams().GetTeam(0)->GetMembers(), ElementsAre("c", "", ""));
+    EXPECT_EQ(me.Teams().GetTeam(1)->GetMember(0), "000000000000001");
     EXPECT_EQ(NetProfile::Parse(Profile()).mails[0]->gift.size(), 1u);
 
     const auto invite = [](const char* uid) {

@@ -156,6 +156,16 @@ TEST_F(Players, AreRenamedWhenTheServerAgrees) {
     EXPECT_EQ(player.Alias(), "Mo");
 }
 
+TEST_F(Players, TellTheServerAllTheirTeams) {
+    C2STeamEdit sent;
+    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
+        sent = Decode<C2STeamEdit>(body);
+    };
+    Player(profile).SendTeams();
+    ASSERT_EQ(sent.team->size(), 5u);
+    EXPECT_THAT(*sent.team->front().uid, ElementsAre("b", "a", ""));
+}
+
 TEST_F(Players, KeepFriendsAndTellWhoIsGone) {
     FriendsManager friends;
     friends.addFriends({MakeFriend("f", kRelationAcept), MakeFriend("g", kRelationWaiting)});

@@ -211,12 +211,21 @@ void Player::AddFinishPopupTutorial(int32_t type) {
     }
 }
 
+void Player::SendTeams() const {
+    std::vector<C2STeamEditTeam> told;
+    for (const Team& team : teams.GetAllTeam()) {
+        const Team::Members& members = team.GetMembers();
+        told.push_back({team.TeamName(), std::vector(members.begin(), members.end())});
+    }
+    Service<ServerLink>().send(C2STeamEdit::Build(told));
+}
+
 bool Player::isAvailable(std::string_view ruvoUid) const {
     return !(ruvos.IsOnTeam(ruvoUid) && ruvos.IsOnTrade(ruvoUid));
 }
 
 std::shared_ptr<Ruvo> Player::GetLeader() const {
-    const ruvo::Team* first = teams.GetTeam(0);
+    const Team* first = teams.GetTeam(0);
     return first ? ruvos.getRuvo(first->GetMember(0)) : nullptr;
 }
 
@@ -226,7 +235,7 @@ int32_t Player::DefaultPetID() const {
 }
 
 int32_t Player::TeamScore() const {
-    const ruvo::Team* first = teams.GetTeam(0);
+    const Team* first = teams.GetTeam(0);
     return first ? Def::GetBattleValue(Def::ToRuvos(ruvos, first->GetMembers())) : 0;
 }
 

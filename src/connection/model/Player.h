@@ -31,8 +31,8 @@ public:
     const RuvoManager& Ruvos() const { return ruvos; }
     /// Partners for one breeding each.
     RuvoSnapshotInventry& OnceRuvos() { return onceRuvos; }
-    TeamManager& Team() { return teams; }
-    const TeamManager& Team() const { return teams; }
+    TeamManager& Teams() { return teams; }
+    const TeamManager& Teams() const { return teams; }
     FriendsManager& Friends() { return friends; }
     /// All items but those that count elsewhere, such as coins, by their ids as texts.
     const ItemInventory<ItemInstance>& Inventory() const { return inventory; }
@@ -104,6 +104,8 @@ public:
         lastCoupleRecord = std::move(record);
     }
 
+    /// Tells the server all teams as they are now.
+    void SendTeams() const;
     /// False for a team member that is on the market.
     bool isAvailable(std::string_view ruvoUid) const;
     /// The first creature of the first team, or none.
