@@ -1,14 +1,36 @@
 #include "ui/Components.h"
 
+#include "app/SceneManager.h"
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
 #include "ui/OutlinePlus.h"
 #include "ui/SkewUIImage.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/InputHUD.h"
+#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
 void RegisterUiComponents() {
-    Service<host::ComponentTypes>().Register<UIExtension::OutlinePlus, SkewUIImage>();
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        UIExtension::OutlinePlus,
+        SkewUIImage,
+        UIHolder,
+        UIBackgroundBase,
+        UIBackgroundBlur,
+        CameraTexture,
+        UIBaseView,
+        UIButton,
+        V2UIButton,
+        UIText,
+        CommonHUD,
+        InputHUD,
+        LoadingHUD,
+        LoadingScene,
+        BeforeStartScene
+    >();
+    // clang-format on
 }
 
 }  // namespace ruvo

@@ -6,11 +6,14 @@
 #include <sstream>
 #include <string>
 
+#include "app/MainApplication.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/LangaugePack.h"
 #include "host/Application.h"
 #include "host/device/Assets.h"
+#include "host/device/Files.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
 #include "host/device/Sounds.h"
@@ -148,7 +151,9 @@ void StartMotion(Node& page) {
             const auto set = [&ball](float share) {
                 ball.SetAnchors({share, 0.5f}, {share, 0.5f});
             };
-            return Change(ball, [&ball] { return ball.AnchorMin().x; }, set, end, 1).Ease(ease);
+            return Change(
+                       ball, [&ball] { return ball.AnchorMin().x; }, set, end, 1)
+                .Ease(ease);
         };
         PlayForever({moveTo(0.84f), Pause(ball, 0.5f), moveTo(0.08f), Pause(ball, 0.5f)});
     }
@@ -218,6 +223,11 @@ bool Show(const std::function<void()>& content) {
     }
 }
 
+void AddTexts(const std::string& file) {
+    const std::string text = ReadFile(file).value();
+    Service<LangaugePack>().AddLanguageData(LangaugePack(ParseJson(text, file), file));
+}
+
 int Run(std::map<std::string, std::string> options) {
     Window::Options window{.title = "Ruvo gallery"};
     if (options.contains("--size")) {
@@ -229,6 +239,8 @@ int Run(std::map<std::string, std::string> options) {
     Application application;
     StartInterface();
     RegisterUiComponents();
+    MainApplication::Instance();
+    AddTexts("assets/bundles/staticdata/lang.json~");
     constexpr const char* own = "tests/gallery/assets";
     Service<Assets>().Add(own);
     Window shown(window);

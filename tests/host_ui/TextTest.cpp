@@ -50,14 +50,6 @@ TEST_F(Texts, ThePreferredHeightFollowsTheTextAtOnce) {
     EXPECT_NEAR(text.PreferredHeight(), one, 0.01);
 }
 
-TEST_F(Texts, ATextShrinksBeforeItsWordsBreak) {
-    Node& node = CreateFromTemplate("Pieces/button", &canvas);
-    auto& label = *node.Find("Text")->Get<Text>();
-    label.GetRectTransform().SetSize({70, 80});
-    label.SetText("Asleep");
-    EXPECT_EQ(label.Layout().lines.size(), 1u);
-}
-
 TEST_F(Texts, MarkupCountsOnlyWhereItIsAllowed) {
     const FontPtr font = FindFont();
     TextStyle style{.font = font.get(), .size = 20};
@@ -164,20 +156,6 @@ TEST_F(InputFields, ATouchBesideALineFindsAWholeLetter) {
 
 using Controls = Interface;
 
-TEST_F(Controls, TheNextFieldTakesOverTheKeyboard) {
-    Node& first = CreateFromTemplate("Pieces/field", &canvas);
-    Node& second = CreateFromTemplate("Pieces/field", &canvas);
-    RectTransform::Of(&second)->SetAnchoredPosition({0, 200});
-    for (const Node* node : {&first, &second, &first}) {
-        Finger().Tap(*node);
-        app.Frame();
-        EXPECT_TRUE(node->Get<InputField>()->IsFocused() && Service<Input>().WantsText());
-    }
-    first.Destroy();
-    app.Frame();
-    EXPECT_FALSE(Service<Input>().WantsText());
-}
-
 TEST_F(Controls, AGroupKeepsOneToggleOn) {
     Node& row = CreateNode<RectTransform, ToggleGroup>("row", &canvas);
     auto& group = *row.Get<ToggleGroup>();
@@ -201,33 +179,6 @@ TEST_F(Controls, AGroupKeepsOneToggleOn) {
     group.SetAllowsNone(true);
     finger.Tap(toggles[1]->GetNode());
     EXPECT_EQ(group.ActiveToggle(), nullptr);
-}
-
-TEST_F(Controls, TheLibraryOfPiecesWorks) {
-    Node& slider = CreateFromTemplate("Pieces/slider", &canvas);
-    // An open list is not cut off by what holds its dropdown.
-    Node& window = Make<Mask>("window", &canvas, {600, 100}, {0, 400});
-    Node& choice = CreateFromTemplate("Pieces/dropdown", &window);
-    app.Frame();
-    Finger finger;
-    auto& value = *slider.Get<Slider>();
-    finger.Press(Finger::MiddleOf(*slider.Find("Handles/Handle")));
-    finger.MoveBy({165, 0});
-    finger.Release();
-    EXPECT_NEAR(value.Value(), 0.75, 0.001);
-    EXPECT_NEAR(RectTransform::Of(slider.Find("Track/Fill"))->Width(), 528, 1);
-
-    auto& dropdown = *choice.Get<Dropdown>();
-    dropdown.SetOptions({"A", "B", "C"});
-    finger.Tap(choice);
-    ASSERT_TRUE(dropdown.IsOpen());
-    app.Frame();
-    finger.Tap("Canvas/window/dropdown/Blocker/List/2");
-    EXPECT_EQ(dropdown.Value(), 2);
-    EXPECT_EQ(choice.Find("Caption")->Get<Text>()->GetText(), "C");
-    finger.Tap(choice);
-    finger.Tap({5, 5});
-    EXPECT_FALSE(dropdown.IsOpen());
 }
 
 TEST_F(Controls, AGroupCanMakeAllBelowItDeaf) {

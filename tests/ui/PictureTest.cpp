@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "app/MainApplication.h"
 #include "host/device/Input.h"
 #include "host/render/Cameras.h"
 #include "host/ui/Selectable.h"
@@ -45,6 +46,7 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     Application app;
     StartInterface();
     RegisterUiComponents();
+    MainApplication::Instance();
     Service<Assets>().Add("tests/gallery/assets");
     Window window({.width = 352, .height = 627});
     window.KeepPictures(true);

@@ -11,6 +11,10 @@ namespace detail {
 /// The class name without its namespaces.
 std::string ShortTypeName(const std::type_info& type);
 
+// Lists and records may hold each other.
+template <HasFields T>
+void CopyMember(const T& from, T& to, const CopyMap& copies);
+
 template <class T>
 void CopyMember(const T& from, T& to, const CopyMap&) {
     if constexpr (std::is_copy_assignable_v<T>) to = from;

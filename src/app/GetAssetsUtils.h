@@ -1,0 +1,22 @@
+#pragma once
+
+#include <concepts>
+#include <string_view>
+
+#include "host/objects/Node.h"
+
+/// Where screens get what they are made of.
+namespace ruvo::GetAssetsUtils {
+
+/// The template at a path such as "Prefab/Cell/SkillCell"; none, with a log entry, when there is no
+/// such template or when it can't be read.
+const host::Node* GetTemplate(std::string_view resourcePath);
+
+/// The component at the top of a template, to be copied with `Clone`, or none.
+template <std::derived_from<host::Component> T>
+const T* GetAsset(std::string_view resourcePath) {
+    const host::Node* const found = GetTemplate(resourcePath);
+    return found ? found->Peek<T>() : nullptr;
+}
+
+}  // namespace ruvo::GetAssetsUtils

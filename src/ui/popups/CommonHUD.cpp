@@ -1,0 +1,54 @@
+#include "ui/popups/CommonHUD.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+
+namespace ruvo {
+
+void CommonHUD::OnCreated() {
+    const std::pair<UIButton&, HUDButtonType> buttons[] = {{*btnYES, kBtnTrue},
+                                                           {*btnNO, kBtnFalse},
+                                                           {*btnConfirm, kBtnConfirm},
+                                                           {*btnClose, kBtnClose}};
+    for (const auto& [button, index] : buttons) {
+        Listen(button.Clicked, [this, index] { OnAlertButtonDidClickEvent(*this, index); });
+    }
+    HUD::OnCreated();
+}
+
+void CommonHUD::setData(const Dictionary& datas) {
+    const struct {
+        UIButton& button;
+        std::string_view text, sound;
+    } buttons[] = {{*btnYES, "yesText", kYesBtnSound},
+                   {*btnNO, "noText", kNoBtnSound},
+                   {*btnConfirm, "confirmText", kConfirmBtnSound}};
+    for (const auto& [button, textKey, soundKey] : buttons) {
+        if (const auto text = datas.Get<std::string>(textKey)) button.setText(*text);
+        if (const auto number = datas.Get<int32_t>(textKey)) button.setText(Format("{0}", *number));
+        if (const auto sound = datas.Get<int32_t>(soundKey)) button.OverrideClickSound(*sound);
+    }
+}
+
+void CommonHUD::setContent(std::string_view title, std::string_view desc) {
+    constexpr float minHeight = 88, maxHeight = 288.5f;
+    txtTitle->SetText(title);
+    txtDesc->SetText(desc);
+    auto& area = *host::RectTransform::Of(&scrollrect->GetNode());
+    const float height = std::clamp(txtDesc->PreferredHeight(), minHeight, maxHeight);
+    content->SetSize({content->Width(), content->Height() + height - area.Height()});
+    area.SetSize({area.Width(), height});
+}
+
+void CommonHUD::updateHUD() {
+    const HUDType type = Type();
+    if (type == HUDType::none || type == HUDType::k4Button) return;
+    const bool isQuestion = type == HUDType::kTrueFalse || type == HUDType::kTrueFalseClose;
+    btnConfirm->GetNode().SetActive(type == HUDType::kConfirm);
+    btnYES->GetNode().SetActive(isQuestion);
+    btnNO->GetNode().SetActive(isQuestion);
+    btnClose->GetNode().SetActive(type == HUDType::kTrueFalseClose);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "host/ui/ScrollArea.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// A message or a question with up to four buttons. A long text scrolls.
+///
+/// Its data may name the texts of the buttons ("yesText", "noText", "confirmText") and their
+/// sounds.
+class CommonHUD : public HUD {
+public:
+    static constexpr std::string_view kYesBtnSound = "yesBtnSound", kNoBtnSound = "noBtnSound",
+                                      kConfirmBtnSound = "confirmBtnSound";
+
+    void OnCreated() override;
+
+    void setData(const Dictionary& datas) override;
+    void setContent(std::string_view title, std::string_view desc) override;
+    void updateHUD() override;
+
+private:
+    host::Part<UIText> txtTitle{this, "Bg/Title"};
+    host::Part<UIText> txtDesc{this, "Bg/ContentContainer/Container/Text"};
+    host::Part<host::ScrollArea> scrollrect{this, "Bg/ContentContainer"};
+    host::Part<host::RectTransform> content{this, "Bg"};
+    host::Part<UIButton> btnYES{this, "Bg/Buttons/BtnYes"};
+    host::Part<UIButton> btnNO{this, "Bg/Buttons/BtnNo"};
+    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,46 @@
+#include "ui/popups/HUD.h"
+
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void HUD::OnCreated() {
+    UIBaseView::OnCreated();
+    auto& canvas = *GetNode().Get<host::Canvas>();
+    canvas.SetPlaneDistance(1);
+    canvas.SetReferenceSize({704, 1254});
+    canvas.SetSortingLayer("HUD");
+    canvas.SetSortingOrder(999);
+    if (changeBlockColor) GetNode().Get<host::Image>()->SetColor({0, 0, 0, 0.8f});
+}
+
+void HUD::OnDestroyed() {
+    if (receiver) receiver->onHUDGone(*this);
+    UIBaseView::OnDestroyed();
+}
+
+void HUD::Show() {
+    GetNode().SetActive(true);
+    if (receiver) receiver->onHUDShow(*this);
+}
+
+void HUD::Dismiss() {
+    // The receiver hears of it once, however often it is asked for.
+    if (auto* const told = std::exchange(receiver, nullptr)) told->onHUDDismiss(*this);
+    GetNode().SetActive(false);
+}
+
+HUD& HUD::push(bool immediate) {
+    return HUDController::Instance().pushHUD(*this, immediate);
+}
+
+void HUD::SetType(HUDType value) {
+    type = value;
+    updateHUD();
+}
+
+void HUD::ChangeSortingOrder(int32_t order) {
+    GetNode().Get<host::Canvas>()->SetSortingOrder(order);
+}
+
+}  // namespace ruvo

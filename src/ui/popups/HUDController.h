@@ -1,0 +1,70 @@
+#pragma once
+
+#include <typeinfo>
+
+#include "base/Services.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+
+/// Makes popups, and shows those that wait, the last one first.
+///
+///     HUD* hud = HUDController::createHUD(title, text, HUD::HUDType::kTrueFalse);
+///     shop.Listen(hud->push(true).OnAlertButtonDidClickEvent, …);
+class HUDController : public IHUDEventReceiver {
+public:
+    static HUDController& Instance() { return Service<HUDController>(); }
+
+    /// A popup of the template `rsc`, not yet shown by its turn; none, with a log entry, when there
+    /// is no such template.
+    static HUD* createHUD(std::string_view title, std::string_view desc, std::string_view rsc,
+                          HUD::HUDType type, const Dictionary& data = {});
+    /// A message or a question; see `CommonHUD` for its data.
+    static HUD* createHUD(std::string_view title, std::string_view desc, HUD::HUDType type,
+                          const Dictionary& data = {});
+    static HUD* createInputHUD();
+    static HUD* createProfileHUD();
+
+    /// There is at most one.
+    static HUD* createLoadingHUD();
+    static void DismissLoadingHUD();
+
+    HUD& pushHUD(HUD& hud, bool show);
+    HUD* pushHUD(std::string_view rsc, bool show);
+    /// Shows the popup that was pushed last among those waiting.
+    void showHUD();
+    /// The one that is next, or none.
+    HUD* popHUD() const { return alertQueue.empty() ? nullptr : alertQueue.back(); }
+
+    /// Whether any popup can be seen, however it came there. The screen below rests then.
+    bool AnyAlert() const;
+    /// The first one shown of exactly this class, or none.
+    template <class T>
+    T* findHUD() const {
+        for (HUD* hud : alerts) {
+            if (typeid(*hud) == typeid(T)) return static_cast<T*>(hud);
+        }
+        return nullptr;
+    }
+    template <class T>
+    void DismissHUD() const {
+        if (T* const found = findHUD<T>()) found->Dismiss();
+    }
+
+    Event<HUD&> OnPushHUD;
+
+    void onHUDShow(HUD& hud) override { OnPushHUD(hud); }
+    void onHUDDismiss(HUD& hud) override;
+    void onHUDGone(HUD& hud) override;
+
+private:
+    HUD* Create(std::string_view title, std::string_view desc, std::string_view rsc,
+                HUD::HUDType type, const Dictionary& data);
+
+    /// Popups leave both lists before they are destroyed.
+    std::vector<HUD*> alerts, alertQueue;
+    host::Ref<HUD> loadingHud;
+    int32_t lastOrder = 10;
+};
+
+}  // namespace ruvo

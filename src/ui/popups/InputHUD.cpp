@@ -1,0 +1,22 @@
+#include "ui/popups/InputHUD.h"
+
+#include "ui/popups/RequirmentChecker.h"
+
+namespace ruvo {
+
+void InputHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    Listen(btnConfirm->Clicked, [this] { Confirm(); });
+}
+
+void InputHUD::Confirm() {
+    const std::array values = {inputUUid->GetText(), inputName->GetText()};
+    for (const std::string& value : values) {
+        if (!RequirmentChecker::Check(value, RequirmentCheckerSetting::REQ_EMPTY)) return;
+    }
+    OnInputChangeDelegate(*this, values);
+    Dismiss();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,64 @@
+#include "ui/popups/RequirmentChecker.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "definitions/LanguageMgr.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+using enum RequirmentCheckerSetting;
+
+bool Refuse(std::string_view titleKey, std::string_view text) {
+    HUD* const hud =
+        HUDController::createHUD(LanguageMgr::getText(titleKey), text, HUD::HUDType::kConfirm);
+    if (hud) hud->push(true);
+    return false;
+}
+
+bool RefuseBounds(int32_t min, int32_t max) {
+    return Refuse("error/boundSize/title",
+                  Format(LanguageMgr::getText("error/boundSize/disc"), min, max));
+}
+
+std::string_view Trim(std::string_view text) {
+    // With the blanks of East Asian keyboards and the unbreakable one.
+    for (const std::string_view blank : {" ", "\t", "\n", "\r", "\u3000", "\u00a0"}) {
+        if (text.starts_with(blank)) return Trim(text.substr(blank.size()));
+        if (text.ends_with(blank)) return Trim(text.substr(0, text.size() - blank.size()));
+    }
+    return text;
+}
+
+}  // namespace
+
+bool RequirmentChecker::Check(std::string_view value, RequirmentCheckerSetting check, int32_t min,
+                              int32_t max) {
+    if (check == REQ_EMPTY && value.empty()) {
+        return Refuse("error/inputEmpty/title", LanguageMgr::getText("error/inputEmpty/disc"));
+    }
+    const auto fits = [&](std::string_view text) {
+        const int length = Utf16Length(text);
+        return length >= min && length <= max;
+    };
+    const bool isGood = check != REQ_BOUNDSIZE || (fits(value) && fits(Trim(value)));
+    return isGood || RefuseBounds(min, max);
+}
+
+bool RequirmentChecker::Check(std::span<const int32_t> array, RequirmentCheckerSetting check,
+                              std::span<const int32_t> reference, std::string_view warning) {
+    const bool isGood = check != REQ_VALUE || !std::ranges::equal(array, reference);
+    return isGood || Refuse("alliance/donate/invalidInput/title", warning);
+}
+
+bool RequirmentChecker::Check(int32_t vaildation, RequirmentCheckerSetting check, int32_t min,
+                              int32_t max) {
+    const auto [low, high] = std::minmax(min, max);
+    const bool isGood = check != REQ_VALUE || (vaildation >= low && vaildation <= high);
+    return isGood || RefuseBounds(low, high);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "host/objects/Part.h"
+#include "host/ui/Selectable.h"
+#include "ui/screens/UIText.h"
+
+namespace ruvo {
+
+/// A button that clicks, and that tells `UIEventManager` when it is touched.
+class UIButton : public host::Button {
+public:
+    /// A graphic that follows the button's state.
+    struct GraphicData {
+        host::Ref<host::Graphic> targetGraphic;
+        host::ColorBlock colorBlock;
+        host::SpriteState sprState;
+
+        static constexpr auto fields = Fields(Field("targetGraphic", &GraphicData::targetGraphic),
+                                              Field("colorBlock", &GraphicData::colorBlock),
+                                              Field("sprState", &GraphicData::sprState));
+    };
+
+    void OnCreated() override;
+
+    virtual void Show() { GetNode().SetActive(true); }
+    virtual void Hide() { GetNode().SetActive(false); }
+    /// For those that look different while they are chosen.
+    virtual void OnSelected() {}
+    virtual void OnUnSelected() {}
+
+    virtual void setText(std::string_view text);
+    virtual std::string getText() const;
+    /// The first text on the button, or none.
+    UIText* Text() const;
+
+    void PlayClickSound() const;
+    void OverrideClickSound(int32_t id) { clickSoundID = id; }
+    /// Whether only its own listeners say where it leads, not the scene by its name.
+    bool Navigates() const { return navigates; }
+
+protected:
+    void DoStateTransition(State state, bool instant) override;
+
+private:
+    std::vector<GraphicData> additionalData;
+    mutable host::Ref<UIText> mText;
+    int32_t clickSoundID = 1;
+    bool navigates = false;
+
+public:
+    static constexpr auto fields =
+        Fields(Field("additionalData", &UIButton::additionalData),
+               Field("clickSoundID", &UIButton::clickSoundID),
+               Field("navigates", &UIButton::navigates), host::Button::fields);
+};
+
+/// A button with its name on a plate of its own colour.
+class V2UIButton : public UIButton {
+public:
+    virtual void OnTint(host::Color color) { titleBg->SetColor(color); }
+
+    static constexpr auto fields = Fields(UIButton::fields);
+
+private:
+    host::Part<host::Image> titleBg{this, "TextBg"};
+};
+
+}  // namespace ruvo

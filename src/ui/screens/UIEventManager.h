@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Event.h"
+#include "base/Services.h"
+#include "core/AnyRef.h"
+#include "host/objects/Component.h"
+
+namespace ruvo {
+
+/// Hears of every click on a button, wherever it is.
+class UIEventManager {
+public:
+    static UIEventManager& Instance() { return Service<UIEventManager>(); }
+
+    void OnClick(host::Component& sender, const AnyRef& data = {}) {
+        OnButtonClickedDelegate(sender, data);
+    }
+
+    Event<host::Component&, const AnyRef&> OnButtonClickedDelegate;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,233 @@
+#include "ui/screens/UIHolder.h"
+
+#include <algorithm>
+
+#include "app/GetAssetsUtils.h"
+#include "base/Log.h"
+#include "base/Services.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "host/objects/Scenes.h"
+
+namespace ruvo {
+
+void UIHolder::OnCreated() {
+    GetNode().layer = "UI";
+    if (overrideRenderMode) {
+        const host::Node* eye = Service<host::Scenes>().FindTagged("UICamera");
+        GetNode().Get<host::Canvas>()->SetCamera(eye ? eye->Get<host::Camera>() : nullptr);
+    }
+    SetDesignResoluation({704, 1254});
+    bgController = &GetNode().GetOrAdd<UIBackgroundController>();
+}
+
+void UIHolder::OnStarted() {
+    UpdateCanvas();
+}
+
+void UIHolder::OnDestroyed() {
+    pools.Clear();
+}
+
+void UIHolder::SetDesignResoluation(Vector2 size) {
+    GetNode().Get<host::Canvas>()->SetReferenceSize(size);
+}
+
+void UIHolder::UpdateCanvas() {
+    GetNode().transform.SetScale(Vector3(1));
+    auto& rect = *host::RectTransform::Of(&GetNode());
+    rect.SetAnchors({0, 0}, {1, 1});
+    rect.SetOffsets({0, 0}, {0, 0});
+    rect.SetSizeDelta({1, 1});
+}
+
+UIBaseView* UIHolder::ViewFromPool(std::string_view path) {
+    const std::string name(path.substr(path.rfind('/') + 1));
+    if (const auto* known = pools.Find(name); known && *known) return known->Get();
+    const auto* original = GetAssetsUtils::GetAsset<UIBaseView>("UILayer/" + std::string(path));
+    if (!original) return nullptr;
+    UIBaseView& made = Clone(*original, &GetNode());
+    made.GetNode().SetName(name);
+    return &made;
+}
+
+void UIHolder::Push(std::string_view path, const Dictionary& objects,
+                    UIManagerTransition tweening) {
+    if (isAnimating) return;
+    UIBaseView* const view = ViewFromPool(path);
+    if (!view) return;
+    isAnimating = true;
+    OnViewTransitionWillStart(*this, nullptr);
+    if (view == Current()) {
+        view->SetData(objects);
+        ShowAtOnce(*view, nullptr);
+    } else {
+        ChangeView(*view, objects, tweening);
+    }
+}
+
+void UIHolder::PushWhenIdle(std::string_view path, Dictionary objects,
+                            UIManagerTransition tweening) {
+    waiting.push_back({std::string(path), std::move(objects), tweening});
+}
+
+void UIHolder::PushStack(const std::vector<std::pair<std::string, Dictionary>>& datas) {
+    for (const auto& [path, objects] : datas) Push(path, objects, UIManagerTransition::kAniNone);
+}
+
+void UIHolder::ChangeView(UIBaseView& view, const Dictionary& objects,
+                          UIManagerTransition tweening) {
+    isAnimating = true;
+    UIBaseView* const outView = Current();
+    Push(view, objects);
+    Show(tweening, view, outView, false);
+}
+
+void UIHolder::Push(UIBaseView& view) {
+    const std::string& name = view.GetNode().Name();
+    view.GetNode().SetParent(&GetNode());
+    view.SetHolder(this);
+    if (const auto place = std::ranges::find(viewsStacks, name); place != viewsStacks.end()) {
+        viewsStacks.erase(place, viewsStacks.end());
+    }
+    viewsStacks.push_back(name);
+    pools.Set(name, &view);
+}
+
+void UIHolder::Push(UIBaseView& view, const Dictionary& objects) {
+    Push(view);
+    view.SetData(objects);
+}
+
+UIBaseView* UIHolder::Current() const {
+    const auto* view = viewsStacks.empty() ? nullptr : pools.Find(viewsStacks.back());
+    return view ? view->Get() : nullptr;
+}
+
+UIBaseView* UIHolder::Pop() {
+    UIBaseView* const last = Current();
+    if (!viewsStacks.empty()) viewsStacks.pop_back();
+    while (Count() >= 2 && Current() && Current()->HistoryType() == UIHistoryType::Ignore) {
+        viewsStacks.pop_back();
+    }
+    return last;
+}
+
+void UIHolder::Back() {
+    if (isAnimating) return;
+    if (isLast()) {
+        if (parentHolder) return parentHolder->Back();
+        return Log::Info("There is the last view");
+    }
+    isAnimating = true;
+    UIBaseView* const outView = Pop();
+    Show(UIManagerTransition::kAnimSequence, *Current(), outView, true);
+}
+
+void UIHolder::ClearHistory() {
+    while (Count() > 1) Pop();
+}
+
+void UIHolder::PopAll() {
+    transition.Stop();
+    isAnimating = false;
+    for (const std::string& name : std::exchange(viewsStacks, {})) {
+        if (const auto* view = pools.Find(name); view && *view) (*view)->GetNode().Destroy();
+        pools.Remove(name);
+    }
+}
+
+void UIHolder::Show(UIManagerTransition tweening, UIBaseView& inView, UIBaseView* outView,
+                    bool isBack) {
+    if (!outView || tweening == UIManagerTransition::kAniNone) {
+        ShowAtOnce(inView, outView);
+    } else if (tweening == UIManagerTransition::kAniSimpleFade) {
+        transition.TransitionFadeIn(inView, *outView);
+    } else if (tweening == UIManagerTransition::kAnimSequence) {
+        transition.TransitionSequence(inView, *outView, bgController.Get());
+    } else if (isBack) {
+        transition.TransitionRToL(inView, *outView);
+    } else {
+        transition.TransitionLToR(inView, *outView);
+    }
+}
+
+void UIHolder::ShowAtOnce(UIBaseView& inView, UIBaseView* outView) {
+    UITransitionController::PutRight(inView);
+    if (outView) {
+        OnViewTransitionInStart(inView);
+    } else {
+        bgController->ChangeBackground(inView);
+    }
+    inView.Show();
+    inView.OnViewDidShow();
+    if (outView) {
+        outView->OnViewDidHide();
+        outView->Hide();
+        bgController->ChangeBackground(inView);
+    }
+    OnViewTransitionComplete(&inView, outView);
+}
+
+void UIHolder::OnViewTransitionInStart(UIBaseView& inView) {
+    OnViewTransitionInStartCallback(*this, &inView);
+}
+
+void UIHolder::OnViewTransitionComplete(UIBaseView* inView, UIBaseView*) {
+    isAnimating = false;
+    if (!inView) return;
+    const std::string name = inView->GetNode().Name();
+    OnViewTransitionCompleteCallback(*this, inView);
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnUIChanged, name);
+}
+
+void UIHolder::Forget(const UIBaseView& view) {
+    const std::string& name = view.GetNode().Name();
+    const auto* known = pools.Find(name);
+    if (!known || *known != &view) return;
+    hasLostCurrent |= Current() == &view;
+    pools.Remove(name);
+    std::erase(viewsStacks, name);
+}
+
+void UIHolder::OnFrame() {
+    Mend();
+    if (isAnimating || waiting.empty()) return;
+    const Waiting next = std::move(waiting.front());
+    waiting.pop_front();
+    Push(next.path, next.objects, next.tweening);
+}
+
+void UIHolder::Mend() {
+    if (std::exchange(hasLostCurrent, false)) {
+        UIBaseView* left = transition.IsRunning() ? transition.OutView() : nullptr;
+        transition.Stop();
+        UIBaseView* const now = Current();
+        isAnimating = now != nullptr;
+        if (left == now || (left && !left->GetNode().IsActive())) left = nullptr;
+        if (now) {
+            ShowAtOnce(*now, left);
+        } else if (left) {
+            left->Hide();
+        }
+    } else if (transition.IsBroken()) {
+        transition.Finish();
+    } else if (!transition.IsRunning()) {
+        // A hook has failed during a change without movement.
+        isAnimating = false;
+    }
+}
+
+std::string UIHolder::PrintViewStacks() const {
+    std::string text;
+    for (auto name = viewsStacks.rbegin(); name != viewsStacks.rend(); ++name) {
+        text += "[ " + *name + "] / ";
+    }
+    return text;
+}
+
+void UIHolder::SetParentHolder(UIHolder* holder) {
+    if (holder != this) parentHolder = holder;
+}
+
+}  // namespace ruvo

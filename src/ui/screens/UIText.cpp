@@ -1,0 +1,55 @@
+#include "ui/screens/UIText.h"
+
+#include "base/Services.h"
+#include "ui/OutlinePlus.h"
+
+namespace ruvo {
+
+void UIText::OnCreated() {
+    defaultFontSize = FontSize();
+    constexpr Vector2 unsaidDistance(1, -1);
+    auto* const outline = GetNode().Get<UIExtension::OutlinePlus>();
+    // A template that names a distance keeps it.
+    if (outline && outline->EffectDistance() == unsaidDistance) {
+        outline->SetEffectDistance({2, -2});
+    }
+    using host::FontStyle;
+    if (GetFontStyle() == FontStyle::Bold || GetFontStyle() == FontStyle::BoldItalic) {
+        isBold = true;
+        SetFontStyle(GetFontStyle() == FontStyle::Bold ? FontStyle::Normal : FontStyle::Italic);
+    }
+    auto& language = Service<LanguageMgr>();
+    const host::FontPtr& font = GetFont();
+    hasOwnFont = font != host::FindFont() && font != language.getFontByStyle(true) &&
+                 font != language.getFontByStyle(false);
+    Listen(language.OnLanguageChanged, [this](LanguageMgr::LanguageType type) { Follow(type); });
+    Follow(language.getLanguage());
+}
+
+void UIText::SetLangKey(std::string key) {
+    langKey = std::move(key);
+    ApplyLanguage();
+}
+
+void UIText::Follow(LanguageMgr::LanguageType type) {
+    ApplyFontSize(type);
+    ApplyLanguage();
+}
+
+void UIText::ApplyFontSize(LanguageMgr::LanguageType type) {
+    using enum LanguageMgr::LanguageType;
+    const int32_t size = type == LANG_TC   ? tcFontSize
+                         : type == LANG_SC ? scFontSize
+                         : type == LANG_JP ? jpFontSize
+                                           : engFontSize;
+    SetFontSize(size < 1 ? defaultFontSize : static_cast<float>(size));
+}
+
+void UIText::ApplyLanguage() {
+    if (!langKey.empty()) SetText(LanguageMgr::getText(langKey));
+    if (hasOwnFont) return;
+    const host::FontPtr font = Service<LanguageMgr>().getFontByStyle(isBold);
+    if (font && font->Name() != GetFont()->Name()) SetFont(font);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "app/MainApplication.h"
+#include "definitions/LanguageMgr.h"
+#include "host/objects/Scenes.h"
+#include "tests/host_ui/Fixture.h"
+#include "ui/Components.h"
+
+namespace ruvo {
+
+/// The game's interface with its fonts and texts, and templates of the test's own.
+struct Game : host::TemplateFiles {
+    Game() {
+        RegisterUiComponents();
+        // The look of the game, not that of the test.
+        Service<host::Assets>().Add("assets/builtin");
+        MainApplication::Instance();
+    }
+
+    /// All objects of all scenes.
+    static int LiveNodes() {
+        const auto count = [](const auto& self, const host::Node& node) -> int {
+            int sum = 1;
+            for (int i = 0; i < node.ChildCount(); ++i) sum += self(self, node.Child(i));
+            return sum;
+        };
+        const host::Scene& scene = Service<host::Scenes>().Active();
+        int sum = 0;
+        for (int i = 0; i < scene.RootCount(); ++i) sum += count(count, scene.Root(i));
+        return sum;
+    }
+};
+
+}  // namespace ruvo

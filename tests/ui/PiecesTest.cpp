@@ -1,0 +1,85 @@
+#include <set>
+
+#include "host/device/Input.h"
+#include "host/objects/Part.h"
+#include "host/ui/Dropdown.h"
+#include "host/ui/InputField.h"
+#include "tests/ui/Game.h"
+
+namespace ruvo {
+namespace {
+
+using namespace host;
+
+/// The templates that come with the program.
+using Pieces = Game;
+
+TEST_F(Pieces, EveryTemplateHasThePartsThatItsClassesNeed) {
+    const std::filesystem::path top = "assets/builtin";
+    int checked = 0;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
+        std::filesystem::path path = entry.path().lexically_relative(top);
+        const std::set<std::string> others = {"Motions", "Fonts.json", "Pieces"};
+        if (path.extension() != ".json" || others.contains(*path.begin())) continue;
+        const Node& made = CreateFromTemplate(path.replace_extension().string(), &canvas);
+        for (const Component* component : made.GetAllBelow<Component>()) {
+            for (const PartBase* part : component->Parts()) {
+                EXPECT_EQ(part->Problem(), "") << path;
+                ++checked;
+            }
+        }
+    }
+    EXPECT_GT(checked, 20);
+}
+
+TEST_F(Pieces, ATextShrinksBeforeItsWordsBreak) {
+    Node& node = CreateFromTemplate("Pieces/button", &canvas);
+    auto& label = *node.Find("Text")->Get<Text>();
+    label.GetRectTransform().SetSize({70, 80});
+    label.SetText("Asleep");
+    EXPECT_EQ(label.Layout().lines.size(), 1u);
+}
+
+TEST_F(Pieces, TheNextFieldTakesOverTheKeyboard) {
+    Node& first = CreateFromTemplate("Pieces/field", &canvas);
+    Node& second = CreateFromTemplate("Pieces/field", &canvas);
+    RectTransform::Of(&second)->SetAnchoredPosition({0, 200});
+    for (const Node* node : {&first, &second, &first}) {
+        Finger().Tap(*node);
+        app.Frame();
+        EXPECT_TRUE(node->Get<InputField>()->IsFocused() && Service<Input>().WantsText());
+    }
+    first.Destroy();
+    app.Frame();
+    EXPECT_FALSE(Service<Input>().WantsText());
+}
+
+TEST_F(Pieces, TheLibraryOfPiecesWorks) {
+    Node& slider = CreateFromTemplate("Pieces/slider", &canvas);
+    // An open list is not cut off by what holds its dropdown.
+    Node& window = Make<Mask>("window", &canvas, {600, 100}, {0, 400});
+    Node& choice = CreateFromTemplate("Pieces/dropdown", &window);
+    app.Frame();
+    Finger finger;
+    auto& value = *slider.Get<Slider>();
+    finger.Press(Finger::MiddleOf(*slider.Find("Handles/Handle")));
+    finger.MoveBy({165, 0});
+    finger.Release();
+    EXPECT_NEAR(value.Value(), 0.75, 0.001);
+    EXPECT_NEAR(RectTransform::Of(slider.Find("Track/Fill"))->Width(), 528, 1);
+
+    auto& dropdown = *choice.Get<Dropdown>();
+    dropdown.SetOptions({"A", "B", "C"});
+    finger.Tap(choice);
+    ASSERT_TRUE(dropdown.IsOpen());
+    app.Frame();
+    finger.Tap("Canvas/window/dropdown/Blocker/List/2");
+    EXPECT_EQ(dropdown.Value(), 2);
+    EXPECT_EQ(choice.Find("Caption")->Get<Text>()->GetText(), "C");
+    finger.Tap(choice);
+    finger.Tap({5, 5});
+    EXPECT_FALSE(dropdown.IsOpen());
+}
+
+}  // namespace
+}  // namespace ruvo

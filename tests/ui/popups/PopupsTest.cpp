@@ -1,0 +1,176 @@
+#include "base/Log.h"
+#include "core/SceneShortCut.h"
+#include "tests/ui/Game.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/InputHUD.h"
+#include "ui/popups/RequirmentChecker.h"
+
+namespace ruvo {
+namespace {
+
+using HUDType = HUD::HUDType;
+
+struct Popups : Game {
+    HUD& Make(HUDType type = HUDType::kConfirm, const Dictionary& data = {}) {
+        return *HUDController::createHUD("Title", "Text", type, data);
+    }
+    static bool IsSeen(const host::Ref<HUD>& hud) {
+        return hud && hud->GetNode().IsActiveInHierarchy();
+    }
+    static int Order(const HUD& hud) { return hud.GetNode().Get<host::Canvas>()->SortingOrder(); }
+    /// The popups that can be seen, from the lowest to the topmost.
+    static std::vector<HUD*> Shown() { return Service<host::Scenes>().FindComponents<HUD>(); }
+    static host::Node& At(const HUD& hud, std::string_view path) {
+        return *hud.GetNode().Find(path);
+    }
+
+    HUDController& popups = HUDController::Instance();
+};
+
+TEST_F(Popups, WaitUntilThoseBeforeThemAreClosedTheLastOneFirst) {
+    const host::Ref<HUD> shown = &Make().push(true);
+    const host::Ref<HUD> a = &Make().push(false), b = &Make().push(false), c = &Make().push(false);
+    EXPECT_EQ(Order(*shown), 11);
+    EXPECT_EQ(Order(*c), 14);
+    EXPECT_EQ(Shown(), std::vector<HUD*>{shown.Get()});
+    // Twice, as after two fast taps.
+    shown->Dismiss();
+    shown->Dismiss();
+    EXPECT_TRUE(IsSeen(c) && !IsSeen(b));
+    b->Dismiss();
+    c->Dismiss();
+    EXPECT_TRUE(IsSeen(a));
+    a->Dismiss();
+    app.Frame();
+    EXPECT_FALSE(popups.AnyAlert());
+    EXPECT_TRUE(!a && !b && !c && !shown);
+}
+
+TEST_F(Popups, OnesShownAgainComeToTheFront) {
+    HUD &first = Make().push(true), &second = Make().push(true);
+    first.push(true);
+    EXPECT_GT(Order(first), Order(second));
+    first.Dismiss();
+    EXPECT_EQ(popups.findHUD<CommonHUD>(), &second);
+    popups.DismissHUD<CommonHUD>();
+    EXPECT_EQ(popups.findHUD<CommonHUD>(), nullptr);
+}
+
+TEST_F(Popups, AreClosedBeforeTheirAnswerIsHeard) {
+    HUD& hud = Make(HUDType::kTrueFalseClose, {{"yesText", "Level up"}, {"noText", "Later"}});
+    EXPECT_TRUE(popups.AnyAlert());
+    std::vector<int> answers;
+    const auto heard =
+        hud.push(true).OnAlertButtonDidClickEvent.Subscribe([&](const HUD& sender, int32_t button) {
+            EXPECT_FALSE(sender.GetNode().IsActive());
+            answers.push_back(button);
+        });
+    EXPECT_EQ(At(hud, "Bg/Buttons/BtnYes").Get<UIButton>()->getText(), "Level up");
+    EXPECT_FALSE(At(hud, "Bg/Buttons/BtnConfirm").IsActive());
+    app.PlayFor(0.4);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
+    EXPECT_EQ(answers, std::vector<int>{HUD::kBtnFalse});
+}
+
+TEST_F(Popups, GrowWithTheirTextUntilItScrolls) {
+    const HUD& hud = Make();
+    const auto height = [&](std::string_view path) {
+        return host::RectTransform::Of(&At(hud, path))->Height();
+    };
+    const float panel = height("Bg");
+    EXPECT_EQ(height("Bg/ContentContainer"), 88);
+    std::string text;
+    for (int i = 0; i < 60; ++i) text += "A long story. ";
+    const_cast<HUD&>(hud).setContent("", text);
+    app.Frame();
+    EXPECT_EQ(height("Bg/ContentContainer"), 288.5f);
+    EXPECT_EQ(height("Bg"), panel + 200.5f);
+    EXPECT_GT(height("Bg/ContentContainer/Container"), 300);
+}
+
+TEST_F(Popups, TheOneForLoadingIsThereOnce) {
+    HUDController::DismissLoadingHUD();
+    const host::Ref<HUD> loading = HUDController::createLoadingHUD();
+    EXPECT_EQ(HUDController::createLoadingHUD(), loading.Get());
+    EXPECT_TRUE(IsSeen(loading));
+    const host::Ref<HUD> waiting = &Make().push(false);
+    HUDController::DismissLoadingHUD();
+    EXPECT_TRUE(IsSeen(waiting));
+    // One that went with its scene is made anew.
+    const auto lost = host::Ref<HUD>(HUDController::createLoadingHUD());
+    lost->GetNode().DestroyImmediate();
+    EXPECT_TRUE(IsSeen(HUDController::createLoadingHUD()));
+}
+
+TEST_F(Popups, GoWithTheirScene) {
+    Service<host::Scenes>().Register("Next", [](host::Scene&) {});
+    const int nodes = LiveNodes();
+    Make().push(true);
+    Make().push(true);
+    Make().push(false);
+    HUDController::createLoadingHUD();
+    Service<host::Scenes>().Load("Next");
+    app.Frame();
+    app.Frame();
+    EXPECT_FALSE(popups.AnyAlert());
+    EXPECT_EQ(popups.findHUD<CommonHUD>(), nullptr);
+    EXPECT_EQ(popups.popHUD(), nullptr);
+    EXPECT_LT(LiveNodes(), nodes);
+    const Log::Capture log;
+    EXPECT_EQ(HUDController::createHUD("", "", "NoHUD", HUDType::kCustom), nullptr);
+    EXPECT_EQ(log.Entries().size(), 1u);
+}
+
+TEST_F(Popups, TwoTextsAreAskedForUntilBothAreThere) {
+    auto& hud = dynamic_cast<InputHUD&>(HUDController::createInputHUD()->push(true));
+    std::vector<std::string> answer;
+    const auto heard = hud.OnInputChangeDelegate.Subscribe(
+        [&](const HUD&, const auto& values) { answer.assign(values.begin(), values.end()); });
+    const auto write = [&](const char* field, const char* text) {
+        At(hud, "Bg/Content").Find(field)->Get<host::InputField>()->SetText(text);
+    };
+    app.PlayFor(0.4);
+    write("txtPlayerUUID/InputField", "4T9K2M");
+    host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
+    EXPECT_TRUE(answer.empty());
+    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr);
+    popups.DismissHUD<CommonHUD>();
+    write("txtPlayerName/InputField", "1234");
+    host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
+    EXPECT_EQ(answer, (std::vector<std::string>{"4T9K2M", "1234"}));
+    EXPECT_FALSE(popups.AnyAlert());
+}
+
+TEST_F(Popups, SayWhatIsWrongWithAnEntry) {
+    using enum RequirmentCheckerSetting;
+    using RequirmentChecker::Check;
+    const int32_t chosen[] = {1, 2}, other[] = {1, 3};
+    const struct {
+        bool answer, expected;
+    } cases[] = {
+        {Check("", REQ_EMPTY), false},
+        {Check("   ", REQ_EMPTY), true},
+        {Check(" a ", REQ_BOUNDSIZE, 2, 10), false},
+        {Check("ab", REQ_BOUNDSIZE, 2, 10), true},
+        {Check("名字", REQ_BOUNDSIZE, 2, 2), true},
+        {Check("\u3000a", REQ_BOUNDSIZE, 2, 9), false},
+        {Check("", REQ_LENGTH, 2, 10), true},
+        {Check(5, REQ_VALUE, 10, 1), true},
+        {Check(11, REQ_VALUE, 10, 1), false},
+        {Check(11, REQ_LENGTH, 10, 1), true},
+        {Check(chosen, REQ_VALUE, chosen, "Choose"), false},
+        {Check(chosen, REQ_VALUE, other, "Choose"), true},
+    };
+    std::size_t refused = 0;
+    for (const auto& [answer, expected] : cases) {
+        EXPECT_EQ(answer, expected) << &answer - &cases[0].answer;
+        refused += expected ? 0 : 1;
+    }
+    EXPECT_EQ(Shown().size(), refused);
+    EXPECT_EQ(At(*Shown().back(), "Bg/ContentContainer/Container/Text").Get<UIText>()->GetText(),
+              "Choose");
+}
+
+}  // namespace
+}  // namespace ruvo

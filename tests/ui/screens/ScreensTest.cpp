@@ -1,0 +1,264 @@
+#include <cmath>
+
+#include "base/Log.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "host/objects/ComponentTypes.h"
+#include "host/time/Clock.h"
+#include "tests/ui/Game.h"
+#include "ui/OutlinePlus.h"
+#include "ui/screens/UIButton.h"
+#include "ui/screens/UIEventManager.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+namespace {
+
+struct Calls {
+    std::vector<std::string> made;
+};
+
+/// A screen that tells what happens to it.
+class ToldScreen : public UIBaseView {
+public:
+    void Show() override { Tell("Show"), UIBaseView::Show(); }
+    void Hide() override { Tell("Hide"), UIBaseView::Hide(); }
+    void OnViewDidShow() override { Tell("DidShow"); }
+    void OnViewDidHide() override { Tell("DidHide"); }
+    void SetData(const Dictionary& data) override { value = data.Get<int>("value").value_or(0); }
+    void OnLangChanged(LanguageMgr::LanguageType) override { ++languages; }
+    UIHistoryType HistoryType() const override {
+        return isIgnored ? UIHistoryType::Ignore : UIHistoryType::Default;
+    }
+
+    int value = 0, languages = 0;
+    bool isIgnored = false;
+    static constexpr auto fields = Fields(Field("isIgnored", &ToldScreen::isIgnored));
+
+private:
+    void Tell(const std::string& what) {
+        Service<Calls>().made.push_back(GetNode().Name() + "." + what);
+    }
+};
+
+struct Screens : Game {
+    Screens() {
+        Service<host::ComponentTypes>().Register<ToldScreen>();
+        constexpr auto titled = R"({"ToldScreen": {}, "/AnimatedTitle": {"top": 0, "height": 90,
+            "pivot": [0.5, 1]}})";
+        for (const char* name : {"A", "B", "C"}) {
+            Write("UILayer/" + std::string(name) + ".json", titled);
+        }
+        Write("UILayer/Plain.json", R"({"ToldScreen": {}})");
+        Write("UILayer/Passing.json", R"({"ToldScreen": {"isIgnored": true}})");
+    }
+
+    ToldScreen& Shown() { return dynamic_cast<ToldScreen&>(*holder.Current()); }
+    /// Those that can be seen, and are where they belong.
+    std::vector<std::string> Visible() {
+        std::vector<std::string> names;
+        for (const auto* view : holder.GetNode().GetAllBelow<ToldScreen>()) {
+            if (!view->GetNode().IsActive()) continue;
+            EXPECT_EQ(view->GetAlphaComponent().Alpha(), 1);
+            EXPECT_TRUE(view->GetAlphaComponent().IsInteractable());
+            EXPECT_EQ(view->Trans2D().AnchoredPosition().x, 0);
+            if (view->TranTitle()) EXPECT_EQ(view->TranTitle()->AnchoredPosition().y, 0);
+            names.push_back(view->GetNode().Name());
+        }
+        return names;
+    }
+    using Names = std::vector<std::string>;
+
+    UIHolder& holder = *host::CreateNode<UIHolder>("UIHolder").Get<UIHolder>();
+    Names& calls = Service<Calls>().made;
+};
+
+TEST_F(Screens, APushInSequenceKeepsItsOrderAndTimes) {
+    holder.Push("A");
+    EXPECT_EQ(calls, (Names{"A.Show", "A.DidShow"}));
+    EXPECT_EQ(holder.BackgroundController().Current()->InView(), "A");
+    app.Frame();
+    calls.clear();
+
+    const double start = Service<host::Clock>().Time();
+    std::vector<std::pair<double, std::string>> times;
+    const auto note = [&](const std::string& what) {
+        // Frames are 1/60 s long.
+        times.emplace_back(std::round((Service<host::Clock>().Time() - start) * 10) / 10, what);
+        calls.push_back(what);
+    };
+    const auto begun = holder.OnViewTransitionInStartCallback.Subscribe(
+        [&](UIHolder&, const UIBaseView* view) { note("begun " + view->GetNode().Name()); });
+    const auto complete =
+        holder.OnViewTransitionCompleteCallback.Subscribe([&](UIHolder& sender, UIBaseView*) {
+            note("complete");
+            EXPECT_FALSE(holder.Current()->GetAlphaComponent().IsInteractable());
+            if (holder.Current()->GetNode().Name() == "B") sender.Push("C");
+        });
+    Subscription heard;
+    NotificationHelper::Instance().register_(
+        NotificationDef::kEventOnUIChanged, heard,
+        [&](const AnyRef& name) { note("changed to " + *name.As<std::string>()); });
+
+    holder.Push("B", {{"value", 7}});
+    EXPECT_EQ(Shown().value, 7);
+    app.PlayFor(0.3);
+    holder.Push("Plain");
+    app.PlayFor(0.65);
+    EXPECT_EQ(calls, (Names{"A.DidHide", "A.Hide", "B.Show", "begun B", "B.DidShow"}));
+    app.PlayFor(0.1);
+    EXPECT_EQ(times, (std::vector<std::pair<double, std::string>>{
+                         {0.5, "begun B"}, {1.0, "complete"}, {1.0, "changed to B"}}));
+    EXPECT_TRUE(holder.IsAnimating());
+    app.PlayFor(1.1);
+    EXPECT_EQ(Visible(), Names{"C"});
+    EXPECT_EQ(holder.PrintViewStacks(), "[ C] / [ B] / [ A] / ");
+}
+
+TEST_F(Screens, TheWayBackLeavesOutWhatIsIgnored) {
+    holder.PushStack({{"A", {}}, {"Passing", {}}, {"B", {}}});
+    EXPECT_EQ(Visible(), Names{"B"});
+    holder.Back();
+    holder.Back();
+    app.PlayFor(1.1);
+    EXPECT_EQ(Visible(), Names{"A"});
+    holder.PushStack({{"B", {}}, {"C", {}}, {"Plain", {}}, {"B", {}}});
+    EXPECT_EQ(holder.PrintViewStacks(), "[ B] / [ A] / ");
+    holder.ClearHistory();
+    const Log::Capture log;
+    holder.Back();
+    EXPECT_EQ(log.Count("There is the last view"), 1);
+
+    UIHolder& inner = *host::CreateNode<UIHolder>("Inner").Get<UIHolder>();
+    holder.Push("C", {}, UIManagerTransition::kAniNone);
+    inner.SetParentHolder(&inner);
+    inner.Back();
+    EXPECT_EQ(holder.Count(), 2);
+    inner.SetParentHolder(&holder);
+    inner.Back();
+    EXPECT_EQ(holder.Count(), 1);
+}
+
+TEST_F(Screens, EveryKindOfChangeLeavesAScreenInItsPlace) {
+    using enum UIManagerTransition;
+    holder.Push("A");
+    const char* names[] = {"B", "C", "A"};
+    int next = 0;
+    for (const auto first : {kAniNone, kAniSimpleFade, kTransitionLToR, kAnimSequence}) {
+        for (const auto second : {kAniNone, kAniSimpleFade, kTransitionRToL, kAnimSequence}) {
+            for (const auto kind : {first, second}) {
+                const std::string name = names[next++ % 3];
+                holder.Push(name, {}, kind);
+                app.PlayFor(1.1);
+                EXPECT_EQ(Visible(), Names{name}) << static_cast<int>(kind);
+            }
+        }
+    }
+}
+
+TEST_F(Screens, TheHolderNeverStaysLocked) {
+    holder.Push("A");
+    {
+        const Log::Capture log;
+        holder.Push("Missing");
+        EXPECT_EQ(log.Count("UILayer/Missing"), 1);
+    }
+    // The one that goes is lost, then the one that comes.
+    holder.Push("B");
+    app.PlayFor(0.1);
+    holder.GetNode().Find("A")->DestroyImmediate();
+    app.PlayFor(0.1);
+    EXPECT_FALSE(holder.IsAnimating());
+    EXPECT_EQ(Visible(), Names{"B"});
+    holder.Push("C");
+    app.PlayFor(0.1);
+    Shown().Dismiss();
+    app.PlayFor(0.1);
+    EXPECT_FALSE(holder.IsAnimating());
+    EXPECT_EQ(Visible(), Names{"B"});
+    // On the way back, too.
+    holder.PushStack({{"A", {}}, {"C", {}}});
+    holder.Back();
+    app.PlayFor(0.1);
+    Shown().Dismiss();
+    app.PlayFor(0.1);
+    EXPECT_EQ(Visible(), Names{"B"});
+
+    holder.Push("C");
+    holder.PushWhenIdle("A", {{"value", 3}});
+    holder.PushWhenIdle("Plain");
+    app.PlayFor(3);
+    EXPECT_EQ(holder.PrintViewStacks(), "[ Plain] / [ A] / [ C] / [ B] / ");
+    Shown().Dismiss();
+    app.PlayFor(0.1);
+    EXPECT_EQ(Shown().value, 3);
+}
+
+TEST_F(Screens, NothingIsLeftBehind) {
+    holder.PushStack({{"A", {}}, {"B", {}}});
+    holder.Back();
+    app.PlayFor(1);
+    const int nodes = LiveNodes();
+    auto& language = Service<LanguageMgr>();
+    for (int i = 0; i < 200; ++i) {
+        holder.Push("B");
+        app.PlayFor(1.05);
+        holder.Back();
+        app.PlayFor(1.05);
+    }
+    EXPECT_EQ(LiveNodes(), nodes);
+    ToldScreen& hidden = *holder.GetNode().Find("B")->Get<ToldScreen>();
+    const int before = Shown().languages;
+    language.setLanguage(language.GetNextLang());
+    EXPECT_EQ(Shown().languages, before + 1);
+    EXPECT_EQ(hidden.languages, 0);
+    holder.PopAll();
+    app.Frame();
+    EXPECT_EQ(holder.Current(), nullptr);
+    EXPECT_EQ(holder.GetNode().GetAllBelow<ToldScreen>(), std::vector{&hidden});
+}
+
+TEST_F(Screens, TextsFollowTheLanguage) {
+    auto& language = Service<LanguageMgr>();
+    language.setLanguage(LanguageMgr::LanguageType::LANG_EN);
+    host::Node& node = Load(R"({"UIText": {"langKey": "common/cancel", "size": 30, "tcFontSize": 22,
+        "style": "bold"}, "OutlinePlus": {}})");
+    const auto& text = *node.Get<UIText>();
+    EXPECT_EQ(text.GetText(), "Cancel");
+    EXPECT_EQ(text.GetFont()->Name(), "Round Title");
+    EXPECT_EQ(text.GetFontStyle(), host::FontStyle::Normal);
+    EXPECT_EQ(node.Get<UIExtension::OutlinePlus>()->EffectDistance(), Vector2(2, -2));
+    language.setLanguage(LanguageMgr::LanguageType::LANG_TC);
+    EXPECT_EQ(text.GetText(), "取消");
+    EXPECT_EQ(text.GetFont()->Name(), "Round TC Title");
+    EXPECT_EQ(text.FontSize(), 22);
+    language.setLanguage(LanguageMgr::LanguageType::LANG_JP);
+    EXPECT_EQ(text.FontSize(), 30);
+}
+
+TEST_F(Screens, AButtonShowsItsStateAndTellsOfItsClicks) {
+    host::Node& node = Load(R"({
+        "size": [100, 100], "Image": {},
+        "UIButton": {"additionalData": [{"targetGraphic": "Sign", "sprState": {"pressedSprite": "Icons/Star"}}],
+                     "transition": "spriteSwap"},
+        "/Sign": {"Image": {}, "/Text": {"UIText": {"text": "Buy"}}}
+    })");
+    auto& button = *node.Get<UIButton>();
+    EXPECT_EQ(button.getText(), "Buy");
+    Names order;
+    const auto heard = UIEventManager::Instance().OnButtonClickedDelegate.Subscribe(
+        [&](const host::Component& sender, const AnyRef&) {
+            order.push_back(sender.GetNode().Name());
+        });
+    const auto clicked = button.Clicked.Subscribe([&] { order.push_back("own"); });
+    const auto& sign = *node.Find("Sign")->Get<host::Image>();
+    host::Finger finger;
+    finger.Press(host::Finger::MiddleOf(node));
+    EXPECT_NE(sign.OverrideSprite(), nullptr);
+    finger.Release();
+    EXPECT_EQ(sign.OverrideSprite(), nullptr);
+    EXPECT_EQ(order, (Names{"Test", "own"}));
+}
+
+}  // namespace
+}  // namespace ruvo
