@@ -8,6 +8,7 @@
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/InputHUD.h"
 #include "ui/screens/UIButton.h"
+#include "ui/touch/RaycastBlocker.h"
 
 namespace ruvo {
 
@@ -28,7 +29,9 @@ void RegisterUiComponents() {
         InputHUD,
         LoadingHUD,
         LoadingScene,
-        BeforeStartScene
+        BeforeStartScene,
+        RaycastBlocker,
+        RaycastColliderCamera
     >();
     // clang-format on
 }

@@ -1,0 +1,129 @@
+#include "ui/touch/RaycastColliderCamera.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "core/ShortCut.h"
+
+namespace ruvo {
+
+namespace detail {
+
+template <class Hit>
+auto TouchTargets<Hit>::Find(const host::Component* collider) -> Target* {
+    const auto found = std::ranges::find_if(
+        targets, [&](const Target& target) { return target.collider.Get() == collider; });
+    return found == targets.end() ? nullptr : &*found;
+}
+
+template <class Hit>
+void TouchTargets<Hit>::Set(Target target) {
+    std::erase_if(targets, [](const Target& one) { return !one.collider || !one.owner; });
+    if (Target* const earlier = Find(target.collider.Get())) {
+        if (!target.dragCallback) target.dragCallback = std::move(earlier->dragCallback);
+        *earlier = std::move(target);
+    } else {
+        targets.push_back(std::move(target));
+    }
+}
+
+}  // namespace detail
+
+void RaycastColliderCamera::RegisterTarget(host::Component& owner, host::Collider& collider,
+                                           HitCallbackHandler hitCallback,
+                                           DragCallbackHandler dragCallback, int32_t priority) {
+    hitColliders.Set(
+        {&owner, &collider, std::move(hitCallback), std::move(dragCallback), priority});
+}
+
+void RaycastColliderCamera::RegisterTarget(host::Component& owner, host::Collider2D& collider,
+                                           HitCallbackHandler2D hitCallback,
+                                           DragCallbackHandler dragCallback, int32_t priority) {
+    hitColliders2d.Set(
+        {&owner, &collider, std::move(hitCallback), std::move(dragCallback), priority});
+}
+
+bool RaycastColliderCamera::UnregisterTarget(const host::Component& collider) {
+    const auto isIt = [&](const auto& target) { return target.collider.Get() == &collider; };
+    return std::erase_if(hitColliders.targets, isIt) + std::erase_if(hitColliders2d.targets, isIt) >
+           0;
+}
+
+void RaycastColliderCamera::ClearTargets() {
+    hitColliders.targets.clear();
+    hitColliders2d.targets.clear();
+}
+
+void RaycastColliderCamera::HandleRay(Vector2 screenPoint, const Ray& ray, int32_t touchId,
+                                      TouchState state) {
+    touchHandled = TouchHandledState::NonBlocked;
+    const auto& physics = Service<host::Physics>();
+    if (!hitColliders.targets.empty()) {
+        Offer(hitColliders, physics.Cast(ray, hitColliders.hits), touchId, state);
+    }
+    if (!hitColliders2d.targets.empty()) {
+        Offer(hitColliders2d,
+              physics.Cast2D(Vector2(ray.origin), Vector2(ray.direction), hitColliders2d.hits),
+              touchId, state);
+    }
+    InvokeDragCallback(screenPoint, ray, touchId, state);
+}
+
+template <class Hit>
+void RaycastColliderCamera::Offer(detail::TouchTargets<Hit>& known, std::span<Hit> found,
+                                  int32_t touchId, TouchState state) {
+    using Queued = typename detail::TouchTargets<Hit>::PrioritizedHit;
+    known.queued.clear();
+    for (const Hit& hit : found) {
+        const auto* const target = known.Find(hit.collider.Get());
+        if (!target) continue;
+        if (!enablePriority) {
+            known.queued.push_back({0, hit});
+            continue;
+        }
+        ShortCut::InsertInOrdered(
+            known.queued, {target->priority, hit}, [](const Queued& a, const Queued& b) {
+                return a.priority != b.priority ? b.priority <=> a.priority
+                                                : std::weak_order(a.hit.distance, b.hit.distance);
+            });
+    }
+    for (const Queued& queued : known.queued) {
+        const TouchHandledState result = Tell(known, queued.hit, touchId, state);
+        if (result == TouchHandledState::NonBlocked) continue;
+        touchHandled = result;
+        return;
+    }
+}
+
+template <class Hit>
+TouchHandledState RaycastColliderCamera::Tell(detail::TouchTargets<Hit>& known, const Hit& hit,
+                                              int32_t touchId, TouchState state) {
+    // The ones before may have taken this one away.
+    const auto* const found = known.Find(hit.collider.Get());
+    if (!found || !found->owner) return TouchHandledState::NonBlocked;
+    const auto target = *found;
+    if (state == TouchState::StartTouch && target.dragCallback) {
+        activeDragCallbacks.push_back(
+            {touchId, target.owner, target.collider, target.dragCallback});
+    }
+    return target.hitCallback ? target.hitCallback(hit, touchId, state)
+                              : TouchHandledState::NonBlocked;
+}
+
+void RaycastColliderCamera::InvokeDragCallback(Vector2 screenPoint, const Ray& ray, int32_t touchId,
+                                               TouchState state) {
+    // An end with marks is one too.
+    const bool isOver = !IsDown(state);
+    const auto isGone = [](const Drag& drag) { return !drag.owner || !drag.collider; };
+    std::vector<Drag> drags;
+    std::ranges::copy_if(activeDragCallbacks, std::back_inserter(drags),
+                         [&](const Drag& drag) { return drag.touchId == touchId; });
+    std::erase_if(activeDragCallbacks, [&](const Drag& drag) {
+        return isGone(drag) || (isOver && drag.touchId == touchId);
+    });
+    for (const Drag& drag : drags) {
+        if (!isGone(drag)) drag.callback(screenPoint, ray, touchId, state);
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,86 @@
+#include "ui/touch/TouchMiddleware.h"
+
+#include "ui/touch/TouchInputReceiver.h"
+
+namespace ruvo {
+
+TouchMiddleware::TouchMiddleware(ITouchHandler* target) : target(target) {
+    if (auto* const behind = dynamic_cast<TouchMiddleware*>(target)) behind->Chain(this);
+}
+
+void TouchMiddleware::Chain(TouchMiddleware* newParent) {
+    if (parent == newParent) return;
+    if (parent) {
+        parent->target = nullptr;
+    } else {
+        Unregister();
+    }
+    parent = newParent;
+    if (newParent) newParent->target = this;
+}
+
+void TouchMiddleware::Register() {
+    TouchMiddleware& root = Root();
+    if (root.registered || !root.target) return;
+    TouchInputReceiver::Register(root);
+    root.registered = true;
+}
+
+void TouchMiddleware::Unregister() {
+    TouchMiddleware& root = Root();
+    if (std::exchange(root.registered, false)) TouchInputReceiver::Unregister(root);
+}
+
+void TouchMiddleware::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
+    if (target) {
+        Pass(screenPoint, touchId, state);
+    } else {
+        Unregister();
+    }
+}
+
+void TouchMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchState state) {
+    target->HandleTouch(screenPoint, touchId, state);
+}
+
+TouchState TouchFixMiddleware::FixTouchState(int32_t touchId, TouchState state) {
+    const bool wasDown = down.contains(touchId);
+    if (IsDown(state)) {
+        down.insert(touchId);
+        return WithNormalState(state, wasDown ? TouchState::Touching : TouchState::StartTouch);
+    }
+    down.erase(touchId);
+    return WithNormalState(state, wasDown ? TouchState::EndTouch : TouchState::NotTouching);
+}
+
+void TouchFixMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchState state) {
+    const TouchState fixed = FixTouchState(touchId, state);
+    if (blockNotTouching && NormalState(fixed) == TouchState::NotTouching) return;
+    TouchMiddleware::Pass(screenPoint, touchId, fixed);
+}
+
+SingleTouchMiddleware::SingleTouchMiddleware(ITouchHandler* target)
+    : TouchFixMiddleware(target),
+      preTouch(TouchInputReceiver::OnPreHandleTouch().Subscribe([this] { ResetTouch(); })) {}
+
+void SingleTouchMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchState state) {
+    if (handledTouches >= maxTouches) return;
+    ++handledTouches;
+    TouchFixMiddleware::Pass(screenPoint, touchId, state);
+}
+
+host::EventSystem& EventSystemMiddleware::EventSystem() const {
+    return eventSystem ? *eventSystem : host::EventSystem::Current();
+}
+
+void EventSystemMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchState state) {
+    if (NormalState(state) == TouchState::StartTouch) modifiedTouches.erase(touchId);
+    if (blockingCheck && EventSystem().IsOverInterface(touchId)) {
+        modifiedTouches.insert(touchId);
+        state = WithNormalState(state, TouchState::NotTouching);
+    }
+    if (IsTouchModified(touchId)) state = state | TouchState::Modified;
+    TouchFixMiddleware::Pass(screenPoint, touchId, state);
+}
+
+}  // namespace ruvo
