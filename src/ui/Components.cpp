@@ -5,6 +5,13 @@
 #include "host/objects/ComponentTypes.h"
 #include "ui/OutlinePlus.h"
 #include "ui/SkewUIImage.h"
+#include "ui/effects/AnimateEventManager.h"
+#include "ui/effects/AutoEffects.h"
+#include "ui/effects/CurveScaler.h"
+#include "ui/effects/TapParticleMgr.h"
+#include "ui/effects/UIAutoMoveLoop.h"
+#include "ui/effects/UIAwakeTintColor.h"
+#include "ui/effects/UIMoveInOut.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/InputHUD.h"
 #include "ui/screens/UIButton.h"
@@ -31,7 +38,19 @@ void RegisterUiComponents() {
         LoadingScene,
         BeforeStartScene,
         RaycastBlocker,
-        RaycastColliderCamera
+        RaycastColliderCamera,
+        AlphaControl,
+        AnimateEventCallback,
+        AutoFlash,
+        AutoRawImageUV,
+        AutoRotate,
+        AutoScale,
+        CurveScaler,
+        TapParticleMgr,
+        TapParticleObject,
+        UIAutoMoveLoop,
+        UIAwakeTintColor,
+        UIMoveInOut
     >();
     // clang-format on
 }

@@ -106,30 +106,7 @@ void OpenPopup() {
     });
 }
 
-/// An effect that plays once.
-struct Effect : Component {
-    void OnEnabled() override { GetNode().Get<Particles>()->Play(); }
-    void OnFrame() override {
-        if (GetNode().Get<Particles>()->IsStopped()) GetNode().Destroy();
-    }
-};
-
-void ShowTaps(Node& page) {
-    const auto show = [page = Ref<Node>(&page)] {
-        for (const Touch& touch : Service<Input>().Touches()) {
-            if (!page || touch.phase != Touch::Phase::Began) continue;
-            Node& effect =
-                CreateFromTemplate("Prefab/effect/StaticEffect/TapParticleUI", page.Get());
-            RectTransform::Of(&effect)->SetAnchoredPosition(
-                RectTransform::Of(page.Get())->FromScreen(touch.position));
-            effect.Add<Effect>();
-        }
-    };
-    Kept().push_back(Application::Current().During(FramePhase::InterfaceEvents, show));
-}
-
 void StartMotion(Node& page) {
-    ShowTaps(page);
     OnClick(page, "Stage/Egg", [&egg = *page.Find("Stage/Egg")] {
         StopTweens(egg);
         egg.transform.SetEulerAngles({});

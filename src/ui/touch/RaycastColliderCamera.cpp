@@ -20,7 +20,9 @@ template <class Hit>
 void TouchTargets<Hit>::Set(Target target) {
     std::erase_if(targets, [](const Target& one) { return !one.collider || !one.owner; });
     if (Target* const earlier = Find(target.collider.Get())) {
-        if (!target.dragCallback) target.dragCallback = std::move(earlier->dragCallback);
+        if (!target.dragCallback && target.owner == earlier->owner) {
+            target.dragCallback = std::move(earlier->dragCallback);
+        }
         *earlier = std::move(target);
     } else {
         targets.push_back(std::move(target));

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "host/objects/Node.h"
+#include "host/time/Curve.h"
+
+namespace ruvo {
+
+/// Moves, turns and scales an object by curves of one value. Axes without a curve stay as they are.
+class ScaleElement {
+public:
+    /// A curve for each axis.
+    struct Axes {
+        host::Curve x, y, z;
+
+        bool IsEmpty() const { return x.IsEmpty() && y.IsEmpty() && z.IsEmpty(); }
+        void Evaluate(float value, Vector3& result) const;
+
+        static constexpr auto fields =
+            Fields(Field("x", &Axes::x), Field("y", &Axes::y), Field("z", &Axes::z));
+    };
+
+    float Value() const { return value.value_or(0); }
+    /// Changes nothing when the value is the same.
+    void SetValue(float newValue);
+    host::Node* Target() const { return target.Get(); }
+    void SetTarget(host::Node* newTarget);
+    void UpdateValue();
+
+    /// What it came to last, also without a target.
+    Vector3 Position() const { return currentPosition; }
+    Vector3 EulerAngle() const { return currentEuler; }
+    host::Quaternion Rotation() const { return host::FromEuler(currentEuler); }
+    Vector3 Scale() const { return currentScale; }
+
+    Axes position, rotation, scale;
+
+private:
+    host::Ref<host::Node> target;
+    std::optional<float> value;
+    Vector3 currentPosition{0}, currentEuler{0}, currentScale{1};
+
+public:
+    static constexpr auto fields =
+        Fields(Field("target", &ScaleElement::target), Field("position", &ScaleElement::position),
+               Field("rotation", &ScaleElement::rotation), Field("scale", &ScaleElement::scale));
+};
+
+/// Turns one number, such as a zoom or a progress, into movements of several objects.
+class CurveScaler : public host::Component {
+public:
+    void OnEnabled() override;
+
+    float Value() const { return value; }
+    void UpdateValues(float newValue);
+
+private:
+    std::vector<ScaleElement> scaleElements;
+    float value = 0;
+
+public:
+    static constexpr auto fields = Fields(Field("scaleElements", &CurveScaler::scaleElements),
+                                          Field("value", &CurveScaler::value));
+};
+
+}  // namespace ruvo

@@ -1,0 +1,74 @@
+#include "ui/effects/TapParticleMgr.h"
+
+#include "base/Services.h"
+#include "host/device/Input.h"
+#include "host/objects/Templates.h"
+
+namespace ruvo {
+
+namespace {
+
+struct Newest {
+    host::Ref<TapParticleMgr> manager;
+};
+
+}  // namespace
+
+TapParticleMgr* TapParticleMgr::Instance() {
+    return Service<Newest>().manager.Get();
+}
+
+void TapParticleMgr::OnCreated() {
+    Service<Newest>().manager = this;
+}
+
+void TapParticleMgr::OnFrame() {
+    if (!active) return;
+    for (const host::Touch& touch : Service<host::Input>().Touches()) {
+        const bool isFirst = touch.finger == 0;
+        if (isFirst && touch.phase == host::Touch::Phase::Began) Play(touch.position);
+    }
+}
+
+void TapParticleMgr::Play(Vector2 screenPos) {
+    auto* const rect = host::RectTransform::Of(&DequeueCache().GetNode());
+    rect->SetAnchoredPosition(canvas->FromScreen(screenPos, nullptr));
+}
+
+TapParticleObject& TapParticleMgr::DequeueCache() {
+    if (cache.empty()) {
+        auto& made = *host::CreateFromTemplate("Prefab/effect/StaticEffect/TapParticleUI",
+                                               &canvas->GetNode())
+                          .Get<TapParticleObject>();
+        made.SetMgr(this);
+        return made;
+    }
+    TapParticleObject& object = *cache.back();
+    cache.pop_back();
+    object.GetNode().SetActive(true);
+    return object;
+}
+
+void TapParticleMgr::ToPool(TapParticleObject& object) {
+    object.GetNode().SetActive(false);
+    cache.emplace_back(&object);
+}
+
+void TapParticleObject::OnEnabled() {
+    ps->Play();
+    Start([](host::Particles& particles) -> host::Routine {
+        co_await host::Seconds(particles.Duration());
+        particles.StopEmitting();
+    }(*ps));
+}
+
+void TapParticleObject::OnFrame() {
+    if (!ps->IsStopped()) return;
+    if (mgr) {
+        mgr->ToPool(*this);
+    } else {
+        GetNode().Destroy();
+    }
+}
+
+}  // namespace ruvo

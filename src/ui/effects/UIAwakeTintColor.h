@@ -1,0 +1,28 @@
+#pragma once
+
+#include "host/ui/Image.h"
+
+namespace ruvo {
+
+/// Gives images their colours from the shared colour table.
+class UIAwakeTintColor : public host::Component {
+public:
+    struct ObjectColorPair {
+        host::Ref<host::Image> target;
+        /// Its name in the table.
+        std::string color;
+
+        static constexpr auto fields = Fields(Field("target", &ObjectColorPair::target),
+                                              Field("color", &ObjectColorPair::color));
+    };
+
+    void OnCreated() override;
+
+private:
+    std::vector<ObjectColorPair> data;
+
+public:
+    static constexpr auto fields = Fields(Field("data", &UIAwakeTintColor::data));
+};
+
+}  // namespace ruvo
