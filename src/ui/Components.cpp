@@ -8,6 +8,7 @@
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
 #include "ui/effects/CurveScaler.h"
+#include "ui/effects/ExpBar.h"
 #include "ui/effects/TapParticleMgr.h"
 #include "ui/effects/UIAutoMoveLoop.h"
 #include "ui/effects/UIAwakeTintColor.h"
@@ -46,6 +47,7 @@ void RegisterUiComponents() {
         AutoRotate,
         AutoScale,
         CurveScaler,
+        ExpBar,
         TapParticleMgr,
         TapParticleObject,
         UIAutoMoveLoop,

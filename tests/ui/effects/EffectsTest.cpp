@@ -2,8 +2,7 @@
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
 #include "host/ui/Tweens.h"
-#include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
+#include "tests/ui/Game.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
 #include "ui/effects/CurveScaler.h"
@@ -17,11 +16,8 @@ namespace {
 using host::Node;
 using host::RectTransform;
 
-struct Effects : host::TemplateFiles {
-    Effects() {
-        RegisterUiComponents();
-        Write("Pieces/Look.json", *host::ReadFile("assets/builtin/Pieces/Look.json"));
-    }
+struct Effects : Game {
+    Effects() { Write("Pieces/Look.json", *host::ReadFile("assets/builtin/Pieces/Look.json")); }
 
     /// Active ones, from the left.
     static std::string PlacesOf(const Node& parent) {

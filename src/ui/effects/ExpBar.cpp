@@ -1,0 +1,123 @@
+#include "ui/effects/ExpBar.h"
+
+#include "app/SoundManager.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+void ExpBar::OnCreated() {
+    effect->SetActive(false);
+    txtMax->SetActive(false);
+}
+
+void ExpBar::SetData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
+                     Def::AllianceSkillType skill, ExpBarReachEnd callback) {
+    Stop();
+    reachEndCallback = std::move(callback);
+    genData = GenData(currentExp, finalExp, type, skill);
+    SetFill(genData.start);
+    txtMax->SetActive(genData.isMax && currentExp == finalExp);
+}
+
+ExpBar::GeneratedData ExpBar::GenData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
+                                      Def::AllianceSkillType skill) {
+    const auto& tables = Service<StaticDataContainer>();
+    const bool isSkill = type == Def::ExpType::AllianceSkill;
+    const auto levelOf = [&](int32_t exp) {
+        return isSkill ? tables.GetAllianceSkillLevel(exp, skill) : tables.GetLevel(exp, type);
+    };
+    const auto startOf = [&](int32_t level) {
+        return isSkill ? tables.GetAllianceSkillExp(level, skill)
+                       : tables.GetRequiredExp(level, type);
+    };
+    const auto lengthOf = [&](int32_t level) { return startOf(level + 1) - startOf(level); };
+    const auto shareOf = [&](int32_t exp, int32_t level) {
+        const int32_t length = lengthOf(level);
+        return length == 0 ? 1.0f
+                           : static_cast<float>(exp - startOf(level)) / static_cast<float>(length);
+    };
+    const int32_t first = levelOf(currentExp), last = levelOf(finalExp);
+    return {shareOf(currentExp, first), shareOf(finalExp, last), last - first, lengthOf(last) == 0};
+}
+
+void ExpBar::PlayAnimation() {
+    Stop();
+    isAnimating = true;
+    lastLoopSoundTime = 0;
+    loopCount = 0;
+    DoAnimate();
+}
+
+void ExpBar::DoAnimate() {
+    if (loopCount < genData.totalLoop) {
+        FillTo(1, [this] {
+            ++loopCount;
+            effect->SetActive(true);
+            WaitLoop();
+            Report(false);
+        });
+    } else if (GetDuration(imgMain->FillAmount(), genData.end) == 0) {
+        AnimateEnd();
+    } else {
+        FillTo(genData.end, [this] { AnimateEnd(); });
+    }
+}
+
+void ExpBar::FillTo(float end, std::function<void()> then) {
+    const auto set = [this](float fill) {
+        SetFill(fill);
+        if (OnBarUpdate) OnBarUpdate(fill);
+    };
+    const float fill = imgMain->FillAmount();
+    tween = host::Play(host::Change(
+                           *this, [=] { return fill; }, set, end, GetDuration(fill, end))
+                           .OnStep([this](float) { PlayLoopSound(); })
+                           .Then(std::move(then)));
+}
+
+void ExpBar::WaitLoop() {
+    tween = host::Play(host::Pause(*this, waitBetweenLoop).Then([this] {
+        effect->SetActive(false);
+        SetFill(0);
+        DoAnimate();
+    }));
+}
+
+void ExpBar::PlayLoopSound() {
+    const float elapsed = tween.Elapsed();
+    if (!activeLoopSound || lastLoopSoundTime > elapsed) return;
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::EXP_fx, 0);
+    lastLoopSoundTime = elapsed + loopSoundDuration;
+}
+
+void ExpBar::SkipToEnd() {
+    Stop();
+    SetFill(genData.end);
+    loopCount = genData.totalLoop;
+    AnimateEnd();
+}
+
+void ExpBar::AnimateEnd() {
+    txtMax->SetActive(genData.isMax);
+    isAnimating = false;
+    Report(true);
+}
+
+void ExpBar::Stop() {
+    tween.Stop();
+    effect->SetActive(false);
+    isAnimating = false;
+}
+
+void ExpBar::SetFill(float fill) {
+    imgMain->SetFillAmount(fill);
+    if (followContainer) followContainer->SetAnchors({0, 0}, {fill, 1});
+}
+
+void ExpBar::Report(bool isAnimationEnd) {
+    // It may prepare the next run, which replaces it.
+    const ExpBarReachEnd callback = reachEndCallback;
+    if (callback) callback(isAnimationEnd);
+}
+
+}  // namespace ruvo

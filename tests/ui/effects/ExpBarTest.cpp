@@ -1,0 +1,96 @@
+#include "definitions/StaticDataContainer.h"
+#include "host/device/Sounds.h"
+#include "host/time/Clock.h"
+#include "tests/ui/Game.h"
+#include "ui/effects/ExpBar.h"
+
+namespace ruvo {
+namespace {
+
+struct ExpBars : Game {
+    ExpBars() {
+        Service<StaticDataContainer>().Load(ParseJson(R"({
+            "exp1": [0, 100, 300, 600],
+            "allianceSkillData": [{}, {"type": 1, "xp": [0, 100, 300, 600]}],
+            "soundData": [{}, {}, {}, {}, {}, {}, {}, {}, {"id": 8, "fileName": "UI_Button"}]
+        })",
+                                                      "test"));
+        Service<host::Sounds>().Connect([this](const auto&) { ++ticks; });
+        bar.OnBarUpdate = [this](float value) { fill = value; };
+    }
+
+    void Set(int from, int to, Def::ExpType type = Def::ExpType::Ruvo1) {
+        heard = "";
+        bar.SetData(from, to, type, Def::AllianceSkillType::Exp, [this](bool isEnd) {
+            const double seconds = Service<host::Clock>().Time() - start;
+            heard += Format("{0} {1:0.0} ", isEnd ? "end" : "full", seconds);
+        });
+        start = Service<host::Clock>().Time();
+    }
+    bool Shows(const char* part) { return bar.GetNode().Find(part)->IsActive(); }
+    float Fill() { return bar.GetNode().Find("Image")->Get<host::Image>()->FillAmount(); }
+
+    ExpBar& bar = *host::CreateFromTemplate("Pieces/expBar", &canvas).Get<ExpBar>();
+    std::string heard;
+    double start = 0;
+    float fill = -1;
+    int ticks = 0;
+};
+
+TEST_F(ExpBars, ItFillsOnceForEveryLevel) {
+    Set(50, 450);
+    EXPECT_EQ(Fill(), 0.5f);
+    bar.PlayAnimation();
+    app.PlayFor(0.3);
+    EXPECT_TRUE(Shows("Effect"));
+    app.PlayFor(0.5);
+    EXPECT_FALSE(Shows("Effect"));
+    app.PlayFor(1.5);
+    EXPECT_EQ(heard, "full 0.3 full 1.3 end 2.0 ");
+    EXPECT_EQ(Fill(), 0.5f);
+    EXPECT_EQ(fill, 0.5f);
+    EXPECT_FALSE(bar.IsAnimating());
+    EXPECT_EQ(ticks, 5);
+}
+
+TEST_F(ExpBars, ItStandsAtTheShareOfItsLevel) {
+    using enum Def::ExpType;
+    const struct {
+        int exp;
+        Def::ExpType type;
+        float fill;
+    } cases[] = {{0, Ruvo1, 0},   {150, Ruvo1, 0.25f},         {600, Ruvo1, 1},
+                 {999, Ruvo1, 1}, {150, AllianceSkill, 0.25f}, {600, AllianceSkill, 1}};
+    for (const auto& [exp, type, expected] : cases) {
+        Set(exp, exp, type);
+        EXPECT_EQ(Fill(), expected) << exp;
+        EXPECT_EQ(Shows("txtMax"), expected == 1);
+        bar.PlayAnimation();
+        EXPECT_EQ(heard, "end 0.0 ");
+    }
+    EXPECT_EQ(ticks, 0);
+}
+
+TEST_F(ExpBars, ANewRunOrASkipEndsTheOneBefore) {
+    Set(50, 450);
+    bar.PlayAnimation();
+    app.PlayFor(0.4);
+    Set(0, 50);
+    EXPECT_FALSE(Shows("Effect"));
+    bar.PlayAnimation();
+    bar.PlayAnimation();
+    app.PlayFor(3);
+    EXPECT_EQ(heard, "end 0.3 ");
+
+    Set(50, 600);
+    bar.PlayAnimation();
+    app.PlayFor(0.4);
+    bar.SkipToEnd();
+    app.PlayFor(3);
+    EXPECT_EQ(heard, "full 0.3 end 0.4 ");
+    EXPECT_EQ(Fill(), 1);
+    EXPECT_TRUE(Shows("txtMax"));
+}
+
+}  // namespace
+}  // namespace ruvo
