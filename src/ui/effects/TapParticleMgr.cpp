@@ -23,7 +23,7 @@ void TapParticleMgr::OnCreated() {
 }
 
 void TapParticleMgr::OnFrame() {
-    if (!active) return;
+    if (!active || !canvas) return;
     for (const host::Touch& touch : Service<host::Input>().Touches()) {
         const bool isFirst = touch.finger == 0;
         if (isFirst && touch.phase == host::Touch::Phase::Began) Play(touch.position);

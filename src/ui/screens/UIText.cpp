@@ -1,7 +1,7 @@
 #include "ui/screens/UIText.h"
 
 #include "base/Services.h"
-#include "ui/OutlinePlus.h"
+#include "ui/effects/OutlinePlus.h"
 
 namespace ruvo {
 

@@ -56,9 +56,24 @@ void RaycastColliderCamera::ClearTargets() {
     hitColliders2d.targets.clear();
 }
 
+std::vector<host::Component*> RaycastColliderCamera::Targets() const {
+    std::vector<host::Component*> found;
+    const auto collect = [&](const auto& target) {
+        if (target.owner && target.collider) found.push_back(target.collider.Get());
+    };
+    std::ranges::for_each(hitColliders.targets, collect);
+    std::ranges::for_each(hitColliders2d.targets, collect);
+    return found;
+}
+
 void RaycastColliderCamera::HandleRay(Vector2 screenPoint, const Ray& ray, int32_t touchId,
                                       TouchState state) {
     touchHandled = TouchHandledState::NonBlocked;
+    // The end of an earlier touch may have gone by while the camera was off.
+    if (NormalState(state) == TouchState::StartTouch) {
+        std::erase_if(activeDragCallbacks,
+                      [&](const Drag& drag) { return drag.touchId == touchId; });
+    }
     const auto& physics = Service<host::Physics>();
     if (!hitColliders.targets.empty()) {
         Offer(hitColliders, physics.Cast(ray, hitColliders.hits), touchId, state);

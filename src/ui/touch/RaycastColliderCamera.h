@@ -69,6 +69,7 @@ public:
     /// Drags that have begun go on. False when it was not there.
     bool UnregisterTarget(const host::Component& collider);
     void ClearTargets();
+    std::vector<host::Component*> Targets() const;
 
     /// Higher priorities first, then nearer ones; otherwise only the distance counts.
     bool EnablePriority() const { return enablePriority; }

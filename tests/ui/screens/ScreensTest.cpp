@@ -6,7 +6,7 @@
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
 #include "tests/ui/Game.h"
-#include "ui/OutlinePlus.h"
+#include "ui/effects/OutlinePlus.h"
 #include "ui/screens/UIButton.h"
 #include "ui/screens/UIEventManager.h"
 #include "ui/screens/UIHolder.h"

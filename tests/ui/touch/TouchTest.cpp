@@ -216,6 +216,7 @@ TEST_F(Rays, ADragLastsAsLongAsItsTouchAndItsOwner) {
     auto& second = Add<host::BoxCollider>("second", 100, NonBlocked);
     Make<host::Image>("Panel", &canvas, {200, 200});
     Press({100, 100});
+    EXPECT_EQ(camera->Targets(), (std::vector<host::Component*>{&first, &second}));
     EXPECT_TRUE(camera->UnregisterTarget(first));
     EXPECT_FALSE(camera->UnregisterTarget(first));
     second.GetNode().DestroyImmediate();
@@ -227,6 +228,17 @@ TEST_F(Rays, ADragLastsAsLongAsItsTouchAndItsOwner) {
     Release({352, 627});
     Press({100, 100});
     EXPECT_EQ(dragged, "first2 first1073741829 ");
+}
+
+TEST_F(Rays, ADragWhoseEndWentByIsOver) {
+    Add<host::BoxCollider>("door", 50, NonBlocked);
+    Press({100, 100});
+    camera->SetEnabled(false);
+    Release({100, 100});
+    camera->SetEnabled(true);
+    dragged = "";
+    Press({600, 600});
+    EXPECT_EQ(dragged, "");
 }
 
 TEST_F(Rays, ABlockerKeepsTouchesFromWhatLiesBehind) {

@@ -1,6 +1,6 @@
 #include "tests/host_ui/Fixture.h"
-#include "ui/OutlinePlus.h"
-#include "ui/SkewUIImage.h"
+#include "ui/effects/OutlinePlus.h"
+#include "ui/effects/SkewUIImage.h"
 
 namespace ruvo {
 namespace {

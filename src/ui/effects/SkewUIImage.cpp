@@ -1,4 +1,4 @@
-#include "ui/SkewUIImage.h"
+#include "ui/effects/SkewUIImage.h"
 
 namespace ruvo {
 

@@ -1,4 +1,4 @@
-#include "ui/OutlinePlus.h"
+#include "ui/effects/OutlinePlus.h"
 
 #include <algorithm>
 #include <cmath>
