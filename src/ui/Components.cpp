@@ -13,6 +13,7 @@
 #include "ui/effects/UIAutoMoveLoop.h"
 #include "ui/effects/UIAwakeTintColor.h"
 #include "ui/effects/UIMoveInOut.h"
+#include "ui/lists/GridView.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/InputHUD.h"
 #include "ui/screens/UIButton.h"
@@ -25,6 +26,7 @@ void RegisterUiComponents() {
     Service<host::ComponentTypes>().Register<
         UIExtension::OutlinePlus,
         SkewUIImage,
+        GridView,
         UIHolder,
         UIBackgroundBase,
         UIBackgroundBlur,

@@ -1,0 +1,51 @@
+// A frame of a list that is being flung, by its length.
+
+#include <benchmark/benchmark.h>
+
+#include "host/Application.h"
+#include "host/ui/Canvas.h"
+#include "host/ui/Interface.h"
+#include "ui/Components.h"
+#include "ui/lists/GridView.h"
+
+using namespace ruvo;
+
+namespace {
+
+/// Rows of the look, with a picture, texts and a button.
+struct Rows : host::Component, IGridViewDataSourceDelegate, IGridViewDelegate {
+    int numberOfItems(GridView&) override { return count; }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {560, 96}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int) override {
+        if (GridViewItem* const free = grid.dequeGridItem()) return *free;
+        host::Node& content = grid.containner->GetNode();
+        return host::CreateFromTemplate("Pieces/expRow", &content).Add<GridViewItem>();
+    }
+    int count = 0;
+};
+
+void FlingList(benchmark::State& state) {
+    host::Application application;
+    host::StartInterface();
+    RegisterUiComponents();
+    host::Node& canvas = host::CreateNode<host::Canvas>("Canvas");
+    auto& rows = *host::CreateNode<Rows>("Rows").Get<Rows>();
+    rows.count = static_cast<int>(state.range(0));
+    auto& grid = host::CreateFromTemplate("Pieces/grid", &canvas).Add<GridView>();
+    grid.setDataSourceDelegate(&rows);
+    grid.setGridViewDelegate(&rows);
+    grid.paddingSize = {0, 20};
+    grid.reloadData(true);
+    application.Frame();
+    // Fast enough for a new row in every other frame, to the end and back.
+    float way = 50;
+    for (auto _ : state) {
+        const float place = grid.ContentOffset().y + way;
+        if (place < 0 || place > grid.MaxinumContentSize().y - grid.getViewSize().y) way = -way;
+        grid.containner->SetAnchoredPosition({0, grid.ContentOffset().y + way});
+        application.Frame();
+    }
+}
+BENCHMARK(FlingList)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

@@ -1,0 +1,60 @@
+#include "ui/lists/GridSlots.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ruvo {
+
+GridSlots::GridSlots(GridViewDirection direction, int lineLength, std::vector<Slot> places)
+    : direction(direction), lineLength(lineLength), slots(std::move(places)) {
+    for (int i = 0; i < Count(); ++i) {
+        const Extent extent = ExtentOf(slots[i]);
+        if (i % lineLength == 0) lines.push_back(extent);
+        lines.back().start = std::min(lines.back().start, extent.start);
+        lines.back().end = std::max(lines.back().end, extent.end);
+    }
+    // Cells of different sizes may reach over the next lines. Starts and ends still have to grow
+    // from line to line, so that a search can halve them.
+    for (std::size_t i = 1; i < lines.size(); ++i) {
+        lines[i].end = std::max(lines[i].end, lines[i - 1].end);
+    }
+    for (std::size_t i = lines.size(); i-- > 1;) {
+        lines[i - 1].start = std::min(lines[i - 1].start, lines[i].start);
+    }
+}
+
+GridSlots::Extent GridSlots::ExtentOf(const Slot& slot) const {
+    const auto [position, size] = slot;
+    if (direction == GridViewDirection_Vertical) return {-position.y, -position.y + size.y};
+    return {position.x - size.x / 2, position.x + size.x / 2};
+}
+
+GridSlots::Range GridSlots::Between(float from, float to) const {
+    const auto first =
+        std::ranges::partition_point(lines, [&](const Extent& line) { return line.end <= from; });
+    const auto last = std::partition_point(first, lines.end(),
+                                           [&](const Extent& line) { return line.start < to; });
+    return {static_cast<int>(first - lines.begin()) * lineLength,
+            static_cast<int>(last - lines.begin()) * lineLength};
+}
+
+int GridSlots::Nearest(float offset) const {
+    const auto distance = [&](const Slot& slot) {
+        const auto [start, end] = ExtentOf(slot);
+        return std::abs(offset - (start + end) / 2);
+    };
+    const auto nearest = std::ranges::min_element(slots, {}, distance);
+    return nearest == slots.end() ? -1 : static_cast<int>(nearest - slots.begin());
+}
+
+int GridSlots::At(Vector2 point, Range among) const {
+    for (int i = among.start; i < among.end; ++i) {
+        const auto [position, size] = slots[i];
+        const bool isInside = std::abs(point.x - position.x) <= size.x / 2 &&
+                              point.y >= -position.y && point.y <= -position.y + size.y;
+        if (isInside) return i;
+    }
+    return -1;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,387 @@
+#include "ui/lists/GridView.h"
+
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "host/device/Screen.h"
+#include "host/time/Clock.h"
+#include "host/ui/Tweens.h"
+
+namespace ruvo {
+
+using host::PointerPtr;
+
+void GridView::OnCreated() {
+    if (!containner) containner = ScrollRect().Content();
+    AfterCreated();
+}
+
+void GridView::OnFrame() {
+    fadeAlpha -= Service<host::Clock>().DeltaTime();
+    gridViewOnScroll();
+    if (fadeAlpha <= 0) fadeAlpha = maxFadeDuration;
+    touching();
+}
+
+void GridView::OnDestroyed() {
+    for (const auto& [idx, cell] : usingCellset) {
+        if (cell) cell->GetNode().Destroy();
+    }
+    for (const auto& cell : freeItemList) {
+        if (cell) cell->GetNode().Destroy();
+    }
+    Destroying();
+}
+
+void GridView::SetDirection(GridViewDirection value) {
+    direction = value;
+    host::ScrollArea& scroll = ScrollRect();
+    scroll.SetHorizontal(IsHorizontal());
+    if (!IsHorizontal()) return;
+    scroll.SetVertical(false);
+    scroll.SetInertia(!enableAutoScrolling);
+    using Movement = host::ScrollArea::Movement;
+    scroll.SetMovement(enableAutoScrolling ? Movement::Unrestricted : Movement::Elastic);
+    containner->SetAnchors({0, 1}, {0, 1});
+    containner->SetPivot({0, 1});
+    containner->SetAnchoredPosition({0, 0});
+}
+
+int GridView::ItemCount() {
+    return dataSource ? std::max(0, dataSource->numberOfItems(*this)) : 0;
+}
+
+void GridView::reloadData(bool isResetPos) {
+    removeAllItem();
+    refreshLayout(isResetPos);
+}
+
+void GridView::removeAllItem() {
+    while (!usingCellset.empty()) removeOutOfViewCell(usingCellset.begin()->first);
+}
+
+void GridView::refreshLayout(bool isResetPos) {
+    if (!delegate) return;
+    const int lineLength = LineLength();
+    const int lines = (ItemCount() + lineLength - 1) / lineLength;
+    if (IsHorizontal()) {
+        column = lines;
+        PlaceHorizontally(lines);
+        if (!isResetPos) return;
+        containner->SetAnchoredPosition({0, 0});
+        moveToIndex = 0;
+    } else {
+        PlaceVertically(lines);
+        if (lines == 0) return;
+        row = lines;
+        if (isResetPos) ScrollToTop();
+    }
+}
+
+void GridView::PlaceVertically(int lines) {
+    const int columns = LineLength();
+    const Vector2 gap = paddingSize / 2.0f;
+    std::vector<GridSlots::Slot> places(static_cast<std::size_t>(lines * columns));
+    float stacked = 0;
+    for (int i = 0; i < lines * columns; ++i) {
+        const Vector2 size = delegate->gridViewDidCreateItemSize(*this, i);
+        const auto column = static_cast<float>(i % columns), row = static_cast<float>(i / columns);
+        Vector2 position(column * size.x + size.x / 2 + (column + 1) * gap.x, 0);
+        if (columns == 1) {
+            position.y = -(stacked + (row + 1) * gap.y);
+            stacked += size.y;
+        } else {
+            position.y = -(row * size.y + row * gap.y);
+        }
+        places[i] = {position + cellStartOffset, size};
+    }
+    slots = GridSlots(direction, columns, std::move(places));
+    if (lines == 0) return;
+
+    const auto [position, size] = slots[slots.Count() - 1];
+    const float height =
+        columns == 1 ? stacked + static_cast<float>(lines) * gap.y : std::abs(position.y) + size.y;
+    containner->SetSize(Vector2(getViewSize().x, height) + cellStartOffset + cellEndOffset);
+}
+
+void GridView::PlaceHorizontally(int lines) {
+    const int rows = LineLength();
+    const Vector2 gap = paddingSize / 2.0f;
+    const Vector2 first = delegate->gridViewDidCreateItemSize(*this, 0);
+    const Vector2 counts(lines, rows);
+    containner->SetSize(first * counts + counts * Vector2(gap.x, std::abs(gap.y)) +
+                        cellStartOffset + cellEndOffset);
+
+    std::vector<GridSlots::Slot> places(static_cast<std::size_t>(lines * rows));
+    for (int i = 0; i < lines * rows; ++i) {
+        const Vector2 size = delegate->gridViewDidCreateItemSize(*this, i);
+        const auto row = static_cast<float>(i % rows), column = static_cast<float>(i / rows);
+        const Vector2 position(column * size.x + size.x / 2 + (column + 1) * gap.x,
+                               -row * size.y + (row + 1) * gap.y);
+        places[i] = {position + cellStartOffset, size};
+    }
+    slots = GridSlots(direction, rows, std::move(places));
+}
+
+float GridView::ScrollOffset() const {
+    return IsHorizontal() ? -ContentOffset().x : ContentOffset().y;
+}
+
+float GridView::ViewLength() const {
+    return IsHorizontal() ? getViewSize().x : getViewSize().y;
+}
+
+GridSlots::Range GridView::VisibleSlots() const {
+    return slots.Between(ScrollOffset(), ScrollOffset() + ViewLength());
+}
+
+void GridView::gridViewOnScroll() {
+    if (!delegate) return;
+    const auto [start, end] = VisibleSlots();
+    while (!usingCellset.empty() && usingCellset.begin()->first < start) {
+        removeOutOfViewCell(usingCellset.begin()->first);
+    }
+    while (!usingCellset.empty() && usingCellset.rbegin()->first >= end) {
+        removeOutOfViewCell(usingCellset.rbegin()->first);
+    }
+    const bool isRefreshing = std::exchange(isDirty, false);
+    // The delegate may reload the grid meanwhile.
+    for (int i = start; i < end && i < slots.Count(); ++i) {
+        if (!GetCell(i)) {
+            updateItemAtIndex(delegate->gridViewDidCreateItem(*this, i), i);
+        } else if (GridViewItem* const cell = TouchableCell(i); cell && isRefreshing) {
+            cell->UpdateTime(fadeAlpha);
+            const Vector2 offset = ContentOffset();
+            delegate->gridViewDidUpdateCell(*this, *cell, i,
+                                            {-offset.x - slots[i].position.x, offset.y});
+        }
+    }
+}
+
+void GridView::updateItemAtIndex(GridViewItem& cell, int idx) {
+    usingCellset[idx] = &cell;
+    cell.SetIdx(idx);
+    host::Node& node = cell.GetNode();
+    node.SetName(std::to_string(idx));
+    node.SetParent(&containner->GetNode());
+    node.transform.SetScale(Vector3(1));
+    host::RectTransform& rect = cell.rectTransform();
+    rect.SetDepth(0);
+    rect.SetAnchors({0, 1}, {0, 1});
+    rect.SetSizeDelta(slots[idx].size);
+    rect.SetAnchoredPosition(slots[idx].position);
+    if (idx >= ItemCount()) node.SetActive(false);
+}
+
+void GridView::removeOutOfViewCell(int idx) {
+    const auto place = usingCellset.find(idx);
+    if (const auto cell = place->second) {
+        cell->GetNode().SetName("Infinity");
+        cell->GetNode().SetActive(false);
+        freeItemList.push_back(cell);
+    }
+    usingCellset.erase(place);
+}
+
+GridViewItem* GridView::dequeGridItem() {
+    while (!freeItemList.empty()) {
+        const auto cell = freeItemList.front();
+        freeItemList.pop_front();
+        if (!cell) continue;
+        cell->reset();
+        return cell.Get();
+    }
+    return nullptr;
+}
+
+GridViewItem* GridView::GetCell(int idx) const {
+    const auto place = usingCellset.find(idx);
+    return place == usingCellset.end() ? nullptr : place->second.Get();
+}
+
+void GridView::ScrollToIndex(int idx) {
+    const auto [position, size] = slots[idx];
+    Vector2 offset = ContentOffset();
+    if (IsHorizontal()) {
+        offset.x = -(position.x - size.x / 2 - paddingSize.x / 2 -
+                     static_cast<float>(idx) * cellStartOffset.x);
+    } else {
+        offset.y = cellStartOffset.y - position.y;
+    }
+    containner->SetAnchoredPosition(offset);
+}
+
+void GridView::ScrollToTop() {
+    containner->SetAnchoredPosition({ContentOffset().x, 0});
+}
+
+void GridView::ScrollToBottom() {
+    containner->SetAnchoredPosition({ContentOffset().x, containner->Height() - getViewSize().y});
+}
+
+void GridView::MoveToIndex(int index) {
+    if (!delegate) return;
+    const Vector2 step = delegate->gridViewDidCreateItemSize(*this, index) + paddingSize / 2.0f;
+    const auto count = static_cast<float>(index);
+    constexpr float seconds = 0.3f;
+    host::Tween tween = IsHorizontal() ? host::MoveX(*containner, -count * step.x, seconds)
+                                       : host::MoveY(*containner, count * step.y, seconds);
+    gliding.Stop();
+    // Like all scrolling it goes on while the game stands still.
+    gliding =
+        host::Play(tween.InRealTime().OnStep([this](float) { gridViewOnScroll(); }).Then([this] {
+            onScrollEnd();
+        }));
+}
+
+void GridView::onScrollEnd() {
+    isAutoScrolling = false;
+    if (scrollDelegate) scrollDelegate->gridViewScrollEnd(*this);
+}
+
+void GridView::OnPointerDown(const PointerPtr& pointer) {
+    touchStart = Service<host::Clock>().UnscaledTime();
+    touchBeginData = pointer;
+    startPostion = pointer->position;
+    ScrollRect().StopMovement();
+    isTouchUp = false;
+    isAutoScrolling = false;
+}
+
+void GridView::OnPointerUp(const PointerPtr& pointer) {
+    isTouchUp = true;
+    Snap(pointer);
+}
+
+void GridView::Snap(const PointerPtr& pointer) {
+    isDraging = false;
+    touchEndData = pointer;
+    constexpr float shortestSwipe = 20;
+    if (!IsHorizontal() || !enableAutoScrolling || slots.Count() == 0 ||
+        glm::distance(startPostion, pointer->position) <= shortestSwipe) {
+        return;
+    }
+    isAutoScrolling = true;
+    moveToIndex = findNearestIndex();
+    MoveToIndex(moveToIndex);
+}
+
+void GridView::OnBeginDrag(const PointerPtr& pointer) {
+    // A press that a button in a cell has taken is not known yet.
+    if (pointer != touchBeginData) touchBeginData = nullptr;
+    startPostion = pointer->pressPosition;
+    if (dragDelegate) dragDelegate->gridViewOnBeginDrag(*this);
+    OnBeginDraging(pointer);
+}
+
+void GridView::OnBeginDraging(const PointerPtr&) {
+    ScrollRect().StopMovement();
+    gliding.Stop();
+    isAutoScrolling = false;
+}
+
+/// How far a finger moves, in pixels, until it drags and clicks no more.
+float GridView::DragDistance() const {
+    return Service<host::Screen>().Height() * 0.05f;
+}
+
+void GridView::OnDraging(const PointerPtr& pointer) {
+    touchEndData = pointer;
+    if (glm::distance(startPostion, pointer->position) < DragDistance()) return;
+    isTouchUp = false;
+    isDraging = true;
+}
+
+void GridView::OnEndDrag(const PointerPtr& pointer) {
+    FinishDrag(pointer);
+    if (dragDelegate) dragDelegate->gridViewOnEndDrag(*this);
+}
+
+void GridView::FinishDrag(const PointerPtr& pointer) {
+    if (!pointer->pressed) Snap(pointer);
+}
+
+Vector2 GridView::GridPoint(const host::Pointer& pointer, Vector2 position) const {
+    const auto& rect = *host::RectTransform::Of(&GetNode());
+    const Vector2 local = rect.FromScreen(position, pointer.pressCamera.Get());
+    return {local.x + getViewSize().x / 2, -local.y};
+}
+
+int GridView::handeTouch(Vector2 point) const {
+    const Vector2 offset = ContentOffset();
+    return slots.At({point.x - offset.x, point.y + offset.y}, VisibleSlots());
+}
+
+GridViewItem* GridView::TouchableCell(int idx) const {
+    GridViewItem* const cell = GetCell(idx);
+    return cell && cell->GetNode().IsActive() ? cell : nullptr;
+}
+
+void GridView::touching() {
+    if (!touchBeginData || !delegate) return;
+    if (isTouchUp) {
+        ReportClick(*touchEndData);
+    } else {
+        ReportLongPress(*PointerPtr(touchBeginData));
+    }
+}
+
+void GridView::ReportClick(const host::Pointer& pointer) {
+    const Vector2 point = GridPoint(pointer, pointer.position);
+    const int idx = handeTouch(point);
+    // A cell that still comes there can be the one that was meant.
+    if (idx < 0) return;
+    touchBeginData = nullptr;
+    isTouchUp = false;
+    constexpr double longestClick = 0.7;
+    GridViewItem* const cell = TouchableCell(idx);
+    if (!cell || Service<host::Clock>().UnscaledTime() - touchStart >= longestClick ||
+        glm::distance(startPostion, pointer.position) > DragDistance()) {
+        return;
+    }
+    isDirty = true;
+    delegate->gridViewItemDidClick(*this, *cell, idx, point);
+}
+
+void GridView::ReportLongPress(const host::Pointer& pointer) {
+    if (isDraging || Service<host::Clock>().UnscaledTime() - touchStart <= LONG_PRESS_TIME) return;
+    const Vector2 point = GridPoint(pointer, pointer.position);
+    const int idx = handeTouch(point);
+    GridViewItem* const cell = TouchableCell(idx);
+    if (!cell) return;
+    const float slope = -point.y / (point.x - getViewSize().x / 2);
+    // In the very middle there is no slope, and nothing against a press.
+    if (std::abs(std::tan(slope)) >= 15) return;
+    touchBeginData = nullptr;
+    delegate->gridViewItemDidLongPress(*this, *cell, idx);
+}
+
+int GridView::LastTarget() {
+    return (maxScrollIndex >= 1 ? maxScrollIndex : ItemCount()) - 1;
+}
+
+int GridView::findNearestIndex() {
+    const Vector2 way = touchEndData ? touchEndData->position - startPostion : Vector2(0);
+    const bool isBack = (IsHorizontal() ? way.x : way.y) > 0;
+    const int first = slots.Nearest(ScrollOffset());
+    return std::min(LastTarget(), std::max(isBack ? first : first + 1, 0));
+}
+
+int GridView::findNearestIndexByDragDirection() {
+    const Vector2 way = touchEndData ? touchEndData->position - startPostion : Vector2(0);
+    const bool isBack = (IsHorizontal() ? way.x : -way.y) > 0;
+    if (!isBack) return slots.Nearest(ScrollOffset() + ViewLength());
+    return std::min(LastTarget(), std::max(slots.Nearest(ScrollOffset()), 0));
+}
+
+void Def::SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, Vector2 padding) {
+    const float gap = padding.x * 0.5f;
+    const int columns = std::max(1, Floor(maxX / (cellSize.x + gap)));
+    uiGridView.SetColumn(columns);
+    uiGridView.setViewSize(
+        {gap + (cellSize.x + gap) * static_cast<float>(columns), uiGridView.getViewSize().y});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "tests/host_ui/Fixture.h"
+#include "ui/Components.h"
+#include "ui/lists/GridView.h"
+
+namespace ruvo {
+
+/// A cell with a button in its middle.
+inline GridViewItem& NewCell(GridView& grid) {
+    if (GridViewItem* const free = grid.dequeGridItem()) return *free;
+    host::Node& node = host::CreateNode<GridViewItem>("cell", &grid.containner->GetNode());
+    return *node.Get<GridViewItem>();
+}
+
+/// Shows a number of cells and writes down what it hears.
+struct Shelf : host::Component,
+               IGridViewDataSourceDelegate,
+               IGridViewDelegate,
+               IScrollViewDelegate,
+               IGridViewDragViewDelegate {
+    int numberOfItems(GridView&) override { return count; }
+    Vector2 gridViewDidCreateItemSize(GridView&, int idx) override {
+        return sizes.at(static_cast<std::size_t>(idx) % sizes.size());
+    }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
+        created.push_back(idx);
+        return NewCell(grid);
+    }
+    void gridViewDidUpdateCell(GridView&, GridViewItem&, int idx, Vector2) override {
+        updated.push_back(idx);
+    }
+    void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override {
+        Write("click", idx);
+    }
+    void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override {
+        Write("long", idx);
+    }
+    void gridViewScrollEnd(GridView&) override { diary += "rest "; }
+    void gridViewOnBeginDrag(GridView&) override { diary += "drag "; }
+    void gridViewOnEndDrag(GridView&) override { diary += "end "; }
+
+    void Write(const char* what, int idx) { diary += what + std::to_string(idx) + " "; }
+    std::string TakeDiary() { return std::exchange(diary, ""); }
+
+    int count = 10;
+    std::vector<Vector2> sizes{{200, 100}};
+    std::vector<int> created, updated;
+    std::string diary;
+};
+
+/// A grid of some kind, made from the shared piece, whose view is 640 × 250.
+template <class Grid>
+struct GridFixture : host::Interface {
+    GridFixture() {
+        RegisterUiComponents();
+        grid.setDataSourceDelegate(&shelf);
+        grid.setGridViewDelegate(&shelf);
+        grid.setScrollViewDelegate(&shelf);
+        grid.SetGridViewDragdelegate(&shelf);
+        grid.setViewSize({640, 250});
+    }
+    void Scroll(Vector2 offset) {
+        grid.containner->SetAnchoredPosition(offset);
+        app.Frame();
+    }
+    /// The active cells, and in brackets those that are hidden.
+    std::string Shown() const {
+        std::string shown;
+        for (int i = 0; i < 100; ++i) {
+            const GridViewItem* const cell = grid.GetCell(i);
+            if (!cell) continue;
+            const std::string name = cell->GetNode().Name();
+            shown += cell->GetNode().IsActive() ? name + " " : "(" + name + ") ";
+        }
+        return shown;
+    }
+    void Tap(int idx) { finger.Tap(grid.GetCell(idx)->GetNode()); }
+
+    Shelf& shelf = *host::CreateNode<Shelf>("Shelf").Get<Shelf>();
+    Grid& grid = host::CreateFromTemplate("Pieces/grid", &canvas).template Add<Grid>();
+    host::Finger finger;
+};
+
+}  // namespace ruvo

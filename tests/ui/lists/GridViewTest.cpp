@@ -1,0 +1,186 @@
+#include <gmock/gmock.h>
+
+#include "host/ui/Selectable.h"
+#include "tests/ui/lists/Fixture.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+
+struct Grids : GridFixture<GridView> {
+    /// Ten cells of 200 × 100 in three columns.
+    void ShowThreeColumns() {
+        grid.SetColumn(3);
+        grid.paddingSize = {20, 20};
+        grid.reloadData(true);
+        app.Frame();
+    }
+    /// Cells of 200 × 250 side by side, which swipes stop at.
+    void ShowStrip() {
+        shelf.sizes = {{200, 250}};
+        grid.SetEnableAutoScroll(true);
+        grid.SetDirection(GridViewDirection_Horizontal);
+        grid.reloadData(true);
+        app.Frame();
+    }
+    std::vector<Vector2> Places() {
+        std::vector<Vector2> places;
+        for (int i = 0; const auto* cell = grid.GetCell(i); ++i) {
+            places.push_back(cell->rectTransform().AnchoredPosition());
+        }
+        return places;
+    }
+};
+
+TEST_F(Grids, OnlyTheLinesThatAreSeenHaveCells) {
+    ShowThreeColumns();
+    EXPECT_EQ(grid.MaxinumContentSize(), Vector2(640, 430));
+    EXPECT_THAT(Places(), ElementsAre(Vector2(110, 0), Vector2(320, 0), Vector2(530, 0),
+                                      Vector2(110, -110), Vector2(320, -110), Vector2(530, -110),
+                                      Vector2(110, -220), Vector2(320, -220), Vector2(530, -220)));
+    EXPECT_EQ(Shown(), "0 1 2 3 4 5 6 7 8 ");
+    Scroll({0, 110});
+    EXPECT_EQ(Shown(), "3 4 5 6 7 8 9 (10) (11) ");
+    EXPECT_THAT(shelf.created, ElementsAre(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11));
+    // The cells of the first line serve the last one; none is made on the way back.
+    EXPECT_EQ(grid.containner->GetNode().ChildCount(), 9);
+    Scroll({0, 0});
+    EXPECT_EQ(Shown(), "0 1 2 3 4 5 6 7 8 ");
+    EXPECT_EQ(grid.containner->GetNode().ChildCount(), 9);
+    EXPECT_EQ(grid.GetCell(0)->rectTransform().AnchoredPosition(), Vector2(110, 0));
+}
+
+TEST_F(Grids, AColumnStacksCellsOfAnyHeight) {
+    shelf.count = 3;
+    shelf.sizes = {{640, 100}, {640, 50}, {640, 800}};
+    grid.SetColumn(0);
+    grid.paddingSize = {0, 20};
+    grid.cellStartOffset = {0, -50};
+    grid.cellEndOffset = {0, 60};
+    grid.reloadData(false);
+    app.Frame();
+    EXPECT_THAT(Places(), ElementsAre(Vector2(320, -60), Vector2(320, -170), Vector2(320, -230)));
+    EXPECT_EQ(grid.MaxinumContentSize(), Vector2(640, 990));
+    // A tall cell stays for as long as a part of it is seen.
+    Scroll({0, 700});
+    EXPECT_EQ(Shown(), "2 ");
+}
+
+TEST_F(Grids, HorizontalOnesFillColumnAfterColumn) {
+    shelf.count = 5;
+    grid.SetRow(2);
+    grid.paddingSize = {0, -42.5f};
+    grid.SetDirection(GridViewDirection_Horizontal);
+    grid.reloadData(true);
+    app.Frame();
+    EXPECT_THAT(Places(),
+                ElementsAre(Vector2(100, -21.25f), Vector2(100, -142.5f), Vector2(300, -21.25f),
+                            Vector2(300, -142.5f), Vector2(500, -21.25f), Vector2(500, -142.5f)));
+    EXPECT_EQ(grid.MaxinumContentSize(), Vector2(600, 242.5f));
+    EXPECT_EQ(grid.Column(), 3);
+    Scroll({-250, 0});
+    EXPECT_EQ(Shown(), "2 3 4 (5) ");
+}
+
+TEST_F(Grids, EmptyOnesKeepTheirPlace) {
+    ShowThreeColumns();
+    Scroll({0, 100});
+    shelf.count = 0;
+    grid.reloadData(true);
+    EXPECT_EQ(grid.ContentOffset(), Vector2(0, 100));
+    EXPECT_EQ(grid.MaxinumContentSize(), Vector2(640, 430));
+    app.Frame();
+    EXPECT_EQ(Shown(), "");
+    ShowStrip();
+    finger.Press("Canvas/grid");
+    finger.MoveBy({-100, 0});
+    finger.Release();
+    EXPECT_TRUE(grid.isSrolling());
+}
+
+TEST_F(Grids, AClickIsShortAndStaysWhereItBegan) {
+    ShowThreeColumns();
+    Scroll({0, 110});
+    Tap(4);
+    EXPECT_EQ(shelf.TakeDiary(), "click4 ");
+    app.Frame();
+    EXPECT_THAT(shelf.updated, ElementsAre(3, 4, 5, 6, 7, 8, 9)) << "once, and no hidden ones";
+    finger.Tap(host::Finger::MiddleOf(grid.GetCell(9)->GetNode()) + Vector2(420, 0));
+    EXPECT_EQ(shelf.TakeDiary(), "") << "a place without an item";
+
+    const Vector2 cell = host::Finger::MiddleOf(grid.GetCell(4)->GetNode());
+    const struct {
+        Vector2 way;
+        double seconds;
+        std::string expected;
+    } cases[] = {
+        {{9, 0}, 0.3, "click4 "}, {{62, 0}, 0.1, "drag end click4 "}, {{64, 0}, 0.1, "drag end "},
+        {{0, 0}, 0.6, "long4 "},  {{64, 0}, 0.6, "drag end "},
+    };
+    for (const auto& [way, seconds, expected] : cases) {
+        finger.Press(cell - Vector2(3, 0));
+        finger.MoveBy(way, way == Vector2(0) ? 0 : 0.02);
+        app.PlayFor(seconds);
+        finger.Release();
+        app.Frame();
+        EXPECT_EQ(shelf.TakeDiary(), expected) << way.x << ", " << seconds;
+    }
+}
+
+TEST_F(Grids, ASwipeEndsAtACellAlsoFromAButton) {
+    ShowStrip();
+    host::Node& button =
+        Make<host::Image, host::Button>("button", &grid.GetCell(1)->GetNode(), {100, 100});
+    const auto swipe = [&](float way) {
+        finger.Press(host::Finger::MiddleOf(button));
+        finger.MoveBy({way, 0}, 0.1);
+        finger.Release();
+        app.PlayFor(0.5);
+        return grid.ContentOffset().x;
+    };
+    EXPECT_EQ(swipe(-60), -200);
+    EXPECT_EQ(shelf.TakeDiary(), "drag end rest ");
+    EXPECT_EQ(grid.currentScrollIndex(), 1);
+    EXPECT_TRUE(grid.isSrolling());
+    EXPECT_EQ(swipe(60), 0);
+    grid.setMaxScrollIndex(1);
+    EXPECT_EQ(swipe(-60), 0);
+    shelf.TakeDiary();
+
+    // Twenty pixels are not enough.
+    const Vector2 start = host::Finger::MiddleOf(grid.GetCell(0)->GetNode());
+    finger.Press(start);
+    finger.MoveBy({-20, 0}, 0.1);
+    finger.Release();
+    app.PlayFor(0.5);
+    EXPECT_EQ(shelf.TakeDiary(), "drag end click0 ");
+}
+
+TEST_F(Grids, GetAsManyColumnsAsFit) {
+    const struct {
+        float room;
+        int columns;
+        float width;
+    } cases[] = {{500, 4, 450}, {440, 4, 450}, {439, 3, 340}, {50, 1, 120}};
+    for (const auto& [room, columns, width] : cases) {
+        Def::SetGridViewSizeX(grid, room, {100, 80}, {20, 0});
+        EXPECT_EQ(grid.Column(), columns);
+        EXPECT_EQ(grid.getViewSize(), Vector2(width, 250));
+    }
+}
+
+TEST_F(Grids, TakesItsCellsAlongAndForgetsAListenerThatIsGone) {
+    ShowThreeColumns();
+    shelf.GetNode().DestroyImmediate();
+    grid.reloadData(true);
+    Scroll({0, 110});
+    const host::Ref<host::Node> content = &grid.containner->GetNode();
+    grid.Destroy();
+    app.Frame();
+    app.Frame();
+    EXPECT_EQ(content->ChildCount(), 0);
+}
+
+}  // namespace
+}  // namespace ruvo
