@@ -2,8 +2,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include "base/Services.h"
 #include "host/Application.h"
-#include "host/ui/Canvas.h"
+#include "host/ui/Canvases.h"
 #include "host/ui/Interface.h"
 #include "ui/Components.h"
 #include "ui/lists/GridView.h"
@@ -17,17 +18,20 @@ struct Rows : host::Component, IGridViewDataSourceDelegate, IGridViewDelegate {
     int numberOfItems(GridView&) override { return count; }
     Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {560, 96}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int) override {
+        ++shown;
         if (GridViewItem* const free = grid.dequeGridItem()) return *free;
         host::Node& content = grid.containner->GetNode();
         return host::CreateFromTemplate("Pieces/expRow", &content).Add<GridViewItem>();
     }
     int count = 0;
+    double shown = 0;
 };
 
 void FlingList(benchmark::State& state) {
     host::Application application;
     host::StartInterface();
     RegisterUiComponents();
+    Service<host::Canvases>();
     host::Node& canvas = host::CreateNode<host::Canvas>("Canvas");
     auto& rows = *host::CreateNode<Rows>("Rows").Get<Rows>();
     rows.count = static_cast<int>(state.range(0));
@@ -45,6 +49,7 @@ void FlingList(benchmark::State& state) {
         grid.containner->SetAnchoredPosition({0, grid.ContentOffset().y + way});
         application.Frame();
     }
+    state.counters["new rows"] = benchmark::Counter(rows.shown, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(FlingList)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
 

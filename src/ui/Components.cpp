@@ -13,7 +13,11 @@
 #include "ui/effects/UIAutoMoveLoop.h"
 #include "ui/effects/UIAwakeTintColor.h"
 #include "ui/effects/UIMoveInOut.h"
+#include "ui/lists/DragDropGridView.h"
 #include "ui/lists/GridView.h"
+#include "ui/lists/LoopView.h"
+#include "ui/lists/PageGridView.h"
+#include "ui/lists/RefreshableGridview.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/InputHUD.h"
 #include "ui/screens/UIButton.h"
@@ -27,6 +31,13 @@ void RegisterUiComponents() {
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,
+        DragDropGridView,
+        OnDropArea,
+        DragDropArea,
+        RefreshableGridview,
+        PageGridView,
+        LoopView,
+        LoopViewTouchArea,
         UIHolder,
         UIBackgroundBase,
         UIBackgroundBlur,

@@ -25,6 +25,12 @@ void GridView::OnFrame() {
     touching();
 }
 
+void GridView::OnDisabled() {
+    // The rest of the touch is not heard.
+    touchBeginData = nullptr;
+    isDraging = false;
+}
+
 void GridView::OnDestroyed() {
     for (const auto& [idx, cell] : usingCellset) {
         if (cell) cell->GetNode().Destroy();
@@ -229,6 +235,7 @@ void GridView::MoveToIndex(int index) {
     host::Tween tween = IsHorizontal() ? host::MoveX(*containner, -count * step.x, seconds)
                                        : host::MoveY(*containner, count * step.y, seconds);
     gliding.Stop();
+    ScrollRect().StopMovement();
     // Like all scrolling it goes on while the game stands still.
     gliding =
         host::Play(tween.InRealTime().OnStep([this](float) { gridViewOnScroll(); }).Then([this] {

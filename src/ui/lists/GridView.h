@@ -74,6 +74,7 @@ public:
     void OnEndDrag(const host::PointerPtr& pointer) override;
     void OnCreated() override;
     void OnFrame() override;
+    void OnDisabled() override;
     void OnDestroyed() override;
 
     void setDataSourceDelegate(IGridViewDataSourceDelegate* value) { dataSource = value; }
@@ -147,6 +148,9 @@ public:
     Vector2 cellEndOffset{0};
 
 protected:
+    /// The number of columns, or of rows when the grid is horizontal.
+    int LineLength() const { return std::max(1, IsHorizontal() ? row : column); }
+
     virtual void AfterCreated() {}
     virtual void Destroying() {}
     /// Finds clicks and long presses, in every frame.
@@ -173,7 +177,6 @@ protected:
 private:
     bool IsHorizontal() const { return direction == GridViewDirection_Horizontal; }
     int ItemCount();
-    int LineLength() const { return std::max(1, IsHorizontal() ? row : column); }
     /// How far the list is scrolled, and the length of what is seen.
     float ScrollOffset() const;
     float ViewLength() const;
