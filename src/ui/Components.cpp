@@ -13,11 +13,16 @@
 #include "ui/effects/UIAutoMoveLoop.h"
 #include "ui/effects/UIAwakeTintColor.h"
 #include "ui/effects/UIMoveInOut.h"
+#include "ui/lists/CommonGridViewItem.h"
 #include "ui/lists/DragDropGridView.h"
-#include "ui/lists/GridView.h"
 #include "ui/lists/LoopView.h"
 #include "ui/lists/PageGridView.h"
 #include "ui/lists/RefreshableGridview.h"
+#include "ui/lists/SlideControl.h"
+#include "ui/lists/UIRepeatSelector.h"
+#include "ui/lists/UITwoHandleSlider.h"
+#include "ui/lists/VExpandGridView.h"
+#include "ui/lists/ValueSlider.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/InputHUD.h"
 #include "ui/screens/UIButton.h"
@@ -38,6 +43,15 @@ void RegisterUiComponents() {
         PageGridView,
         LoopView,
         LoopViewTouchArea,
+        CommonGridViewItem,
+        VExpandGridView,
+        VExpandableCell,
+        SlideControl,
+        UITwoHandleSlider,
+        UITwoHandleSliderHandler,
+        ValueSlider,
+        SettingSlider,
+        UIRepeatSelector,
         UIHolder,
         UIBackgroundBase,
         UIBackgroundBlur,

@@ -32,12 +32,7 @@ void GridView::OnDisabled() {
 }
 
 void GridView::OnDestroyed() {
-    for (const auto& [idx, cell] : usingCellset) {
-        if (cell) cell->GetNode().Destroy();
-    }
-    for (const auto& cell : freeItemList) {
-        if (cell) cell->GetNode().Destroy();
-    }
+    cells.DestroyAll();
     Destroying();
 }
 
@@ -62,10 +57,6 @@ int GridView::ItemCount() {
 void GridView::reloadData(bool isResetPos) {
     removeAllItem();
     refreshLayout(isResetPos);
-}
-
-void GridView::removeAllItem() {
-    while (!usingCellset.empty()) removeOutOfViewCell(usingCellset.begin()->first);
 }
 
 void GridView::refreshLayout(bool isResetPos) {
@@ -145,16 +136,11 @@ GridSlots::Range GridView::VisibleSlots() const {
 
 void GridView::gridViewOnScroll() {
     if (!delegate) return;
-    const auto [start, end] = VisibleSlots();
-    while (!usingCellset.empty() && usingCellset.begin()->first < start) {
-        removeOutOfViewCell(usingCellset.begin()->first);
-    }
-    while (!usingCellset.empty() && usingCellset.rbegin()->first >= end) {
-        removeOutOfViewCell(usingCellset.rbegin()->first);
-    }
+    const GridSlots::Range seen = VisibleSlots();
+    cells.KeepOnly(seen);
     const bool isRefreshing = std::exchange(isDirty, false);
     // The delegate may reload the grid meanwhile.
-    for (int i = start; i < end && i < slots.Count(); ++i) {
+    for (int i = seen.start; i < seen.end && i < slots.Count(); ++i) {
         if (!GetCell(i)) {
             updateItemAtIndex(delegate->gridViewDidCreateItem(*this, i), i);
         } else if (GridViewItem* const cell = TouchableCell(i); cell && isRefreshing) {
@@ -167,44 +153,12 @@ void GridView::gridViewOnScroll() {
 }
 
 void GridView::updateItemAtIndex(GridViewItem& cell, int idx) {
-    usingCellset[idx] = &cell;
-    cell.SetIdx(idx);
-    host::Node& node = cell.GetNode();
-    node.SetName(std::to_string(idx));
-    node.SetParent(&containner->GetNode());
-    node.transform.SetScale(Vector3(1));
+    cells.Show(cell, idx, containner->GetNode());
     host::RectTransform& rect = cell.rectTransform();
-    rect.SetDepth(0);
     rect.SetAnchors({0, 1}, {0, 1});
     rect.SetSizeDelta(slots[idx].size);
     rect.SetAnchoredPosition(slots[idx].position);
-    if (idx >= ItemCount()) node.SetActive(false);
-}
-
-void GridView::removeOutOfViewCell(int idx) {
-    const auto place = usingCellset.find(idx);
-    if (const auto cell = place->second) {
-        cell->GetNode().SetName("Infinity");
-        cell->GetNode().SetActive(false);
-        freeItemList.push_back(cell);
-    }
-    usingCellset.erase(place);
-}
-
-GridViewItem* GridView::dequeGridItem() {
-    while (!freeItemList.empty()) {
-        const auto cell = freeItemList.front();
-        freeItemList.pop_front();
-        if (!cell) continue;
-        cell->reset();
-        return cell.Get();
-    }
-    return nullptr;
-}
-
-GridViewItem* GridView::GetCell(int idx) const {
-    const auto place = usingCellset.find(idx);
-    return place == usingCellset.end() ? nullptr : place->second.Get();
+    if (idx >= ItemCount()) cell.GetNode().SetActive(false);
 }
 
 void GridView::ScrollToIndex(int idx) {

@@ -1,14 +1,12 @@
 #pragma once
 
-#include <deque>
-#include <map>
+#include <algorithm>
 #include <string_view>
 
 #include "host/objects/Templates.h"
 #include "host/time/Tween.h"
 #include "host/ui/ScrollArea.h"
-#include "ui/lists/GridSlots.h"
-#include "ui/lists/GridViewItem.h"
+#include "ui/lists/GridCells.h"
 
 namespace ruvo {
 
@@ -97,10 +95,10 @@ public:
     void reloadData(bool isResetPos);
     /// Only places the cells to come; those that are shown stay.
     void refreshLayout(bool isResetPos);
-    void removeAllItem();
+    void removeAllItem() { cells.FreeAll(); }
 
     /// A cell that is free to be used again, or none.
-    GridViewItem* dequeGridItem();
+    GridViewItem* dequeGridItem() { return cells.Take(); }
     /// A free cell, or a new one from a template.
     template <std::derived_from<GridViewItem> Cell>
     Cell& TakeCell(std::string_view templatePath) {
@@ -109,7 +107,7 @@ public:
                     : *host::CreateFromTemplate(templatePath, &containner->GetNode()).Get<Cell>();
     }
     /// The cell that shows an item now, or none.
-    GridViewItem* GetCell(int idx) const;
+    GridViewItem* GetCell(int idx) const { return cells.Find(idx); }
 
     Vector2 getViewSize() const { return containner->Parent()->Size(); }
     void setViewSize(Vector2 value) { containner->Parent()->SetSize(value); }
@@ -187,7 +185,6 @@ private:
 
     void gridViewOnScroll();
     void updateItemAtIndex(GridViewItem& cell, int idx);
-    void removeOutOfViewCell(int idx);
 
     void ReportClick(const host::Pointer& pointer);
     void ReportLongPress(const host::Pointer& pointer);
@@ -203,9 +200,7 @@ private:
     int row = 1;
     int column = 1;
     GridSlots slots;
-    /// The cells that are shown, by what they show.
-    std::map<int, host::Ref<GridViewItem>> usingCellset;
-    std::deque<host::Ref<GridViewItem>> freeItemList;
+    GridCells cells;
 
     /// None once the touch has been understood.
     host::PointerPtr touchBeginData;

@@ -1,6 +1,7 @@
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
 #include "tests/ui/lists/Fixture.h"
+#include "ui/lists/CommonGridViewItem.h"
 #include "ui/lists/DragDropGridView.h"
 #include "ui/lists/PageGridView.h"
 #include "ui/lists/RefreshableGridview.h"
@@ -157,6 +158,19 @@ TEST_F(Dropping, AnAreaTellsOnceThatAFingerRestsOnIt) {
     app.PlayFor(1);
     finger.Release();
     EXPECT_EQ(heard, "2013");
+}
+
+TEST_F(Pages, TheCommonCellShowsCreaturesAndItemsOnTheirOwnGrounds) {
+    auto& cell = *host::CreateFromTemplate("Prefab/Cell/CommonGridViewItem", &canvas)
+                      .Get<CommonGridViewItem>();
+    const host::Node& node = cell.GetNode();
+    for (const bool isRuvo : {true, false}) {
+        cell.SetData(1, isRuvo);
+        EXPECT_EQ(node.Find("Frame")->IsActive(), isRuvo);
+        EXPECT_EQ(node.Find("RuvoBG")->IsActive(), isRuvo);
+        EXPECT_EQ(node.Find("EggBG")->IsActive(), !isRuvo);
+        EXPECT_EQ(node.Find("imgIcon")->transform.Scale(), Vector3(isRuvo ? 1 : 0.9f));
+    }
 }
 
 }  // namespace

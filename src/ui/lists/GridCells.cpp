@@ -1,0 +1,54 @@
+#include "ui/lists/GridCells.h"
+
+namespace ruvo {
+
+GridViewItem* GridCells::Find(int idx) const {
+    const auto place = shown.find(idx);
+    return place == shown.end() ? nullptr : place->second.Get();
+}
+
+void GridCells::Show(GridViewItem& cell, int idx, host::Node& content) {
+    shown[idx] = &cell;
+    cell.SetIdx(idx);
+    host::Node& node = cell.GetNode();
+    node.SetName(std::to_string(idx));
+    node.SetParent(&content);
+    node.transform.SetScale(Vector3(1));
+    cell.rectTransform().SetDepth(0);
+}
+
+void GridCells::Free(int idx) {
+    const auto place = shown.find(idx);
+    if (const auto cell = place->second) {
+        cell->GetNode().SetName("Infinity");
+        cell->GetNode().SetActive(false);
+        free.push_back(cell);
+    }
+    shown.erase(place);
+}
+
+void GridCells::KeepOnly(GridSlots::Range range) {
+    while (!shown.empty() && shown.begin()->first < range.start) Free(shown.begin()->first);
+    while (!shown.empty() && shown.rbegin()->first >= range.end) Free(shown.rbegin()->first);
+}
+
+GridViewItem* GridCells::Take() {
+    while (!free.empty()) {
+        const auto cell = free.front();
+        free.pop_front();
+        if (!cell) continue;
+        cell->reset();
+        return cell.Get();
+    }
+    return nullptr;
+}
+
+void GridCells::DestroyAll() {
+    FreeAll();
+    for (const auto& cell : free) {
+        if (cell) cell->GetNode().Destroy();
+    }
+    free.clear();
+}
+
+}  // namespace ruvo

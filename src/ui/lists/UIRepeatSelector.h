@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "host/objects/Part.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Chooses one of some texts with a button to each side. `Pieces/selector` is its template.
+class UIRepeatSelector : public host::Component {
+public:
+    void OnCreated() override;
+
+    void SetData(std::vector<std::string> texts, int index);
+    /// Goes on by some texts and starts over at the ends.
+    void OnChange(int step);
+
+    std::function<void(int index)> OnChangedSelection;
+
+private:
+    void RefreshCurrent();
+
+    host::Part<UIButton> btnL{this, "btnL"};
+    host::Part<UIButton> btnR{this, "btnR"};
+    host::Part<UIText> txtCurrent{this, "Current"};
+    std::vector<std::string> data;
+    int currentIdx = 0;
+};
+
+}  // namespace ruvo

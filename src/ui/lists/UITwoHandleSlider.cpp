@@ -1,0 +1,55 @@
+#include "ui/lists/UITwoHandleSlider.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace ruvo {
+
+void UITwoHandleSlider::OnCreated() {
+    for (const auto& handle : {handleL, handleR}) {
+        Listen(handle->onTouch,
+               [this](const host::PointerPtr& pointer, auto, UITwoHandleSliderHandler& touched) {
+                   OnTouchHandler(*pointer, touched);
+               });
+    }
+    Init();
+}
+
+void UITwoHandleSlider::Init() {
+    currentL = totalL;
+    currentR = totalR;
+    MoveHandle(currentL, *handleL);
+    MoveHandle(currentR, *handleR);
+}
+
+void UITwoHandleSlider::SetValueL(float value) {
+    currentL = std::min(std::nearbyint(value), currentR);
+    MoveHandle(currentL, *handleL);
+}
+
+void UITwoHandleSlider::SetValueR(float value) {
+    currentR = std::max(std::nearbyint(value), currentL);
+    MoveHandle(currentR, *handleR);
+}
+
+void UITwoHandleSlider::MoveHandle(float value, const UITwoHandleSliderHandler& handle) {
+    if (totalL == totalR) return;
+    const float share = (value - totalL) / (totalR - totalL);
+    handle.trans().SetAnchoredPosition({(share - container->Pivot().x) * container->Width(), 0});
+    if (onValueChanged) onValueChanged(*this);
+}
+
+void UITwoHandleSlider::OnTouchHandler(const host::Pointer& pointer,
+                                       const UITwoHandleSliderHandler& handle) {
+    const auto& own = *host::RectTransform::Of(&GetNode());
+    const Vector2 local = own.FromScreen(pointer.position, pointer.enterCamera.Get());
+    const float share = std::clamp(local.x / container->Width() + container->Pivot().x, 0.0f, 1.0f);
+    const float value = totalL + share * (totalR - totalL);
+    if (&handle == handleL.Get()) {
+        SetValueL(value);
+    } else {
+        SetValueR(value);
+    }
+}
+
+}  // namespace ruvo

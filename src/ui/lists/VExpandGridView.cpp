@@ -1,0 +1,116 @@
+#include "ui/lists/VExpandGridView.h"
+
+#include <cmath>
+
+#include "host/ui/Tweens.h"
+
+namespace ruvo {
+
+void VExpandGridView::OnFrame() {
+    if (!isOnsContentSizeChange) gridViewOnScroll();
+}
+
+void VExpandGridView::SetOffset(float start, float end, float gap) {
+    startOffset = start;
+    endOffset = end;
+    paddingY = gap;
+}
+
+void VExpandGridView::ReloadData(bool) {
+    if (!delegate) return;
+    lastClickedIndex = -1;
+    isOnsContentSizeChange = false;
+    isExpanded.assign(static_cast<std::size_t>(std::max(0, delegate->numberOfItems(*this))), false);
+    cells.FreeAll();
+    recalculatePosition(Moving::AtOnce);
+}
+
+void VExpandGridView::recalculatePosition(Moving moving) {
+    std::vector<GridSlots::Slot> places;
+    float top = -startOffset;
+    for (int i = 0; i < static_cast<int>(isExpanded.size()); ++i) {
+        float height = delegate->ExepandViewDidCreateItemSize(*this, i).y;
+        if (isExpanded[i]) height += delegate->ExpandViewInnerContentHeight(*this, i);
+        places.push_back({{0, top}, {0, height}});
+        top -= height + paddingY;
+    }
+    rows = GridSlots(GridViewDirection_Vertical, 1, std::move(places));
+    Container().SetSize({Container().Width(), std::abs(top) + endOffset});
+
+    for (const auto& [idx, cell] : cells.GetShown()) {
+        if (!cell) continue;
+        host::RectTransform& rect = cell->rectTransform();
+        const Vector2 place(rect.AnchoredPosition().x, rows[idx].position.y);
+        StopTweens(rect);
+        // What comes from far away would only flit through the view.
+        const bool isNear = std::abs(rect.AnchoredPosition().y - place.y) < ViewSize().y;
+        if (moving == Moving::Gliding && isNear) {
+            Play(MoveY(rect, place.y, 0.15f).Ease(host::Ease::InSine).InRealTime());
+        } else {
+            rect.SetAnchoredPosition(place);
+        }
+    }
+}
+
+void VExpandGridView::gridViewOnScroll() {
+    if (!delegate) return;
+    const float offset = Container().AnchoredPosition().y;
+    const GridSlots::Range seen = rows.Between(offset, offset + ViewSize().y);
+    cells.KeepOnly(seen);
+    for (int i = seen.start; i < seen.end && i < rows.Count(); ++i) {
+        if (cells.Find(i)) continue;
+        VExpandableCell& cell = delegate->ExepandViewDidCreateItem(*this, i);
+        cells.Show(cell, i, Container().GetNode());
+        StopTweens(cell.rectTransform());
+        cell.rectTransform().SetAnchoredPosition({0, rows[i].position.y});
+        cell.setController(this);
+        SetOpen(i, isExpanded[i]);
+    }
+}
+
+VExpandableCell* VExpandGridView::GetCell(int idx) const {
+    return static_cast<VExpandableCell*>(cells.Find(idx));
+}
+
+VExpandableCell* VExpandGridView::dequeGridItem() {
+    return static_cast<VExpandableCell*>(cells.Take());
+}
+
+void VExpandGridView::OnClickExpandable(VExpandableCell& cell, int idx, int inneridx) {
+    if (inneridx == -1) ClickGridView(cell);
+    if (delegate) delegate->OnClickExpandView(*this, idx, inneridx);
+}
+
+void VExpandGridView::ClickGridView(VExpandableCell& cell) {
+    if (isOnsContentSizeChange || !delegate) return;
+    const int idx = cell.idx();
+    if (!multipleSelect && lastClickedIndex >= 0 && lastClickedIndex != idx) {
+        SetOpen(lastClickedIndex, false);
+    }
+    isOnsContentSizeChange = true;
+    lastClickedIndex = idx;
+    SetOpen(idx, !isExpanded[idx]);
+    recalculatePosition(Moving::Gliding);
+}
+
+void VExpandGridView::SetOpen(int idx, bool isOpen) {
+    isExpanded[idx] = isOpen;
+    VExpandableCell* const cell = GetCell(idx);
+    if (!cell) return;
+    if (isOpen) {
+        cell->Open();
+    } else {
+        cell->Close();
+    }
+}
+
+void VExpandGridView::ScrollToIdx(int idx) {
+    if (rows.Count() == 0) return;
+    const auto [lastPlace, lastSize] = rows[rows.Count() - 1];
+    const float end = std::max(0.0f, lastSize.y - lastPlace.y - ViewSize().y);
+    const float target = std::min(-rows[idx].position.y, end);
+    scrollview->StopMovement();
+    Play(MoveY(Container(), target, 0.25f, host::Snapping::WholeUnits).InRealTime());
+}
+
+}  // namespace ruvo

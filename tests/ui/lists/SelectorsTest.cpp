@@ -1,0 +1,145 @@
+#include "host/ui/Tweens.h"
+#include "tests/host_ui/Fixture.h"
+#include "ui/Components.h"
+#include "ui/lists/SlideControl.h"
+#include "ui/lists/UIRepeatSelector.h"
+#include "ui/lists/UITwoHandleSlider.h"
+#include "ui/lists/ValueSlider.h"
+
+namespace ruvo {
+namespace {
+
+struct Selectors : host::Interface {
+    Selectors() { RegisterUiComponents(); }
+    template <class T>
+    T& Create(const char* piece) {
+        return *host::CreateFromTemplate(std::string("Pieces/") + piece, &canvas).Get<T>();
+    }
+    host::Finger finger;
+};
+
+struct PageDots : Selectors {
+    struct Reader : host::Component, ISlideControlDelegate {
+        void slideControlDidChanged(int page) override { pages.push_back(page); }
+        std::vector<int> pages;
+    };
+    PageDots() { dots.SetControlDelegate(&reader); }
+    /// The numbers of the dots that are seen, with a mark after the one that is on.
+    std::string Shown() {
+        app.Frame();
+        std::string shown;
+        const host::Node& group = *dots.GetNode().Find("Dots");
+        for (int i = 0; i < group.ChildCount(); ++i) {
+            const host::Node& dot = group.Child(i);
+            if (!dot.IsActive() || dot.Get<host::CanvasGroup>()->Alpha() == 0) continue;
+            EXPECT_EQ(dot.Find("UIText")->Get<UIText>()->GetText(), dot.Name());
+            shown += dot.Name() + (dot.Get<host::Toggle>()->IsOn() ? "! " : " ");
+        }
+        return shown;
+    }
+    std::vector<int> Reported() {
+        app.Frame();
+        return std::exchange(reader.pages, {});
+    }
+    Reader& reader = *host::CreateNode<Reader>("Reader").Get<Reader>();
+    SlideControl& dots = Create<SlideControl>("pageDots");
+};
+
+using Pages = std::vector<int>;
+
+TEST_F(PageDots, ShowPagesInGroupsOfFive) {
+    dots.InitSlideControl(12);
+    EXPECT_EQ(Shown(), "1 2 3 4 5 ");
+    dots.SetDotEnable(7, true);
+    EXPECT_EQ(Shown(), "6 7 8! 9 10 ");
+    dots.SetDotEnable(11, true);
+    EXPECT_EQ(Shown(), "11 12! ");
+    EXPECT_EQ(Reported(), Pages());
+    dots.InitSlideControl(2);
+    EXPECT_EQ(Shown(), "1 2 ");
+}
+
+TEST_F(PageDots, ReportEveryChangeButThoseToBeIgnored) {
+    dots.SetDotEnable(1, false);
+    EXPECT_EQ(Reported(), Pages()) << "without pages";
+    dots.InitSlideControl(12);
+    dots.SetDotEnable(0, false);
+    EXPECT_EQ(Reported(), Pages{0});
+    finger.Tap(*dots.GetNode().Find("btnPre"));
+    EXPECT_EQ(Reported(), Pages{11});
+    finger.Tap(*dots.GetNode().Find("btnNext"));
+    EXPECT_EQ(Reported(), Pages{0});
+    dots.SetDotEnable(5, false);
+    EXPECT_EQ(Reported(), Pages{5}) << "the same dot as before";
+    dots.SetDotEnable(5, false);
+    EXPECT_EQ(Reported(), Pages());
+    dots.SetDotEnable(6, true);
+    EXPECT_EQ(Reported(), Pages());
+    finger.Tap(*dots.GetNode().Find("Dots/9"));
+    EXPECT_EQ(Reported(), Pages{8});
+}
+
+TEST_F(Selectors, ARangeHasWholeEndsThatDoNotPassEachOther) {
+    auto& range = Create<UITwoHandleSlider>("rangeSlider");
+    int changes = 0;
+    range.onValueChanged = [&](UITwoHandleSlider&) { ++changes; };
+    range.SetValueR(6);
+    range.SetValueL(7.6f);
+    EXPECT_EQ(range.ValueL(), 6);
+    range.SetValueL(3);
+    range.SetValueR(2.4f);
+    EXPECT_EQ(range.ValueR(), 3);
+    EXPECT_EQ(changes, 4);
+
+    host::RectTransform::Of(&range.GetNode())->SetSize({252, 72});
+    range.SetTotalL(2);
+    range.SetTotalR(12);
+    range.Init();
+    const host::Node& left = *range.GetNode().Find("Track/Left");
+    EXPECT_EQ(host::RectTransform::Of(&left)->AnchoredPosition(), Vector2(-100, 0));
+    finger.Press(host::Finger::MiddleOf(left));
+    finger.MoveBy({100, 0}, 0.1);
+    EXPECT_EQ(range.ValueL(), 7);
+    finger.MoveBy({-300, 0}, 0.1);
+    finger.Release();
+    EXPECT_EQ(range.ValueL(), 2);
+    EXPECT_EQ(range.ValueR(), 12);
+
+    range.SetTotalR(2);
+    changes = 0;
+    range.Init();
+    EXPECT_EQ(changes, 0);
+}
+
+TEST_F(Selectors, SlidersWriteTheirValues) {
+    auto& value = Create<ValueSlider>("valueSlider");
+    const auto& text = *value.GetNode().Find("Text")->Get<UIText>();
+    EXPECT_EQ(text.GetText(), "");
+    value.GetNode().Find("Slider")->Get<host::Slider>()->SetValue(42.5f);
+    EXPECT_EQ(text.GetText(), "42");
+    value.SetMaxValue(10);
+    EXPECT_EQ(value.Value(), 10);
+
+    const host::Node& setting = Create<SettingSlider>("settingSlider").GetNode();
+    const auto& count = *setting.Find("Handle Slide Area/Handle/UIText")->Get<UIText>();
+    EXPECT_EQ(count.GetText(), "50");
+    setting.Get<host::Slider>()->SetValue(0.35f);
+    EXPECT_EQ(count.GetText(), "35");
+}
+
+TEST_F(Selectors, TextsStartOver) {
+    auto& selector = Create<UIRepeatSelector>("selector");
+    int chosen = -1;
+    selector.OnChangedSelection = [&](int index) { chosen = index; };
+    selector.OnChange(1);
+    EXPECT_EQ(chosen, -1);
+    selector.SetData({"Open", "Ask", "Closed"}, 0);
+    finger.Tap(*selector.GetNode().Find("btnL"));
+    EXPECT_EQ(chosen, 2);
+    EXPECT_EQ(selector.GetNode().Find("Current")->Get<UIText>()->GetText(), "Closed");
+    finger.Tap(*selector.GetNode().Find("btnR"));
+    EXPECT_EQ(chosen, 0);
+}
+
+}  // namespace
+}  // namespace ruvo

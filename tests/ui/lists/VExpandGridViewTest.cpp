@@ -1,0 +1,109 @@
+#include "tests/host_ui/Fixture.h"
+#include "ui/Components.h"
+#include "ui/lists/VExpandGridView.h"
+
+namespace ruvo {
+namespace {
+
+/// Shows rows of one size that open by one height.
+struct TestExpandable : host::Component, VExpandGridViewDelegate {
+    void OnClickExpandView(VExpandGridView&, int idx, int inneridx) override {
+        clicks.emplace_back(idx, inneridx);
+    }
+    float ExpandViewInnerContentHeight(VExpandGridView&, int) override { return innerHeight; }
+    int numberOfItems(VExpandGridView&) override { return count; }
+    VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int) override {
+        return list.TakeCell<VExpandableCell>("Row");
+    }
+    Vector2 ExepandViewDidCreateItemSize(VExpandGridView&, int) override { return {400, 100}; }
+
+    int count = 3;
+    float innerHeight = 50;
+    std::vector<std::pair<int, int>> clicks;
+};
+
+struct ExpandableLists : host::TemplateFiles {
+    ExpandableLists() {
+        RegisterUiComponents();
+        std::filesystem::copy_file("assets/builtin/Pieces/Look.json", folder / "Pieces/Look.json",
+                                   std::filesystem::copy_options::overwrite_existing);
+        Write("Row.json",
+              R"({ "is": "expandableRow", "VExpandableCell": { "subContent": "Inner" } })");
+        node = &Load(R"({ "is": "expandableList", "height": 500 })");
+        list = node->Get<VExpandGridView>();
+        list->SetDelegate(&data);
+        list->SetOffset(0, 20, 10);
+        Reload();
+    }
+    void Reload() {
+        list->ReloadData(true);
+        app.PlayFor(0.5);
+    }
+    std::vector<float> Tops() const {
+        std::vector<float> tops;
+        for (int i = 0; i < data.count; ++i) {
+            const auto* const cell = list->GetCell(i);
+            if (cell) tops.push_back(cell->rectTransform().AnchoredPosition().y);
+        }
+        return tops;
+    }
+    void Tap(int idx) { finger.Tap(list->GetCell(idx)->GetNode()); }
+    host::RectTransform& Content() const { return *host::RectTransform::Of(node->Find("Content")); }
+
+    TestExpandable& data = *host::CreateNode<TestExpandable>("Data").Get<TestExpandable>();
+    host::Node* node;
+    VExpandGridView* list;
+    host::Finger finger;
+};
+
+using Floats = std::vector<float>;
+
+TEST_F(ExpandableLists, ARowOpensAndTheOthersMakeRoom) {
+    EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
+    EXPECT_EQ(Content().Height(), 350);
+    Tap(0);
+    EXPECT_GT(Tops().back(), -270);
+    // Only one at a time, though the touch is told.
+    Tap(1);
+    EXPECT_FALSE(list->IsExpanded(1));
+    EXPECT_EQ(data.clicks, (std::vector<std::pair<int, int>>{{0, -1}, {1, -1}}));
+    app.PlayFor(0.5);
+    EXPECT_EQ(Tops(), (Floats{0, -160, -270}));
+    EXPECT_EQ(Content().Height(), 400);
+    const auto& inner = *host::RectTransform::Of(list->GetCell(0)->GetNode().Find("Inner"));
+    EXPECT_TRUE(inner.GetNode().IsActive());
+    EXPECT_EQ(inner.Height(), 200);
+
+    Tap(2);
+    app.PlayFor(0.5);
+    EXPECT_TRUE(!list->IsExpanded(0) && list->IsExpanded(2));
+    EXPECT_FALSE(inner.GetNode().IsActive());
+    EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
+
+    // A reload in the middle of a movement leaves nothing locked and nothing open.
+    Tap(0);
+    Reload();
+    EXPECT_EQ(Tops(), (Floats{0, -110, -220}));
+    Tap(0);
+    EXPECT_TRUE(list->IsExpanded(0));
+}
+
+TEST_F(ExpandableLists, AGlideEndsWithTheList) {
+    list->ScrollToIdx(2);
+    app.PlayFor(0.5);
+    EXPECT_EQ(Content().AnchoredPosition().y, 0) << "it is shorter than its view";
+    data.count = 100;
+    Reload();
+    EXPECT_EQ(Tops().size(), 5u);
+    list->ScrollToIdx(20);
+    app.PlayFor(0.5);
+    EXPECT_EQ(Content().AnchoredPosition().y, 2200);
+    EXPECT_EQ(Tops(), (Floats{-2200, -2310, -2420, -2530, -2640}));
+    list->ScrollToIdx(99);
+    app.PlayFor(0.5);
+    EXPECT_EQ(Content().AnchoredPosition().y, 99 * 110 + 100 - 500);
+    EXPECT_EQ(Content().GetNode().ChildCount(), 6);
+}
+
+}  // namespace
+}  // namespace ruvo
