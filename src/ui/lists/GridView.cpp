@@ -33,7 +33,6 @@ void GridView::OnDisabled() {
 
 void GridView::OnDestroyed() {
     cells.DestroyAll();
-    Destroying();
 }
 
 void GridView::SetDirection(GridViewDirection value) {

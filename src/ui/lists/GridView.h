@@ -150,7 +150,6 @@ protected:
     int LineLength() const { return std::max(1, IsHorizontal() ? row : column); }
 
     virtual void AfterCreated() {}
-    virtual void Destroying() {}
     /// Finds clicks and long presses, in every frame.
     virtual void touching();
     virtual void OnDraging(const host::PointerPtr& pointer);
@@ -224,9 +223,9 @@ public:
                                           Field("cellEndOffset", &GridView::cellEndOffset));
 };
 
+namespace Def {
 /// Gives a vertical grid as many columns as fit into a width, at least one, and the view just the
 /// width that they need.
-namespace Def {
 void SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, Vector2 padding);
 }
 
