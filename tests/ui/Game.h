@@ -13,6 +13,7 @@ struct Game : host::TemplateFiles {
     Game() {
         RegisterUiComponents();
         // The look of the game, not that of the test.
+        std::filesystem::remove_all(folder / "Pieces");
         Service<host::Assets>().Add("assets/builtin");
         MainApplication::Instance();
     }

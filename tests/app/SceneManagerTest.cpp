@@ -1,0 +1,154 @@
+#include "app/SceneManager.h"
+
+#include "base/Log.h"
+#include "host/objects/ComponentTypes.h"
+#include "host/time/Clock.h"
+#include "tests/ui/Game.h"
+#include "ui/popups/HUDController.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+namespace {
+
+/// A scene that notes what it gets.
+class ToldScene : public WufScene {
+public:
+    void OnStarted() override {
+        // Loading is over, so that a scene may go on to another one at once.
+        if (push == "Room") SceneManager::Instance().replaceScene(push);
+    }
+    void onSceneLoaded(const Dictionary& data) override {
+        push = data.Get<std::string>("kPushUI").value_or("");
+        if (push == "fail") throw std::runtime_error("No such screen");
+        SceneManager::Instance().replaceScene("Room");
+    }
+    void IUIButtonClicked(host::Component& sender, const AnyRef&) override {
+        clicked += sender.GetNode().Name() + " ";
+    }
+
+    std::string push, clicked;
+};
+
+struct SceneSwitching : Game {
+    SceneSwitching() {
+        Service<host::ComponentTypes>().Register<ToldScene>();
+        for (const char* name : {"Hall", "Room", "Film"}) {
+            Write("Scenes/" + std::string(name) + ".json", R"({"ToldScene": {}})");
+        }
+        Write("Scenes/Broken.json", R"({"Nothing": {}})");
+        Write("UILayer/Page.json", R"({"UIBaseView": {}, "/AnimatedTitle": {"height": 90}})");
+    }
+
+    void Go(std::string_view name, const Dictionary& data = {}) {
+        scenes.replaceScene(name, data);
+        app.PlayFor(1.2);
+    }
+    static ToldScene& Told(WufScene* scene) { return dynamic_cast<ToldScene&>(*scene); }
+
+    SceneManager& scenes = SceneManager::Instance();
+};
+
+TEST_F(SceneSwitching, ASceneGetsItsDataAndTheWayBackIsRemembered) {
+    scenes.replaceScene("Hall", {{"kPushUI", "Shop"}});
+    scenes.replaceScene("Room");
+    // Also when the game stands still.
+    Service<host::Clock>().SetTimeScale(0);
+    app.PlayFor(0.9);
+    EXPECT_NE(Service<host::Scenes>().Find("Loading"), nullptr);
+    EXPECT_EQ(scenes.getScene(), nullptr);
+    app.PlayFor(0.3);
+    EXPECT_EQ(Told(scenes.getScene()).push, "Shop");
+    EXPECT_EQ(Service<host::Scenes>().Find("Loading"), nullptr);
+    EXPECT_FALSE(scenes.IsLoading());
+
+    Go("Hall");
+    Go("");
+    Go("Room");
+    EXPECT_EQ(scenes.getCurrentSceneName(), "Room");
+    scenes.backScene({{"kPushUI", "Maze"}});
+    app.PlayFor(1.2);
+    EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
+    EXPECT_EQ(Told(scenes.getScene()).push, "Maze");
+    scenes.backScene();
+    EXPECT_FALSE(scenes.IsLoading());
+
+    Go("Film", {{"kPushUI", "Room"}});
+    app.PlayFor(1.2);
+    EXPECT_EQ(scenes.getCurrentSceneName(), "Room");
+}
+
+TEST_F(SceneSwitching, ACutSceneLiesOverTheOthers) {
+    Go("Hall");
+    bool isLoaded = false;
+    scenes.pushCutScene("Film", {{"kPushUI", "Egg"}}, [&] { isLoaded = true; });
+    EXPECT_TRUE(HUDController::Instance().AnyAlert());
+    app.PlayFor(1.2);
+    EXPECT_TRUE(isLoaded && !scenes.IsLoading());
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
+    EXPECT_EQ(scenes.getScene()->GetNode().Name(), "Hall");
+    const host::Scene* const film = Service<host::Scenes>().Find("Film");
+    EXPECT_EQ(Told(film->Find("Film")->Get<WufScene>()).push, "Egg");
+    scenes.UnloadScene("Film");
+    EXPECT_EQ(Service<host::Scenes>().Find("Film"), nullptr);
+}
+
+TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
+    const Log::Capture log;
+    Go("Nowhere");
+    EXPECT_EQ(scenes.getCurrentSceneName(), "");
+    Go("Broken");
+    EXPECT_FALSE(scenes.IsLoading());
+    Go("Hall", {{"kPushUI", "fail"}});
+    EXPECT_FALSE(scenes.IsLoading());
+    EXPECT_GE(log.Count("No such screen"), 1);
+    scenes.pushCutScene("Broken");
+    app.PlayFor(1.2);
+    EXPECT_FALSE(scenes.IsLoading() || HUDController::Instance().AnyAlert());
+}
+
+TEST_F(SceneSwitching, ButtonsAreRoutedUnlessTheyKnowTheirWay) {
+    Go("Hall");
+    host::Node& screen = host::CreateNode<host::Canvas>("Screen");
+    Write("Own.json", R"({"size": [90, 90], "Image": {}, "UIButton": {"navigates": true}})");
+    Write("Shop.json", R"({"size": [90, 90], "x": 200, "Image": {}, "UIButton": {}})");
+    host::CreateFromTemplate("Own", &screen);
+    host::CreateFromTemplate("Shop", &screen);
+    host::Finger().Tap("Screen/Own");
+    host::Finger().Tap("Screen/Shop");
+    HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(true);
+    EXPECT_TRUE(scenes.getScene()->OnBackPressed());
+    app.PlayFor(0.4);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    EXPECT_EQ(Told(scenes.getScene()).clicked, "Shop ");
+    EXPECT_FALSE(scenes.getScene()->OnBackPressed());
+}
+
+TEST_F(SceneSwitching, NothingIsLeftOfAScene) {
+    Go("Hall");
+    const auto use = [&] {
+        scenes.getScene()->GetUIHolder().Push("Page");
+        for (const bool show : {true, true, false}) {
+            HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(show);
+        }
+        HUDController::createLoadingHUD();
+    };
+    use();
+    Go("Room");
+    Go("Hall");
+    const int nodes = LiveNodes();
+    for (int i = 0; i < 10; ++i) {
+        use();
+        Go("Room");
+        use();
+        Service<LanguageMgr>().setLanguage(Service<LanguageMgr>().GetNextLang());
+        Go("Hall");
+    }
+    EXPECT_EQ(LiveNodes(), nodes);
+    EXPECT_EQ(HUDController::Instance().popHUD(), nullptr);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+
+}
+
+}  // namespace
+}  // namespace ruvo
