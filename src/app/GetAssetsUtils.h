@@ -12,11 +12,16 @@ namespace ruvo::GetAssetsUtils {
 /// such template or when it can't be read.
 const host::Node* GetTemplate(std::string_view resourcePath);
 
-/// The component at the top of a template, to be copied with `Clone`, or none.
+/// Logs that a template lacks a component.
+void TellMissing(std::string_view resourcePath, std::string_view component);
+
+/// The component at the top of a template, to be copied with `Clone`; a missing one is logged, too.
 template <std::derived_from<host::Component> T>
 const T* GetAsset(std::string_view resourcePath) {
     const host::Node* const found = GetTemplate(resourcePath);
-    return found ? found->Peek<T>() : nullptr;
+    const T* const component = found ? found->Peek<T>() : nullptr;
+    if (found && !component) TellMissing(resourcePath, host::detail::ShortTypeName(typeid(T)));
+    return component;
 }
 
 }  // namespace ruvo::GetAssetsUtils

@@ -16,7 +16,6 @@
 #include "host/device/Files.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
-#include "host/device/Sounds.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Templates.h"
 #include "host/time/Tween.h"
@@ -57,10 +56,7 @@ T& At(Node& node, std::string_view path) {
 }
 
 void OnClick(Node& page, std::string_view path, std::function<void()> action) {
-    Kept().push_back(At<Button>(page, path).Clicked.Subscribe([=] {
-        Service<Sounds>().Play("Sound/UI_Button");
-        action();
-    }));
+    Kept().push_back(At<Button>(page, path).Clicked.Subscribe(std::move(action)));
 }
 
 void StartControls(Node& page) {

@@ -34,15 +34,16 @@ public:
     /// Shows the popup that was pushed last among those waiting.
     void showHUD();
     /// The one that is next, or none.
-    HUD* popHUD() const { return alertQueue.empty() ? nullptr : alertQueue.back(); }
+    HUD* popHUD() const { return alertQueue.empty() ? nullptr : alertQueue.back().Get(); }
 
     /// Whether any popup can be seen, however it came there. The screen below rests then.
     bool AnyAlert() const;
     /// The first one shown of exactly this class, or none.
     template <class T>
     T* findHUD() const {
-        for (HUD* hud : alerts) {
-            if (typeid(*hud) == typeid(T)) return static_cast<T*>(hud);
+        for (const auto& shown : alerts) {
+            HUD& hud = *shown;
+            if (typeid(hud) == typeid(T)) return static_cast<T*>(&hud);
         }
         return nullptr;
     }
@@ -61,8 +62,8 @@ private:
     HUD* Create(std::string_view title, std::string_view desc, std::string_view rsc,
                 HUD::HUDType type, const Dictionary& data);
 
-    /// Popups leave both lists before they are destroyed.
-    std::vector<HUD*> alerts, alertQueue;
+    /// In the order in which they were shown, and in which they began to wait.
+    std::vector<host::Ref<HUD>> alerts, alertQueue;
     host::Ref<HUD> loadingHud;
     int32_t lastOrder = 10;
 };

@@ -19,6 +19,27 @@ std::string BackgroundOf(const std::string& screen) {
     return "DefaultBg";
 }
 
+/// A small picture of a large one. Stretched to the old size it looks blurred.
+host::Pixels Soften(const host::Pixels& sharp) {
+    constexpr int step = 12, reach = 18;
+    host::Pixels soft(std::max(sharp.width / step, 1), std::max(sharp.height / step, 1));
+    for (int y = 0; y < soft.height; ++y) {
+        for (int x = 0; x < soft.width; ++x) {
+            uint32_t sums[4] = {}, count = 0;
+            for (int row = y * step - reach; row < y * step + reach; row += 3) {
+                const uint32_t* line = sharp.Row(std::clamp(row, 0, sharp.height - 1));
+                for (int column = x * step - reach; column < x * step + reach; column += 3) {
+                    const uint32_t pixel = line[std::clamp(column, 0, sharp.width - 1)];
+                    for (int i = 0; i < 4; ++i) sums[i] += pixel >> (8 * i) & 0xff;
+                    ++count;
+                }
+            }
+            for (int i = 0; i < 4; ++i) soft.Row(y)[x] |= sums[i] / count << (8 * i);
+        }
+    }
+    return soft;
+}
+
 }  // namespace
 
 void CameraTexture::OnCreated() {
@@ -40,7 +61,8 @@ void CameraTexture::Grab() {
 }
 
 void UIBackgroundBlur::SetImage(const CameraTexture& cameraTexture) {
-    bg->SetSprite(cameraTexture.getSprite());
+    bg->SetSprite(std::make_shared<host::Sprite>(
+        "Blur", std::make_shared<host::Texture>(Soften(cameraTexture.getTexture()->GetPixels()))));
     bg->GetRectTransform().SetAnchors({0, 0}, {1, 1});
     bg->GetRectTransform().SetOffsets({0, 0}, {0, 0});
 }

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "definitions/UIExtraData.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
 #include "tests/ui/Game.h"
@@ -258,6 +259,29 @@ TEST_F(Screens, AButtonShowsItsStateAndTellsOfItsClicks) {
     finger.Release();
     EXPECT_EQ(sign.OverrideSprite(), nullptr);
     EXPECT_EQ(order, (Names{"Test", "own"}));
+}
+
+TEST_F(Screens, TheWorldBehindAScreenCanBeItsBackground) {
+    Service<UIExtraData>().Load(
+        ParseJson(R"({"uiBgdata": [{"bgName": "BlurBg", "uiName": ["B", "C"]}]})", "test"));
+    auto& camera = host::CreateNode<CameraTexture>("Eye");
+    auto& texture = *camera.Get<CameraTexture>();
+    int grabs = 0;
+    texture.Prepare([&] { grabs += 10; });
+    texture.Prepare([&] { ++grabs; });
+    app.Frame();
+    app.Frame();
+    EXPECT_EQ(grabs, 1);
+
+    holder.PushStack({{"A", {}}, {"B", {}}, {"C", {}}});
+    auto& blur = dynamic_cast<UIBackgroundBlur&>(*holder.BackgroundController().Current());
+    EXPECT_EQ(blur.InView(), "B");
+    EXPECT_EQ(blur.GetNode().SiblingIndex(), 0);
+    EXPECT_FALSE(holder.GetNode().Find("DefaultBg")->IsActive());
+    blur.SetImage(texture);
+    const auto& image = *blur.GetNode().Find("Image")->Get<host::Image>();
+    EXPECT_EQ(image.GetRectTransform().Size(), blur.Trans2D().Size());
+    EXPECT_NE(image.GetSprite(), nullptr);
 }
 
 }  // namespace
