@@ -8,6 +8,15 @@ namespace ruvo {
 namespace {
 
 struct ExpBars : Game {
+    struct Ticks : host::Loudspeaker {
+        void Play(const std::filesystem::path&) override { ++count; }
+        void PlayMusic(const std::filesystem::path&) override {}
+        void StopMusic() override {}
+        void SetVolumes(float, float) override {}
+        int count = 0;
+    };
+
+
     ExpBars() {
         Service<StaticDataContainer>().Load(ParseJson(R"({
             "exp1": [0, 100, 300, 600],
@@ -15,7 +24,7 @@ struct ExpBars : Game {
             "soundData": [{}, {}, {}, {}, {}, {}, {}, {}, {"id": 8, "fileName": "UI_Button"}]
         })",
                                                       "test"));
-        Service<host::Sounds>().Connect([this](const auto&) { ++ticks; });
+        Service<host::Sounds>().Connect(&ticks);
         bar.OnBarUpdate = [this](float value) { fill = value; };
     }
 
@@ -34,7 +43,7 @@ struct ExpBars : Game {
     std::string heard;
     double start = 0;
     float fill = -1;
-    int ticks = 0;
+    Ticks ticks;
 };
 
 TEST_F(ExpBars, ItFillsOnceForEveryLevel) {
@@ -50,7 +59,7 @@ TEST_F(ExpBars, ItFillsOnceForEveryLevel) {
     EXPECT_EQ(Fill(), 0.5f);
     EXPECT_EQ(fill, 0.5f);
     EXPECT_FALSE(bar.IsAnimating());
-    EXPECT_EQ(ticks, 5);
+    EXPECT_EQ(ticks.count, 5);
 }
 
 TEST_F(ExpBars, ItStandsAtTheShareOfItsLevel) {
@@ -68,7 +77,7 @@ TEST_F(ExpBars, ItStandsAtTheShareOfItsLevel) {
         bar.PlayAnimation();
         EXPECT_EQ(heard, "end 0.0 ");
     }
-    EXPECT_EQ(ticks, 0);
+    EXPECT_EQ(ticks.count, 0);
 }
 
 TEST_F(ExpBars, ANewRunOrASkipEndsTheOneBefore) {
