@@ -15,7 +15,10 @@ using testing::ElementsAre;
 /// Writes down what an animator tells in the order in which it comes.
 struct Witness : Component {
     void OnMessage(std::string_view message, const std::any& argument) override {
-        told.push_back(std::string(message) + "(" + std::any_cast<std::string>(argument) + ")");
+        const auto* const number = std::any_cast<int32_t>(&argument);
+        told.push_back(std::string(message) + "(" +
+                       (number ? std::to_string(*number) : std::any_cast<std::string>(argument)) +
+                       ")");
     }
     void Hear(const Animator::Report& report) {
         const char* const kinds[] = {"enter ", "update ", "exit "};
@@ -174,6 +177,33 @@ TEST_F(AnimatorFiles, ClipsMoveWhatIsBelow) {
     node.transform.SetScale(Vector3(7));
     Frame();
     EXPECT_EQ(node.transform.Scale().x, 7);
+}
+
+TEST_F(AnimatorFiles, LayersPlaySideBySide) {
+    Animator& animator = Make(R"({
+        "states": [{"name": "Rest", "moves": {"x": [[0, 0], [1, 10]]}}],
+        "layers": [{"states": [
+            {"name": "Still"},
+            {"name": "Attack", "kind": "Attack01", "speedBy": "haste",
+             "events": [{"time": 0.5, "call": "Hit", "with": 3}],
+             "moves": {"x": [[0, 0], [1, 100]], "y": [[0, 0], [1, 100]]}}],
+            "next": [{"on": "play", "to": "Attack"}]}]
+    })");
+    const RectTransform& rect = *RectTransform::Of(&animator.GetNode());
+    EXPECT_THAT(Frame(), ElementsAre("enter Rest", "enter Still"));
+    animator.SetTrigger("play");
+    EXPECT_THAT(Frame(), ElementsAre("update Rest", "exit Still", "enter Attack"));
+    EXPECT_THAT(Frame(0.25), ElementsAre("update Rest", "update Attack"));
+    EXPECT_FLOAT_EQ(rect.AnchoredPosition().x, 25);
+    animator.Set("haste", 2);
+    animator.SetLayerWeight(1, 0);
+    EXPECT_THAT(Frame(0.125), ElementsAre("update Rest", "update Attack", "Hit(3)"));
+    EXPECT_FLOAT_EQ(rect.AnchoredPosition().x, 8.75f);
+    EXPECT_FLOAT_EQ(rect.AnchoredPosition().y, 25);
+    animator.SetSpeed(0);
+    animator.SetLayerWeight(1, 1);
+    Frame();
+    EXPECT_FLOAT_EQ(rect.AnchoredPosition().x, 50);
 }
 
 TEST_F(AnimatorFiles, OnlyThoseInRealTimeGoOnWhileTheGameStandsStill) {

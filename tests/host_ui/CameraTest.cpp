@@ -42,6 +42,23 @@ TEST_F(Seeing, ARayGoesThroughWhatIsSeenAtAPoint) {
     ExpectNear(camera.ToScreen({3, 0, -18}), {2000, 500, 3});
 }
 
+TEST_F(Seeing, APartOfTheScreenIsAsGoodAsAll) {
+    camera.viewport = {{0, 0.5f}, {1, 1}};
+    ExpectNear(camera.ToScreen({0, 0, 9}), {500, 1500, 9});
+    ExpectNear(camera.ToViewport({0, 0, 9}), {0.5f, 0.5f, 9});
+    ExpectNear(camera.RayThrough({500, 1500}).direction, {0, 0, 1});
+    camera.GetNode().transform.SetPosition({5, 1, 3});
+    camera.GetNode().transform.SetEulerAngles({20, 130, 5});
+    for (const bool isOrthographic : {false, true}) {
+        camera.orthographic = isOrthographic;
+        const Vector3 place = camera.FromScreen({200, 1100, 7});
+        ExpectNear(camera.ToScreen(place), {200, 1100, 7});
+        ExpectNear(camera.FromViewport(camera.ToViewport(place)), place);
+        const Vector4 seen = camera.Projection() * Vector4(place, 1);
+        ExpectNear(Vector3(Vector2(seen) / seen.w, 0), {-0.6f, -0.8f, 0});
+    }
+}
+
 TEST_F(Seeing, TheyDrawByDepthAndTellWhenTheyHave) {
     auto& cameras = Service<Cameras>();
     EXPECT_EQ(cameras.Main(), nullptr);

@@ -4,6 +4,7 @@
 #include "app/MainApplication.h"
 #include "host/device/Input.h"
 #include "host/render/Cameras.h"
+#include "host/render/ModelRenderer.h"
 #include "host/ui/Selectable.h"
 #include "host/window/Window.h"
 #include "tests/host_ui/Fixture.h"
@@ -118,6 +119,61 @@ TEST(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
     app.Frame();
     EXPECT_EQ(at(100, 50), green);
     EXPECT_EQ(at(86, 50), blue);
+}
+
+TEST(Pictures, CamerasDrawTheWorldOverEachOtherAndIntoPictures) {
+    [[maybe_unused]] const IgnoreLeaks duringThis;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    Application app;
+    StartInterface();
+    Window window({.width = 100, .height = 200});
+    window.KeepPictures(true);
+    const auto makeBall = [](std::string name, Vector3 place, const char* color) {
+        Node& node = CreateNode<ModelRenderer>(std::move(name));
+        Sculpture ball;
+        ball.colors["own"] = *ParseColor(color);
+        ball.pieces.push_back({.color = "own", .size = Vector3(0.5f), .glow = 1});
+        node.Get<ModelRenderer>()->SetModel(std::make_shared<Model>(ball));
+        node.transform.SetPosition(place);
+        return &node;
+    };
+    makeBall("near", {0, 0, 5}, "#ff0000");
+    makeBall("far", {0.2f, 0, 8}, "#00ff00");
+    Node& above = *makeBall("above", {0, 1.5f, 9}, "#0000ff");
+    above.layer = "Above";
+    auto& first = CreateNode("first").Add<Camera>();
+    first.background = *ParseColor("#102030");
+    first.layers = {"Default"};
+    const auto pixel = [&](int x, int y) { return window.Picture().Row(y)[x] & 0xffffff; };
+    app.Frame();
+    EXPECT_EQ(pixel(50, 100), 0x0000ffu);
+    EXPECT_EQ(pixel(5, 5), 0x302010u);
+
+    // It keeps what is there, but the near ball hides nothing from it.
+    auto& second = CreateNode("second").Add<Camera>();
+    second.layers = {"Above"};
+    second.depth = 1;
+    above.transform.SetPosition({0, 0, 9});
+    app.Frame();
+    EXPECT_EQ(pixel(50, 100), 0xff0000u);
+    EXPECT_EQ(pixel(5, 5), 0x302010u);
+
+    second.viewport = {{0, 0.5f}, {1, 1}};
+    app.Frame();
+    EXPECT_EQ(pixel(50, 100), 0x0000ffu);
+    EXPECT_EQ(pixel(50, 50), 0xff0000u);
+
+    // The picture goes to the interface.
+    second.viewport = {{0, 0}, {1, 1}};
+    second.picture = std::make_shared<Texture>(Pixels(64, 64));
+    above.transform.SetPosition({0, 2.5f, 9});
+    Node& canvas = CreateNode<Canvas>("canvas");
+    Node& image = CreateNode<RawImage>("image", &canvas);
+    image.Get<RawImage>()->SetTexture(second.picture);
+    RectTransform::Of(&image)->SetSize({627, 627});
+    app.Frame();
+    EXPECT_EQ(pixel(50, 100), 0x0000ffu);
+    EXPECT_EQ(pixel(50, 78), 0xff0000u);
 }
 
 }  // namespace

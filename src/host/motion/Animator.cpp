@@ -11,47 +11,83 @@
 
 namespace ruvo::host {
 
+void Animator::OnCreated() {
+    if (!controller) return;
+    players.push_back({controller.get(), 0});
+    for (const AnimatorLayer& layer : controller->layers) {
+        players.push_back({&layer, static_cast<int>(players.size())});
+    }
+}
+
 void Animator::OnEnabled() {
-    if (controller && !state) jump = Jump{&controller->states.front()};
+    for (Player& player : players) {
+        if (!player.state) player.jump = Jump{&player.layer->states.front()};
+    }
+    model = GetNode().GetBelow<ModelRenderer>();
     turn = Application::Current().During(FramePhase::Animators, [this] { TakeTurn(); });
 }
 
 void Animator::OnDisabled() {
     turn = {};
     if (GetNode().IsActiveInHierarchy()) return;
-    state = nullptr;
-    moves.clear();
+    for (Player& player : players) {
+        player.state = nullptr;
+        player.moves.clear();
+    }
 }
 
 void Animator::Set(std::string_view parameter, float value) {
-    parameters.insert_or_assign(std::string(parameter), value);
+    parameters.insert_or_assign(std::string(parameter), AnimatorParameter{value});
+}
+
+float Animator::Get(std::string_view parameter) const {
+    const auto found = parameters.find(parameter);
+    return found == parameters.end() ? 0 : found->second.value;
 }
 
 void Animator::ResetTrigger(std::string_view trigger) {
     if (const auto found = triggers.find(trigger); found != triggers.end()) triggers.erase(found);
 }
 
-void Animator::Play(std::string_view name, float share) {
-    const AnimatorState* const found = controller ? controller->Find(name) : nullptr;
-    if (found) jump = Jump{found, share};
+void Animator::Play(std::string_view name, float share, int layer) {
+    if (layer < 0 || layer >= static_cast<int>(players.size())) return;
+    Player& player = players[static_cast<std::size_t>(layer)];
+    if (const AnimatorState* const found = player.layer->Find(name)) player.jump = {found, share};
+}
+
+void Animator::SetLayerWeight(int layer, float weight) {
+    if (layer >= 0 && layer < static_cast<int>(players.size())) {
+        players[static_cast<std::size_t>(layer)].weight = std::clamp(weight, 0.0f, 1.0f);
+    }
 }
 
 void Animator::TakeTurn() {
-    if (jump) return Enter(*std::exchange(jump, std::nullopt));
-    if (!state) return;
     const auto& clock = Service<Clock>();
-    time += realTime ? clock.UnscaledDeltaTime() : clock.DeltaTime();
-    ShowMoves();
-    const AnimatorTransition* const next = TakeTransition();
-    if (!next) Tell(Report::Kind::Update, *state, time);
-    SendEvents();
-    if (next && IsRunning()) Enter({controller->Find(next->to)});
+    const float seconds = (realTime ? clock.UnscaledDeltaTime() : clock.DeltaTime()) * speed;
+    for (Player& player : players) {
+        // Whoever hears a report or an event may switch the animator off.
+        if (IsRunning()) TakeTurn(player, seconds);
+    }
+    if (IsRunning()) ShowGestures(seconds);
 }
 
-const AnimatorTransition* Animator::TakeTransition() {
-    for (const auto* transitions : {&state->next, &controller->next}) {
+void Animator::TakeTurn(Player& player, double seconds) {
+    if (player.jump) return Enter(player, *std::exchange(player.jump, std::nullopt));
+    if (!player.state) return;
+    const AnimatorState& state = *player.state;
+    const bool hasFactor = parameters.contains(state.speedBy);
+    player.time += seconds * state.speed * (hasFactor ? Get(state.speedBy) : 1);
+    ShowMoves(player);
+    const AnimatorTransition* const next = TakeTransition(player);
+    if (!next) Tell(player, Report::Kind::Update, state, player.time);
+    SendEvents(player);
+    if (next && IsRunning()) Enter(player, {player.layer->Find(next->to)});
+}
+
+const AnimatorTransition* Animator::TakeTransition(const Player& player) {
+    for (const auto* transitions : {&player.state->next, &player.layer->next}) {
         const auto found = std::ranges::find_if(
-            *transitions, [this](const auto& transition) { return IsOpen(transition); });
+            *transitions, [&](const auto& transition) { return IsOpen(player, transition); });
         if (found == transitions->end()) continue;
         ResetTrigger(found->on);
         return &*found;
@@ -59,63 +95,67 @@ const AnimatorTransition* Animator::TakeTransition() {
     return nullptr;
 }
 
-bool Animator::IsOpen(const AnimatorTransition& transition) const {
+bool Animator::IsOpen(const Player& player, const AnimatorTransition& transition) const {
     if (!transition.on.empty()) {
         if (!triggers.contains(transition.on)) return false;
-    } else if (transition.to == state->name) {
+    } else if (transition.to == player.state->name) {
         return false;
     } else if (transition.conditions.empty()) {
-        return time >= state->length;
+        return player.time >= player.state->length;
     }
     return std::ranges::all_of(transition.conditions, [this](const auto& condition) {
-        const auto found = parameters.find(condition.first);
-        return condition.second.value == (found == parameters.end() ? 0 : found->second);
+        return condition.second.value == Get(condition.first);
     });
 }
 
-void Animator::Enter(Jump to) {
-    const AnimatorState* const left = state;
-    const double leftTime = time;
-    state = to.to;
-    time = to.share * state->length;
-    sentTime = std::nextafter(time, -1);
-    moves.clear();
-    for (const AnimatorTrack& track : state->moves) {
+void Animator::Enter(Player& player, Jump to) {
+    const AnimatorState* const exited = player.state;
+    const double exitTime = player.time;
+    const AnimatorState& entered = *to.to;
+    player.state = &entered;
+    player.time = to.share * entered.length;
+    player.sentTime = std::nextafter(player.time, -1);
+    player.moves.clear();
+    for (const AnimatorTrack& track : entered.moves) {
         Node* const node = track.object.empty() ? &GetNode() : GetNode().Find(track.object);
         const auto now = node ? track.value->get(*node) : std::nullopt;
         if (!now) {
-            Log::Warning("The animation \"" + state->name + "\" of \"" + GetNode().Name() +
+            Log::Warning("The animation \"" + entered.name + "\" of \"" + GetNode().Name() +
                          "\" finds no " + track.name + " at \"" + track.object + "\"");
             continue;
         }
         std::vector<Curve::Key> keys = track.keys;
         if (keys.front().time > 0) keys.insert(keys.begin(), {0, *now});
-        moves.push_back({node, track.value, Curve(std::move(keys))});
+        player.moves.push_back({node, track.value, Curve(std::move(keys)), *now});
     }
-    isMoving = true;
-    ShowMoves();
-    const bool isRestart = left == state;
-    const AnimatorState& entered = *state;
-    if (left) Tell(Report::Kind::Exit, *left, leftTime, isRestart);
-    Tell(Report::Kind::Entry, entered, time, isRestart);
-    SendEvents();
+    player.isMoving = true;
+    if (model && player.number == 0) {
+        leaving = model->GetGestures();
+        left = exited ? 1 : 0;
+    }
+    ShowMoves(player);
+    const bool isRestart = exited == &entered;
+    if (exited) Tell(player, Report::Kind::Exit, *exited, exitTime, isRestart);
+    Tell(player, Report::Kind::Entry, entered, player.time, isRestart);
+    SendEvents(player);
 }
 
-void Animator::Tell(Report::Kind kind, const AnimatorState& about, double at, bool isRestart) {
+void Animator::Tell(const Player& player, Report::Kind kind, const AnimatorState& about, double at,
+                    bool isRestart) {
     if (!IsRunning()) return;
     const double rounds = about.length > 0 ? at / about.length : 1;
     try {
-        Reported({kind, about, static_cast<float>(rounds), isRestart});
+        Reported({kind, about, static_cast<float>(rounds), isRestart, player.number});
     } catch (...) {
         Log::CurrentException("A listener failed at the animation \"" + about.name + "\"");
     }
 }
 
-void Animator::SendEvents() {
+void Animator::SendEvents(Player& player) {
     // Whoever hears a report or an event may make the animator inactive.
-    if (!IsRunning() || !state) return;
-    const AnimatorState& playing = *state;
-    const double from = std::exchange(sentTime, time), to = time;
+    if (!IsRunning() || !player.state) return;
+    const AnimatorState& playing = *player.state;
+    const double from = std::exchange(player.sentTime, player.time), to = player.time;
     const double length = playing.length;
     const auto roundOf = [&](double at) { return playing.loop ? std::floor(at / length) : 0; };
     // The end of one round is also the start of the next.
@@ -124,18 +164,44 @@ void Animator::SendEvents() {
             const double due = round * length + event.time;
             if (due <= from || due > to) continue;
             if (!IsRunning()) return;
-            GetNode().Send(event.call, event.with);
+            GetNode().Send(event.call, event.with.value);
         }
     }
 }
 
-void Animator::ShowMoves() {
-    if (!isMoving) return;
-    const double at = state->loop ? std::fmod(time, state->length) : time;
-    for (const Move& move : moves) {
-        if (move.node) move.value->set(*move.node, move.curve.Evaluate(static_cast<float>(at)));
+void Animator::ShowMoves(Player& player) {
+    if (!player.isMoving) return;
+    const AnimatorState& state = *player.state;
+    const auto at =
+        static_cast<float>(state.loop ? std::fmod(player.time, state.length) : player.time);
+    for (const Move& move : player.moves) {
+        if (!move.node || player.weight == 0) continue;
+        const float value = move.curve.Evaluate(at);
+        move.value->set(*move.node, std::lerp(move.before, value, player.weight));
     }
-    isMoving = state->loop || time < state->length;
+    player.isMoving = state.loop || player.time < state.length;
+}
+
+void Animator::ShowGestures(float seconds) {
+    if (!model) return;
+    constexpr float glide = 0.12f;
+    left = std::max(left - seconds / glide, 0.0f);
+    std::optional<Gestures> shown;
+    for (const Player& player : players) {
+        if (!player.state || player.state->clips.empty() || player.weight == 0) continue;
+        const AnimatorState& state = *player.state;
+        const auto last = static_cast<float>(state.clips.size() - 1);
+        const float choice = std::clamp(Get(state.clipBy), 0.0f, last);
+        const Clip& clip = *state.clips[static_cast<std::size_t>(choice)];
+        const double rounds = player.time / (clip.Loops() ? clip.Seconds() : state.length);
+        const double share = clip.Loops() ? rounds - std::floor(rounds) : std::min(rounds, 1.0);
+        const Gestures own = clip.At(static_cast<float>(share));
+        shown = shown ? Mix(*shown, own, player.weight) : own;
+    }
+    if (!shown) return;
+    // Slow at both ends.
+    const float rest = left * left * (3 - 2 * left);
+    model->SetGestures(rest > 0 ? Mix(*shown, leaving, rest) : *shown);
 }
 
 }  // namespace ruvo::host

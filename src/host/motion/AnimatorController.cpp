@@ -12,7 +12,7 @@ namespace ruvo {
 
 namespace host {
 
-const AnimatorState* AnimatorController::Find(std::string_view state) const {
+const AnimatorState* AnimatorLayer::Find(std::string_view state) const {
     const auto found = std::ranges::find(states, state, &AnimatorState::name);
     return found == states.end() ? nullptr : &*found;
 }
@@ -79,16 +79,27 @@ void Complete(AnimatorState& state, const JsonPlace& place) {
     for (const auto& track : state.moves) {
         state.length = std::max(state.length, track.keys.back().time);
     }
+    for (const ClipPtr& clip : state.clips) state.length = std::max(state.length, clip->Seconds());
     if (state.loop && state.length <= 0) place.Fail("a loop needs a length");
 }
 
-void CheckTargets(const AnimatorController& controller,
-                  const std::vector<AnimatorTransition>& transitions, const JsonPlace& place) {
+void CheckTargets(const AnimatorLayer& layer, const std::vector<AnimatorTransition>& transitions,
+                  const JsonPlace& place) {
     for (const auto& transition : transitions) {
-        if (!controller.Find(transition.to)) {
+        if (!layer.Find(transition.to)) {
             place.Fail("there is no state \"" + transition.to + "\"");
         }
     }
+}
+
+void Complete(AnimatorLayer& layer, const JsonPlace& place) {
+    if (layer.states.empty()) place.Fail("there is no state");
+    for (auto& state : layer.states) {
+        const JsonPlace statePlace(place, state.name);
+        Complete(state, statePlace);
+        CheckTargets(layer, state.next, statePlace);
+    }
+    CheckTargets(layer, layer.next, place);
 }
 
 }  // namespace
@@ -99,6 +110,19 @@ void JsonForm<std::vector<host::AnimatorTrack>>::Read(const Json& json,
                                                       const JsonPlace& place) {
     value.clear();
     host::ReadTracks(json, "", place, value);
+}
+
+void JsonForm<host::AnimatorArgument>::Read(const Json& json, host::AnimatorArgument& value,
+                                            const JsonPlace& place) {
+    if (json.is_number()) {
+        int32_t number = 0;
+        ReadJson(json, number, place);
+        value.value = number;
+    } else {
+        std::string text;
+        ReadJson(json, text, place);
+        value.value = std::move(text);
+    }
 }
 
 void JsonForm<host::AnimatorParameter>::Read(const Json& json, host::AnimatorParameter& value,
@@ -122,13 +146,8 @@ void JsonForm<host::AnimatorControllerPtr>::Read(const Json& json,
     auto controller = std::make_shared<host::AnimatorController>();
     const JsonPlace top = JsonPlace::HandWritten(path);
     ReadJson(ParseJson(host::ReadFile(file).value_or(""), path), *controller, top);
-    if (controller->states.empty()) top.Fail("there is no state");
-    for (auto& state : controller->states) {
-        const JsonPlace statePlace(top, state.name);
-        host::Complete(state, statePlace);
-        host::CheckTargets(*controller, state.next, statePlace);
-    }
-    host::CheckTargets(*controller, controller->next, top);
+    host::Complete(*controller, top);
+    for (auto& layer : controller->layers) host::Complete(layer, top);
     value = std::move(controller);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <any>
 #include <map>
 #include <memory>
 #include <optional>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "base/Json.h"
+#include "host/sculpt/Clip.h"
 #include "host/time/Curve.h"
 
 namespace ruvo::host {
@@ -32,11 +34,16 @@ struct AnimatorTrack {
     std::vector<Curve::Key> keys;
 };
 
+/// What an event tells: a text, or a whole number as an `int32_t`.
+struct AnimatorArgument {
+    std::any value = std::string();
+};
+
 /// Calls `OnMessage` of the components on the animator's object.
 struct AnimatorEvent {
     float time = 0;
     std::string call;
-    std::string with;
+    AnimatorArgument with;
 
     static constexpr auto fields =
         Fields(Field("time", &AnimatorEvent::time), Field("call", &AnimatorEvent::call),
@@ -64,22 +71,33 @@ struct AnimatorTransition {
 
 struct AnimatorState {
     std::string name;
-    /// In seconds; at least up to the last point and event.
+    /// For those who listen: what sort of state it is.
+    std::string kind;
+    /// In seconds; at least up to the last point and event, and to the end of its longest clip.
     float length = 0;
     bool loop = false;
+    float speed = 1;
+    /// Parameter that the speed is multiplied by, once it is set.
+    std::string speedBy;
+    /// What the animator's model does. Clips that loop go round at their own pace, others take the
+    /// whole length. Of several, the parameter `clipBy` picks one, from 0 on.
+    std::vector<ClipPtr> clips;
+    std::string clipBy;
     std::vector<AnimatorTrack> moves;
     std::vector<AnimatorEvent> events;
     std::vector<AnimatorTransition> next;
 
     static constexpr auto fields =
-        Fields(Field("name", &AnimatorState::name), Field("length", &AnimatorState::length),
-               Field("loop", &AnimatorState::loop), Field("moves", &AnimatorState::moves),
-               Field("events", &AnimatorState::events), Field("next", &AnimatorState::next));
+        Fields(Field("name", &AnimatorState::name), Field("kind", &AnimatorState::kind),
+               Field("length", &AnimatorState::length), Field("loop", &AnimatorState::loop),
+               Field("speed", &AnimatorState::speed), Field("speedBy", &AnimatorState::speedBy),
+               Field("clips", &AnimatorState::clips), Field("clipBy", &AnimatorState::clipBy),
+               Field("moves", &AnimatorState::moves), Field("events", &AnimatorState::events),
+               Field("next", &AnimatorState::next));
 };
 
-/// What an animator can play, and what leads from one state to the next. `docs/templates.md` tells
-/// how to write one.
-struct AnimatorController {
+/// States of which one plays at a time, and what leads from one to the next.
+struct AnimatorLayer {
     /// The first one is the entry state.
     std::vector<AnimatorState> states;
     /// Ways that are open in every state, after the state's own. Only a trigger leads to the state
@@ -88,8 +106,17 @@ struct AnimatorController {
 
     const AnimatorState* Find(std::string_view state) const;
 
-    static constexpr auto fields = Fields(Field("states", &AnimatorController::states),
-                                          Field("next", &AnimatorController::next));
+    static constexpr auto fields =
+        Fields(Field("states", &AnimatorLayer::states), Field("next", &AnimatorLayer::next));
+};
+
+/// What an animator can play. `docs/templates.md` tells how to write one.
+struct AnimatorController : AnimatorLayer {
+    /// They play at the same time, and each moves things after the ones before it.
+    std::vector<AnimatorLayer> layers;
+
+    static constexpr auto fields =
+        Fields(Field("layers", &AnimatorController::layers), AnimatorLayer::fields);
 };
 using AnimatorControllerPtr = std::shared_ptr<const AnimatorController>;
 
@@ -101,6 +128,11 @@ template <>
 struct JsonForm<std::vector<host::AnimatorTrack>> {
     static void Read(const Json& json, std::vector<host::AnimatorTrack>& value,
                      const JsonPlace& place);
+};
+
+template <>
+struct JsonForm<host::AnimatorArgument> {
+    static void Read(const Json& json, host::AnimatorArgument& value, const JsonPlace& place);
 };
 
 template <>

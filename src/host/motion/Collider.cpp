@@ -49,7 +49,40 @@ std::optional<Entry<V>> EnterRound(float radius, V origin, V direction) {
     return {{distance, origin + direction * distance}};
 }
 
+/// A tube of an object as it stands in the world; uneven stretching widens it to the most.
+Tube Place(const Node& node, Vector3 center, float straight, float radius) {
+    const Matrix matrix = node.transform.WorldMatrix();
+    const auto at = [&](float y) {
+        return Vector3(matrix * Vector4(center + Vector3(0, y, 0), 1));
+    };
+    const float stretch =
+        std::max({glm::length(Vector3(matrix[0])), glm::length(Vector3(matrix[1])),
+                  glm::length(Vector3(matrix[2]))});
+    return {at(-straight), at(straight), radius * stretch};
+}
+
 }  // namespace
+
+float Distance(const Tube& a, const Tube& b) {
+    // The nearest points of two lines; each is found again once the other is known.
+    const auto nearest = [](const Tube& tube, Vector3 point) {
+        const Vector3 way = tube.end - tube.start;
+        const float length = glm::dot(way, way);
+        const float share = length > 0 ? glm::dot(point - tube.start, way) / length : 0;
+        return tube.start + way * std::clamp(share, 0.0f, 1.0f);
+    };
+    const Vector3 along = a.end - a.start, across = b.end - b.start, between = a.start - b.start;
+    const float aa = glm::dot(along, along), bb = glm::dot(across, across);
+    const float ab = glm::dot(along, across);
+    const float spread = aa * bb - ab * ab;
+    float share = 0;
+    if (spread > 1e-6f * aa * bb) {
+        share = (ab * glm::dot(across, between) - bb * glm::dot(along, between)) / spread;
+    }
+    const Vector3 onB = nearest(b, a.start + along * std::clamp(share, 0.0f, 1.0f));
+    const Vector3 onA = nearest(a, onB);
+    return glm::distance(onA, nearest(b, onA)) - a.radius - b.radius;
+}
 
 void Collider::OnCreated() {
     Service<Physics>().Add(*this);
@@ -69,6 +102,18 @@ void Collider2D::OnDestroyed() {
 
 std::optional<Entry<Vector3>> BoxCollider::Enter(Vector3 origin, Vector3 direction) const {
     return EnterBox(size / 2.0f, origin - center, direction);
+}
+
+std::optional<Entry<Vector3>> SphereCollider::Enter(Vector3 origin, Vector3 direction) const {
+    return EnterRound(radius, origin - center, direction);
+}
+
+std::optional<Tube> SphereCollider::InWorld() const {
+    return Place(GetNode(), center, 0, radius);
+}
+
+std::optional<Tube> CapsuleCollider::InWorld() const {
+    return Place(GetNode(), center, std::max(0.0f, height / 2 - radius), radius);
 }
 
 std::optional<Entry<Vector3>> CapsuleCollider::Enter(Vector3 origin, Vector3 direction) const {

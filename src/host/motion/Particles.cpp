@@ -1,12 +1,18 @@
 #include "host/motion/Particles.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <glm/geometric.hpp>
+#include <glm/trigonometric.hpp>
 #include <numbers>
+#include <utility>
 
 #include "base/Services.h"
 #include "host/Application.h"
 #include "host/Random.h"
+#include "host/motion/Physics.h"
+#include "host/objects/Node.h"
 #include "host/time/Clock.h"
 #include "host/time/Ease.h"
 
@@ -21,8 +27,8 @@ float Pick(const ParticleKind::Range& range) {
 void Age(Particles::Particle& particle, const ParticleKind& kind, float seconds) {
     particle.age += seconds;
     const float share = std::min(particle.age / particle.seconds, 1.0f);
-    const float way = Evaluate(Ease::OutQuad, share);
-    particle.position = particle.path * way;
+    const float way = std::lerp(share, Evaluate(Ease::OutQuad, share), kind.slowing);
+    particle.position = particle.start + particle.path * way + particle.drift * (share * share);
     particle.size = kind.startSize + (kind.endSize - kind.startSize) * way;
     particle.angle = particle.turn * way;
     particle.color.a = particle.fullAlpha * (1 - share * share);
@@ -32,6 +38,7 @@ void Age(Particles::Particle& particle, const ParticleKind& kind, float seconds)
 
 void Particles::OnEnabled() {
     turn = Application::Current().During(FramePhase::Particles, [this] { TakeTurn(); });
+    if (playsAtOnce) Play();
 }
 
 void Particles::OnDisabled() {
@@ -51,8 +58,15 @@ void Particles::Play() {
 void Particles::TakeTurn() {
     if (IsStopped()) return;
     const float seconds = Service<Clock>().DeltaTime();
-    for (Particle& particle : living) Age(particle, kinds[particle.kind], seconds);
-    std::erase_if(living, [](const auto& particle) { return particle.age >= particle.seconds; });
+    // Whoever hears of a collision may switch the system off.
+    std::vector<Particle> moved = std::exchange(living, {});
+    std::erase_if(moved, [&](Particle& particle) {
+        const Vector3 before = particle.position;
+        Age(particle, kinds[particle.kind], seconds);
+        return particle.age >= particle.seconds || (collides && Collide(particle, before));
+    });
+    if (!IsRunning()) return;
+    living = std::move(moved);
     if (isEmitting) Emit(seconds);
     Changed();
 }
@@ -69,6 +83,29 @@ void Particles::Emit(float seconds) {
     isEmitting = !isOver;
 }
 
+void Particles::Emit(int32_t count) {
+    if (!IsRunning()) return;
+    for (uint32_t i = 0; i < kinds.size(); ++i) {
+        for (int32_t j = 0; j < count; ++j) Add(i);
+    }
+}
+
+bool Particles::Collide(const Particle& particle, Vector3 before) {
+    const Matrix toWorld =
+        kinds[particle.kind].stays ? Matrix(1) : GetNode().transform.WorldMatrix();
+    const Vector3 start(toWorld * Vector4(before, 1));
+    const Vector3 way = Vector3(toWorld * Vector4(particle.position, 1)) - start;
+    const float length = glm::length(way);
+    if (length == 0) return false;
+    std::array<RaycastHit, 8> hits;
+    for (const RaycastHit& hit : Service<Physics>().Cast({start, way / length}, hits, length)) {
+        if (hit.collider->isTrigger) continue;
+        Collided(hit.collider->GetNode());
+        return true;
+    }
+    return false;
+}
+
 void Particles::Add(uint32_t index) {
     const ParticleKind& kind = kinds[index];
     auto& random = Service<Random>();
@@ -78,11 +115,24 @@ void Particles::Add(uint32_t index) {
     // Steps of the golden angle leave no gaps, however many there are.
     constexpr float goldenAngle = 2.399963f;
     direction = std::fmod(direction + goldenAngle, 2 * std::numbers::pi_v<float>);
-    particle.path = Vector2(std::sin(direction), std::cos(direction)) * Pick(kind.distance);
+    Vector3 way(std::sin(direction), std::cos(direction), 0);
+    if (kind.cone) {
+        const float least = std::cos(glm::radians(*kind.cone)), ahead = random.Range(least, 1);
+        way = way * std::sqrt(std::max(1 - ahead * ahead, 0.0f)) + Vector3(0, 0, ahead);
+    }
+    particle.path = way * Pick(kind.distance);
+    particle.start = way * random.Range(0, kind.room);
+    particle.drift = kind.drift;
+    if (kind.stays) {
+        const Matrix toWorld = GetNode().transform.WorldMatrix();
+        particle.path = Vector3(toWorld * Vector4(particle.path, 0));
+        particle.start = Vector3(toWorld * Vector4(particle.start, 1));
+    }
     particle.turn = random.Index(2) == 0 ? kind.turn : -kind.turn;
     if (!kind.colors.empty()) {
         particle.color = kind.colors[random.Index(static_cast<int32_t>(kind.colors.size()))];
     }
+    particle.color = particle.color * startColor;
     particle.fullAlpha = particle.color.a;
     Age(particle, kind, 0);
     living.push_back(particle);

@@ -26,8 +26,21 @@ struct ParticleKind {
     /// In each second.
     float rate = 0;
     Range seconds{0.5f, 0.5f};
-    /// From the middle outwards, fast at first.
+    /// From the middle outwards.
     Range distance;
+    /// How much faster they are at first, from 0 for an even speed to 1.
+    float slowing = 1;
+    /// In the world they fly around the object's z axis, up to this angle from it: 180 is in all
+    /// directions. Without one they spread in a plane.
+    std::optional<float> cone;
+    /// They begin up to this far from the middle.
+    float room = 0;
+    /// Where their whole life carries them besides, such as down.
+    Vector3 drift{0};
+    /// They stay where they came to the world when the object moves on.
+    bool stays = false;
+    /// From 0 to 1: how much of them is light, which hides nothing behind it.
+    float glow = 0;
     /// They grow or shrink from one size to the other, and fade.
     float startSize = 20;
     float endSize = 20;
@@ -38,33 +51,44 @@ struct ParticleKind {
         Fields(Field("sprite", &ParticleKind::sprite), Field("colors", &ParticleKind::colors),
                Field("burst", &ParticleKind::burst), Field("rate", &ParticleKind::rate),
                Field("seconds", &ParticleKind::seconds), Field("distance", &ParticleKind::distance),
+               Field("slowing", &ParticleKind::slowing), Field("cone", &ParticleKind::cone),
+               Field("room", &ParticleKind::room), Field("drift", &ParticleKind::drift),
+               Field("stays", &ParticleKind::stays), Field("glow", &ParticleKind::glow),
                Field("startSize", &ParticleKind::startSize),
                Field("endSize", &ParticleKind::endSize), Field("turn", &ParticleKind::turn));
 };
 
-/// Emits particles around its object. `ParticleImage` draws them on a canvas.
+/// Emits particles around its object. `ParticleImage` draws them on a canvas, `ParticleRenderer` in
+/// the world.
 class Particles : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
 
     void Play();
+    /// Some more at once of every kind, whether it plays or not.
+    void Emit(int32_t count);
     /// No new ones come; those that live go on to their end.
     void StopEmitting() { isEmitting = false; }
+    bool IsEmitting() const { return isEmitting; }
     /// Nothing is emitted and none lives any more.
     bool IsStopped() const { return !isEmitting && living.empty(); }
     /// The seconds of one round of emitting.
     float Duration() const { return duration; }
+    bool Loops() const { return loop; }
+    /// Tints those that come from now on.
+    void SetStartColor(Color value) { startColor = value; }
 
     struct Particle {
         uint32_t kind = 0;
         float age = 0, seconds = 1;
-        Vector2 path{0};
+        Vector3 start{0}, path{0}, drift{0};
         float turn = 0;
         float fullAlpha = 1;
 
-        // How it looks now.
-        Vector2 position{0};
+        // How it looks now. Those that stay have their place in the world, others in the object's
+        // space.
+        Vector3 position{0};
         float size = 0, angle = 0;
         Color color;
     };
@@ -72,14 +96,21 @@ public:
     const std::vector<ParticleKind>& Kinds() const { return kinds; }
     /// They have moved.
     Event<> Changed;
+    /// One has flown into this object, and is gone.
+    Event<Node&> Collided;
 
 private:
     void TakeTurn();
     void Emit(float seconds);
     void Add(uint32_t kind);
+    /// Whether something is in the way from one place to the other.
+    bool Collide(const Particle& particle, Vector3 before);
 
     float duration = 1;
     bool loop = false;
+    bool playsAtOnce = false;
+    bool collides = false;
+    Color startColor;
     std::vector<ParticleKind> kinds;
 
     bool isEmitting = false;
@@ -91,9 +122,10 @@ private:
     Subscription turn;
 
 public:
-    static constexpr auto fields =
-        Fields(Field("duration", &Particles::duration), Field("loop", &Particles::loop),
-               Field("kinds", &Particles::kinds));
+    static constexpr auto fields = Fields(
+        Field("duration", &Particles::duration), Field("loop", &Particles::loop),
+        Field("playsAtOnce", &Particles::playsAtOnce), Field("collides", &Particles::collides),
+        Field("startColor", &Particles::startColor), Field("kinds", &Particles::kinds));
 };
 
 }  // namespace ruvo::host

@@ -4,6 +4,8 @@
 #include <glm/geometric.hpp>
 #include <glm/matrix.hpp>
 
+#include "host/Application.h"
+
 namespace ruvo::host {
 
 namespace {
@@ -25,6 +27,52 @@ void Insert(Hit hit, std::span<Hit> hits, std::size_t& count) {
 }
 
 }  // namespace
+
+Physics::Physics()
+    : step(Application::Current().During(FramePhase::FixedStep, [this] { FindOverlaps(); })) {}
+
+void Physics::Remove(Collider& collider) {
+    std::erase(colliders, &collider);
+    std::erase_if(overlapping, [&](const Pair& pair) {
+        return pair.first == &collider || pair.second == &collider;
+    });
+}
+
+void Physics::FindOverlaps() {
+    struct Body {
+        Collider* collider;
+        Tube tube;
+    };
+    std::vector<Body> bodies;
+    bool hasTrigger = false;
+    for (Collider* collider : colliders) {
+        if (!collider->IsRunning()) continue;
+        const auto tube = collider->InWorld();
+        if (!tube) continue;
+        bodies.push_back({collider, *tube});
+        hasTrigger |= collider->isTrigger;
+    }
+    std::vector<Pair> now;
+    for (std::size_t i = 0; hasTrigger && i < bodies.size(); ++i) {
+        for (std::size_t j = i + 1; j < bodies.size(); ++j) {
+            const Body &a = bodies[i], &b = bodies[j];
+            if (!a.collider->isTrigger && !b.collider->isTrigger) continue;
+            if (Distance(a.tube, b.tube) < 0) now.emplace_back(a.collider, b.collider);
+        }
+    }
+    std::vector<std::pair<Ref<Collider>, Ref<Collider>>> entered;
+    for (const auto& [a, b] : now) {
+        if (std::ranges::find(overlapping, Pair(a, b)) == overlapping.end()) {
+            entered.emplace_back(a, b);
+        }
+    }
+    overlapping = std::move(now);
+    // Whoever hears of it may destroy either.
+    for (const auto& [a, b] : entered) {
+        if (a && b) a->Entered(*b);
+        if (a && b) b->Entered(*a);
+    }
+}
 
 std::span<RaycastHit> Physics::Cast(const Ray& ray, std::span<RaycastHit> hits, float length,
                                     std::string_view layer) const {

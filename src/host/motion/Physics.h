@@ -30,13 +30,15 @@ struct RaycastHit2D {
     Ref<Collider2D> collider;
 };
 
-/// Tells what rays hit.
+/// Tells what rays hit, and colliders what they touch.
 ///
 /// Casts write the nearest hits into the caller's buffer, as many as fit, by distance and then by
 /// the age of the collider, and give the part that they have filled. `layer` leaves out objects of
 /// all other layers.
 class Physics {
 public:
+    Physics();
+
     static constexpr float unlimited = std::numeric_limits<float>::infinity();
 
     std::span<RaycastHit> Cast(const Ray& ray, std::span<RaycastHit> hits, float length = unlimited,
@@ -47,11 +49,18 @@ public:
 
     void Add(Collider& collider) { colliders.push_back(&collider); }
     void Add(Collider2D& collider) { colliders2D.push_back(&collider); }
-    void Remove(Collider& collider) { std::erase(colliders, &collider); }
+    void Remove(Collider& collider);
     void Remove(Collider2D& collider) { std::erase(colliders2D, &collider); }
 
 private:
+    using Pair = std::pair<Collider*, Collider*>;
+
+    void FindOverlaps();
+
     std::vector<Collider*> colliders;
+    /// In the order in which they began to overlap.
+    std::vector<Pair> overlapping;
+    Subscription step;
     std::vector<Collider2D*> colliders2D;
 };
 

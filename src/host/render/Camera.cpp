@@ -1,7 +1,9 @@
 #include "host/render/Camera.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/trigonometric.hpp>
 
@@ -25,9 +27,36 @@ float Camera::HeightAt(float distance) const {
     return 2 * (orthographic ? size : distance * std::tan(glm::radians(fieldOfView) / 2));
 }
 
-Ray Camera::RayThrough(Vector2 screenPoint) const {
+Rect Camera::ScreenPart() const {
+    if (picture) return {{0, 0}, {picture->Width(), picture->Height()}};
     const Vector2 screen = Service<Screen>().Size();
-    const Vector2 fromCenter = (screenPoint - screen / 2.0f) / screen.y;
+    return {viewport.min * screen, viewport.max * screen};
+}
+
+bool Camera::Sees(const Node& node) const {
+    return layers.empty() || std::ranges::find(layers, node.layer) != layers.end();
+}
+
+float Camera::DistanceTo(Vector3 point) const {
+    const Transform& place = GetNode().transform;
+    return glm::dot(point - place.WorldPosition(), place.Forward());
+}
+
+Matrix Camera::Projection() const {
+    const Transform& place = GetNode().transform;
+    const Matrix turn = glm::mat4_cast(glm::inverse(place.WorldRotation()));
+    const Matrix view = glm::translate(turn, -place.WorldPosition());
+    const Vector2 part = ScreenPart().Size();
+    const float shape = part.x / part.y;
+    if (orthographic) {
+        return glm::orthoLH_NO(-size * shape, size * shape, -size, size, nearest, farthest) * view;
+    }
+    return glm::perspectiveLH_NO(glm::radians(fieldOfView), shape, nearest, farthest) * view;
+}
+
+Ray Camera::RayThrough(Vector2 screenPoint) const {
+    const Rect part = ScreenPart();
+    const Vector2 fromCenter = (screenPoint - part.Center()) / part.Height();
     const Vector3 start(fromCenter * HeightAt(nearest), nearest);
     const Vector3 direction =
         orthographic ? Vector3(0, 0, 1) : glm::normalize(Vector3(fromCenter * HeightAt(1), 1));
@@ -37,12 +66,30 @@ Ray Camera::RayThrough(Vector2 screenPoint) const {
 }
 
 Vector3 Camera::ToScreen(Vector3 point) const {
-    const Vector2 screen = Service<Screen>().Size();
+    const Rect part = ScreenPart();
     const Transform& place = GetNode().transform;
     const Vector3 seen = glm::inverse(place.WorldRotation()) * (point - place.WorldPosition());
     const float height = HeightAt(seen.z);
-    if (height == 0) return {screen / 2.0f, seen.z};
-    return {screen / 2.0f + Vector2(seen) / height * screen.y, seen.z};
+    if (height == 0) return {part.Center(), seen.z};
+    return {part.Center() + Vector2(seen) / height * part.Height(), seen.z};
+}
+
+Vector3 Camera::FromScreen(Vector3 seen) const {
+    const Rect part = ScreenPart();
+    const Vector2 fromCenter = (Vector2(seen) - part.Center()) / part.Height();
+    const Transform& place = GetNode().transform;
+    return place.WorldPosition() +
+           place.WorldRotation() * Vector3(fromCenter * HeightAt(seen.z), seen.z);
+}
+
+Vector3 Camera::ToViewport(Vector3 point) const {
+    const Rect part = ScreenPart();
+    const Vector3 seen = ToScreen(point);
+    return {(Vector2(seen) - part.min) / part.Size(), seen.z};
+}
+
+Vector3 Camera::FromViewport(Vector3 seen) const {
+    return FromScreen({ScreenPart().At(Vector2(seen)), seen.z});
 }
 
 }  // namespace ruvo::host

@@ -5,10 +5,21 @@
 #include "base/Event.h"
 #include "host/objects/Node.h"
 #include "host/render/Color.h"
+#include "host/render/Texture.h"
+
+namespace ruvo {
+
+template <>
+struct FieldsOf<Rect> {
+    static constexpr auto table = Fields(Field("min", &Rect::min), Field("max", &Rect::max));
+};
+
+}  // namespace ruvo
 
 namespace ruvo::host {
 
-/// An eye in the world. It looks along its object's z axis, and what it sees fills the screen.
+/// An eye in the world. It looks along its object's z axis, and what it sees fills the screen, a
+/// part of it, or a picture of its own.
 class Camera final : public Component {
 public:
     void OnEnabled() override;
@@ -18,8 +29,22 @@ public:
     Ray RayThrough(Vector2 screenPoint) const;
     /// Where a point of the world is seen, in pixels; z is its distance in front of the camera.
     Vector3 ToScreen(Vector3 point) const;
+    /// The point of the world that `ToScreen` turns into this one.
+    Vector3 FromScreen(Vector3 seen) const;
+    /// The same as `ToScreen` in shares of the camera's part of the screen, from its lower left
+    /// corner.
+    Vector3 ToViewport(Vector3 point) const;
+    Vector3 FromViewport(Vector3 seen) const;
     /// How much of the world it sees from bottom to top, at a distance in front of it.
     float HeightAt(float distance) const;
+
+    float DistanceTo(Vector3 point) const;
+    /// Its part of the screen, in pixels.
+    Rect ScreenPart() const;
+    /// From the world to what it sees, which reaches from -1 to 1 on each axis.
+    Matrix Projection() const;
+    /// Whether it looks at things of the object's layer.
+    bool Sees(const Node& node) const;
 
     /// It has drawn its picture; cameras of greater depth and what lies over everything follow.
     Event<> Rendered;
@@ -30,15 +55,27 @@ public:
     bool orthographic = false;
     float size = 5;
     float nearest = 0.3f;
+    float farthest = 100;
     /// Those of greater depth draw over the others.
     float depth = 0;
-    /// Covers what was drawn before; without one it stays.
+    /// Covers what was drawn before; without one it stays, but hides nothing of what this camera
+    /// sees.
     std::optional<Color> background;
+    /// Covers it with the scene's sky.
+    bool hasSky = false;
+    /// In shares of the screen.
+    Rect viewport{{0, 0}, {1, 1}};
+    /// The layers of the objects that it sees; all, if there are none.
+    std::vector<std::string> layers;
+    /// What it sees goes here and not to the screen.
+    TexturePtr picture;
 
     static constexpr auto fields = Fields(
         Field("fieldOfView", &Camera::fieldOfView), Field("orthographic", &Camera::orthographic),
         Field("size", &Camera::size), Field("nearest", &Camera::nearest),
-        Field("depth", &Camera::depth), Field("background", &Camera::background));
+        Field("farthest", &Camera::farthest), Field("depth", &Camera::depth),
+        Field("background", &Camera::background), Field("sky", &Camera::hasSky),
+        Field("viewport", &Camera::viewport), Field("layers", &Camera::layers));
 };
 
 }  // namespace ruvo::host

@@ -3,8 +3,11 @@
 #include "base/Services.h"
 #include "host/motion/Animator.h"
 #include "host/motion/Collider.h"
+#include "host/motion/ParticleRenderer.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/objects/Templates.h"
+#include "host/render/ModelRenderer.h"
+#include "host/render/SpriteRenderer.h"
 #include "host/ui/AnimatedValues.h"
 #include "host/ui/Canvases.h"
 #include "host/ui/Dropdown.h"
@@ -130,7 +133,8 @@ void StartInterface() {
                   LayoutElement, VerticalGroup, HorizontalGroup, GridGroup, Button, Toggle,
                   ToggleGroup, Slider, InputField, Dropdown, ScrollArea, Camera, BoxCollider,
                   CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator, Particles,
-                  ParticleImage>();
+                  ParticleImage, ModelRenderer, Locator, Shadow, Sky, SphereCollider,
+                  SpriteRenderer, ParticleRenderer>();
     RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);
     Service<Canvases>();

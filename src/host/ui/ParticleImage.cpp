@@ -28,7 +28,7 @@ void ParticleImage::Build(Shapes& shapes) {
         const uint32_t color = (particle.color * GetColor()).Packed();
         Mesh& mesh = shapes.For(region.texture);
         const auto corner = [&](float x, float y) {
-            return mesh.Add({particle.position + across * x + up * y,
+            return mesh.Add({Vector2(particle.position) + across * x + up * y,
                              region.uv.At({(x + 1) / 2, (y + 1) / 2}), color});
         };
         const uint32_t a = corner(-1, -1), b = corner(-1, 1), c = corner(1, 1), d = corner(1, -1);

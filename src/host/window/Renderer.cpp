@@ -4,8 +4,6 @@
 
 #include <cstddef>
 #include <glm/common.hpp>
-#include <stdexcept>
-#include <string>
 
 namespace ruvo::host {
 
@@ -36,33 +34,9 @@ void main() {
 }
 )";
 
-uint32_t Compile(uint32_t kind, const char* source) {
-    const uint32_t shader = glCreateShader(kind);
-    glShaderSource(shader, 1, &source, nullptr);
-    glCompileShader(shader);
-    int isCompiled = 0;
-    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
-    if (!isCompiled) {
-        char problem[1024] = "";
-        glGetShaderInfoLog(shader, sizeof problem, nullptr, problem);
-        throw std::runtime_error(std::string("The graphics driver refuses a shader: ") + problem);
-    }
-    return shader;
-}
-
 }  // namespace
 
-Renderer::Renderer() {
-    program = glCreateProgram();
-    for (const auto& [kind, source] :
-         {std::pair(GL_VERTEX_SHADER, vertexShader), std::pair(GL_FRAGMENT_SHADER, pixelShader)}) {
-        const uint32_t shader = Compile(static_cast<uint32_t>(kind), source);
-        glAttachShader(program, shader);
-        glDeleteShader(shader);
-    }
-    glLinkProgram(program);
-    screenPlace = glGetUniformLocation(program, "screen");
-
+Renderer::Renderer() : program(vertexShader, pixelShader), screenPlace(program.Place("screen")) {
     glGenVertexArrays(1, &vertexArray);
     glBindVertexArray(vertexArray);
     glGenBuffers(1, &vertexBuffer);
@@ -81,57 +55,23 @@ Renderer::Renderer() {
 }
 
 Renderer::~Renderer() {
-    for (const auto& [id, uploaded] : textures) glDeleteTextures(1, &uploaded.handle);
     glDeleteBuffers(1, &vertexBuffer);
     glDeleteBuffers(1, &indexBuffer);
     glDeleteVertexArrays(1, &vertexArray);
-    glDeleteProgram(program);
 }
 
-void Renderer::Clear(Vector2 screen, Color color) {
-    glDisable(GL_SCISSOR_TEST);
-    glViewport(0, 0, static_cast<int>(screen.x), static_cast<int>(screen.y));
+void Renderer::Clear(const Rect& part, Color color) {
+    const Vector2 corner = glm::round(part.min), size = glm::round(part.max) - corner;
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x),
+              static_cast<int>(size.y));
     glClearColor(color.r, color.g, color.b, 1);
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-uint32_t Renderer::Bind(const TexturePtr& texture) {
-    Uploaded& uploaded = textures[texture->Id()];
-    const auto& pixels = texture->GetPixels();
-    if (uploaded.handle == 0) {
-        glGenTextures(1, &uploaded.handle);
-        uploaded.texture = texture;
-    }
-    glBindTexture(GL_TEXTURE_2D, uploaded.handle);
-    const Texture::Rows rows = texture->TakeChangedRows();
-    if (uploaded.width != pixels.width || uploaded.height != pixels.height) {
-        const int edge = texture->Repeats() ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA,
-                     GL_UNSIGNED_BYTE, pixels.data.data());
-        uploaded.width = pixels.width;
-        uploaded.height = pixels.height;
-    } else if (rows.end > rows.first) {
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.first, pixels.width, rows.end - rows.first,
-                        GL_RGBA, GL_UNSIGNED_BYTE, pixels.Row(rows.first));
-    }
-    return uploaded.handle;
-}
-
-void Renderer::ForgetUnused() {
-    std::erase_if(textures, [](const auto& entry) {
-        const Uploaded& uploaded = entry.second;
-        if (!uploaded.texture.expired()) return false;
-        glDeleteTextures(1, &uploaded.handle);
-        return true;
-    });
-}
-
 void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) {
-    glUseProgram(program);
+    glViewport(0, 0, static_cast<int>(screen.x), static_cast<int>(screen.y));
+    program.Use();
     glUniform2f(screenPlace, screen.x, screen.y);
     glBindVertexArray(vertexArray);
     glEnable(GL_BLEND);
@@ -140,7 +80,7 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
     glDisable(GL_CULL_FACE);
     glEnable(GL_SCISSOR_TEST);
     if (std::exchange(uploadedVersion, list.version) != list.version) {
-        ForgetUnused();
+        textures.ForgetUnused();
         const auto upload = [](uint32_t target, uint32_t buffer, const auto& data) {
             glBindBuffer(target, buffer);
             glBufferData(target, static_cast<std::ptrdiff_t>(data.size() * sizeof data[0]),
@@ -151,7 +91,7 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
     }
     for (const DrawList::Step& step : list.steps) {
         if (step.camera != camera) continue;
-        Bind(step.texture);
+        textures.Bind(step.texture);
         const Vector2 low = glm::floor(step.clip.min), high = glm::ceil(step.clip.max);
         glScissor(static_cast<int>(low.x), static_cast<int>(low.y),
                   static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y));

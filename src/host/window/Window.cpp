@@ -15,6 +15,7 @@
 #include "host/time/Clock.h"
 #include "host/window/Mixer.h"
 #include "host/window/Renderer.h"
+#include "host/window/WorldPainter.h"
 
 namespace ruvo::host {
 
@@ -87,6 +88,7 @@ struct Window::Data {
         if (!context) Fail("OpenGL ES 3 cannot be used");
         waitsForDisplay = SDL_GL_SetSwapInterval(1) == 0;
         renderer.emplace();
+        world.emplace(renderer->Textures(), options.thorough);
         if (SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) mixer.emplace();
         TakeSize();
         float density = 0;
@@ -103,6 +105,7 @@ struct Window::Data {
             Service<Clipboard>().Connect({}, {});
             Service<Cameras>().Connect({});
         }
+        world.reset();
         renderer.reset();
         SDL_GL_DeleteContext(context);
         SDL_DestroyWindow(window);
@@ -116,10 +119,13 @@ struct Window::Data {
 
     void Draw() {
         const Vector2 size = Service<Screen>().Size();
-        renderer->Clear(size, {0, 0, 0, 1});
+        renderer->Clear({{0, 0}, size}, {0, 0, 0, 1});
         const DrawList& interface = Service<Canvases>().Paint();
         Service<Cameras>().Render([&](const Camera& camera) {
-            if (camera.background) renderer->Clear(size, *camera.background);
+            if (camera.background && !camera.picture) {
+                renderer->Clear(camera.ScreenPart(), *camera.background);
+            }
+            world->Draw(camera);
             renderer->Draw(interface, &camera, size);
         });
         renderer->Draw(interface, nullptr, size);
@@ -193,6 +199,7 @@ struct Window::Data {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
     std::optional<Renderer> renderer;
+    std::optional<WorldPainter> world;
     Subscription drawing;
     bool waitsForDisplay = false;
     bool keepsPictures = false;

@@ -17,6 +17,8 @@ public:
         std::string title = "Ruvo";
         /// In the desktop's units; a display with small pixels has more of them.
         int width = 540, height = 960;
+        /// Draws the world in full detail where no graphics chip helps, too.
+        bool thorough = false;
     };
     explicit Window(const Options& options);
     ~Window();

@@ -1,0 +1,32 @@
+#include "host/motion/ParticleRenderer.h"
+
+#include <cmath>
+#include <glm/trigonometric.hpp>
+
+#include "base/Services.h"
+#include "host/render/SpriteRenderer.h"
+
+namespace ruvo::host {
+
+void ParticleRenderer::Show(const Camera& camera, WorldList& list) const {
+    const auto& particles = *GetNode().Get<Particles>();
+    if (particles.Living().empty()) return;
+    const Matrix place = GetNode().transform.WorldMatrix();
+    const Quaternion turn = camera.GetNode().transform.WorldRotation();
+    const Vector3 right = turn * Vector3(1, 0, 0), above = turn * Vector3(0, 1, 0);
+    for (const Particles::Particle& particle : particles.Living()) {
+        const ParticleKind& kind = particles.Kinds()[particle.kind];
+        if (!kind.sprite) continue;
+        const Vector3 middle =
+            kind.stays ? particle.position : Vector3(place * Vector4(particle.position, 1));
+        const float angle = glm::radians(particle.angle), half = particle.size / 2;
+        constexpr Vector2 pixels(96);
+        list.pictures.push_back(
+            MakePicture(Service<Atlas>().Get(*kind.sprite, pixels), middle,
+                        (right * std::cos(angle) + above * std::sin(angle)) * half,
+                        (above * std::cos(angle) - right * std::sin(angle)) * half,
+                        particle.color * material.color, kind.glow, camera.DistanceTo(middle)));
+    }
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,37 @@
+#include "host/render/SpriteRenderer.h"
+
+#include <glm/geometric.hpp>
+
+#include "base/Services.h"
+
+namespace ruvo::host {
+
+WorldList::Picture MakePicture(const Atlas::Region& region, Vector3 middle, Vector3 across,
+                               Vector3 up, Color color, float glow, float distance) {
+    const uint32_t packed =
+        Color{color.r * color.a, color.g * color.a, color.b * color.a, color.a * (1 - glow)}
+            .Packed();
+    const auto corner = [&](float x, float y) {
+        return WorldList::Corner{middle + across * x + up * y,
+                                 region.uv.At({(x + 1) / 2, (y + 1) / 2}), packed};
+    };
+    return {region.texture, {corner(-1, -1), corner(-1, 1), corner(1, 1), corner(1, -1)}, distance};
+}
+
+void SpriteRenderer::Show(const Camera& camera, WorldList& list) const {
+    if (!sprite || material.color.a <= 0) return;
+    const Matrix place = GetNode().transform.WorldMatrix();
+    Vector3 across(place[0]), up(place[1]);
+    if (facesCamera) {
+        const Quaternion turn = camera.GetNode().transform.WorldRotation();
+        across = turn * Vector3(glm::length(across), 0, 0);
+        up = turn * Vector3(0, glm::length(up), 0);
+    }
+    const Vector3 middle(place[3]);
+    constexpr Vector2 pixels(256);
+    list.pictures.push_back(MakePicture(Service<Atlas>().Get(*sprite, pixels), middle,
+                                        across * (size.x / 2), up * (size.y / 2), material.color,
+                                        glow, camera.DistanceTo(middle)));
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,100 @@
+#include "host/sculpt/Model.h"
+
+#include <filesystem>
+#include <stdexcept>
+#include <unordered_map>
+
+#include "base/Services.h"
+#include "host/device/Assets.h"
+#include "host/device/Files.h"
+#include "host/objects/Templates.h"
+#include "host/render/Texture.h"
+#include "host/sculpt/Solid.h"
+
+namespace ruvo::host {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Files see things from the front, so that their x points to the left.
+constexpr Vector3 mirror(-1, 1, 1);
+
+/// Ears, tails and wings may sink into the ground.
+bool MayStand(Joint joint) {
+    return joint <= Joint::Body || (joint >= Joint::LeftArm && joint <= Joint::RightLeg);
+}
+
+}  // namespace
+
+Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewPictureId()) {
+    for (std::size_t i = 0; i < jointCount; ++i) {
+        joints[i] = joints[ParentOf(Joint(i))];
+        for (const auto& [name, place] : sculpture.joints) {
+            if (JointNamed(name, false) == Joint(i)) joints[i] = place * mirror;
+            if (JointNamed(name, true) == Joint(i)) joints[i] = place;
+        }
+    }
+    joints[Joint::Eyes] = sculpture.eyes.at * Vector3(0, 1, 1);
+
+    const bool isCreature = !sculpture.element.empty();
+    low = Vector3(1e9f);
+    high = -low;
+    for (const auto* shapes : {&sculpture.body, &sculpture.pieces}) {
+        for (const Solid& solid : SolidsOf(sculpture, *shapes)) {
+            for (const Vector3 corner : solid.Corners()) {
+                const Vector3 place = corner * mirror;
+                low = glm::min(low, place);
+                high = glm::max(high, place);
+                constexpr float standing = 0.12f;
+                if (isCreature && place.y < standing && MayStand(solid.joint)) {
+                    soles.push_back({solid.joint, place});
+                }
+            }
+        }
+    }
+}
+
+const ModelMesh& Model::Mesh(Detail detail) const {
+    auto& mesh = meshes[static_cast<std::size_t>(detail)];
+    if (!mesh) mesh = std::make_unique<const ModelMesh>(Sculpt(sculpture, detail));
+    return *mesh;
+}
+
+ModelPtr FindModel(std::string_view path) {
+    struct Known {
+        ModelPtr model;
+        fs::file_time_type written;
+    };
+    struct Models {
+        std::unordered_map<std::string, Known> known;
+    };
+    const std::string name = std::string(path) + ".json";
+    const fs::path file = Service<Assets>().Find(name);
+    if (file.empty()) throw std::invalid_argument("There is no model \"" + name + "\".");
+    Known& known = Service<Models>().known[name];
+    const auto written = fs::last_write_time(file);
+    if (!known.model || known.written != written) {
+        Sculpture sculpture;
+        ReadJson(ParseJson(ReadFile(file).value_or(""), name), sculpture,
+                 JsonPlace::HandWritten(name));
+        known = {std::make_shared<const Model>(std::move(sculpture)), written};
+    }
+    return known.model;
+}
+
+}  // namespace ruvo::host
+
+namespace ruvo {
+
+void JsonForm<host::ModelPtr>::Read(const Json& json, host::ModelPtr& value,
+                                    const JsonPlace& place) {
+    if (!json.is_string()) place.Expected("the path of a model", json);
+    const auto& path = json.get_ref<const std::string&>();
+    const auto file = Service<host::Assets>().Find(path + ".json");
+    if (file.empty()) place.Fail("there is no model \"" + path + "\"");
+    Service<host::Templates>().Follow(file);
+    value = host::FindModel(path);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,569 @@
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+#include <glm/gtc/constants.hpp>
+#include <glm/trigonometric.hpp>
+#include <numeric>
+#include <optional>
+#include <stdexcept>
+
+#include "host/sculpt/Model.h"
+#include "host/sculpt/Solid.h"
+
+namespace ruvo::host {
+
+namespace {
+
+constexpr Vector3 ink(0.17f, 0.13f, 0.28f), white(1);
+
+std::array<uint8_t, 4> Bytes(Vector4 shares) {
+    shares = glm::clamp(shares, 0.0f, 1.0f) * 255.0f + 0.5f;
+    return {static_cast<uint8_t>(shares.x), static_cast<uint8_t>(shares.y),
+            static_cast<uint8_t>(shares.z), static_cast<uint8_t>(shares.w)};
+}
+
+class Sculptor {
+public:
+    Sculptor(const Sculpture& sculpture, Detail detail)
+        : sculpture(sculpture),
+          coarseness(sculpture.grain * (detail == Detail::Coarse ? 1.6f : 1)) {}
+
+    ModelMesh Build() {
+        const std::vector<Solid> body = Solids(sculpture.body);
+        all = body;
+        std::vector<std::vector<Solid>> pieces;
+        for (std::size_t i = 0, end = 0; i < sculpture.pieces.size(); i = end) {
+            const std::string& name = sculpture.pieces[i].name;
+            for (end = i + 1; end < sculpture.pieces.size(); ++end) {
+                if (name.empty() || sculpture.pieces[end].name != name) break;
+            }
+            pieces.push_back(Solids(std::span(sculpture.pieces).subspan(i, end - i)));
+            all.insert(all.end(), pieces.back().begin(), pieces.back().end());
+        }
+        area = AreaOf(all);
+        AddSkin(body);
+        const auto addPieces = [&](bool areClear) {
+            for (const auto& piece : pieces) {
+                if ((piece.front().shape->clear > 0) == areClear) AddPiece(piece);
+            }
+        };
+        addPieces(false);
+        mesh.solidIndices = mesh.indices.size();
+        const auto skinOf = [&](const std::string& name) -> const std::vector<Solid>& {
+            for (const auto& piece : pieces) {
+                if (!name.empty() && piece[0].shape->name == name) return piece;
+            }
+            return body;
+        };
+        for (const Mark& mark : sculpture.marks) AddMark(mark, skinOf(mark.on));
+        if (sculpture.eyes.size.x > 0) AddEyes(skinOf(sculpture.eyes.on));
+        mesh.paintedIndices = mesh.indices.size();
+        addPieces(true);
+        Shade();
+        Mirror();
+        TurnOut();
+        if (sculpture.element.empty()) LeaveOutTheBuried();
+        return mesh;
+    }
+
+private:
+    using Weights = PerJoint<float>;
+
+    void AddPiece(std::span<const Solid> piece) {
+        if (piece.front().shape != piece.back().shape) return AddSkin(piece);
+        for (const Solid& solid : piece) solid.path.empty() ? AddBall(solid) : AddTube(solid);
+    }
+
+    /// Of half the box around the solids.
+    static float AreaOf(std::span<const Solid> solids) {
+        Vector3 low(1e9f), high(-1e9f);
+        for (const Solid& solid : solids) {
+            low = glm::min(low, solid.center - solid.reach * 0.7f);
+            high = glm::max(high, solid.center + solid.reach * 0.7f);
+        }
+        const Vector3 size = high - low;
+        return size.x * size.y + size.y * size.z + size.z * size.x;
+    }
+
+    std::vector<Solid> Solids(std::span<const Shape> shapes) const {
+        return SolidsOf(sculpture, shapes);
+    }
+
+    static void Hold(Weights& weights, const Solid& solid, float along, float share) {
+        const float hold = solid.Hold(along);
+        weights[solid.joint] += share * hold;
+        weights[ParentOf(solid.joint)] += share * (1 - hold);
+    }
+
+    uint32_t Add(Vector3 position, Vector3 normal, Vector3 color, Vector3 paint, Weights weights) {
+        ModelVertex vertex{position, normal, Bytes({color, 1}), Bytes({paint, 0}), {}, {}};
+        vertex.paint[3] = layer;
+        const float sum = std::accumulate(weights.begin(), weights.end(), 0.0f);
+        for (std::size_t i = 0; i < 4; ++i) {
+            const auto most = std::max_element(weights.begin(), weights.end());
+            vertex.joints[i] = static_cast<uint8_t>(most - weights.begin());
+            vertex.weights[i] = static_cast<uint8_t>(*most / sum * 255 + 0.5f);
+            *most = 0;
+        }
+        mesh.vertices.push_back(vertex);
+        return static_cast<uint32_t>(mesh.vertices.size() - 1);
+    }
+
+    void AddTriangle(uint32_t a, uint32_t b, uint32_t c) {
+        mesh.indices.insert(mesh.indices.end(), {a, b, c});
+    }
+    void AddQuad(uint32_t a, uint32_t b, uint32_t c, uint32_t d) {
+        AddTriangle(a, b, c);
+        AddTriangle(a, c, d);
+    }
+
+    /// The colour and the joints of a point on the skin come from the shapes next to it.
+    std::pair<Vector3, Weights> SkinAt(std::span<const Solid> solids, Vector3 point) const {
+        constexpr float colorEdge = 0.012f, jointEdge = 0.04f;
+        std::vector<std::pair<float, float>> places(solids.size());
+        float least = 1e9f;
+        for (std::size_t i = 0; i < solids.size(); ++i) {
+            places[i].first = solids[i].Distance(point, &places[i].second);
+            least = std::min(least, places[i].first);
+        }
+        Vector4 color(0);
+        Weights weights{};
+        for (std::size_t i = 0; i < solids.size(); ++i) {
+            const auto [distance, along] = places[i];
+            color +=
+                Vector4(solids[i].ColorAt(along), 1) * std::exp((least - distance) / colorEdge);
+            Hold(weights, solids[i], along, std::exp((least - distance) / jointEdge));
+        }
+        return {Vector3(color) / color.w, weights};
+    }
+
+    /// Surface nets: a vertex in every cell that the surface crosses, moved onto the surface.
+    void AddSkin(std::span<const Solid> solids) {
+        if (solids.empty()) return;
+        // Small skins are finer, but not so much that all have the same number of cells.
+        const float cell =
+            0.0252f * coarseness * std::sqrt(area) * std::pow(AreaOf(solids) / area, 0.16f);
+        Vector3 low(1e9f), high(-1e9f);
+        for (const Solid& solid : solids) {
+            low = glm::min(low, solid.center - solid.reach);
+            high = glm::max(high, solid.center + solid.reach);
+        }
+        low -= cell * 2;
+        const glm::ivec3 count(glm::ceil((high - low) / cell) + 2.0f);
+        const int rowStep = count.x, layerStep = count.x * count.y;
+        std::vector<float> field(static_cast<std::size_t>(layerStep * count.z));
+        const auto pointAt = [&](glm::ivec3 i) { return low + Vector3(i) * cell; };
+        const auto placeOf = [&](glm::ivec3 i) {
+            return static_cast<std::size_t>(i.x + i.y * rowStep + i.z * layerStep);
+        };
+        const auto forEach = [](glm::ivec3 from, glm::ivec3 to, const auto& visit) {
+            for (int z = from.z; z < to.z; ++z) {
+                for (int y = from.y; y < to.y; ++y) {
+                    for (int x = from.x; x < to.x; ++x) visit(glm::ivec3(x, y, z));
+                }
+            }
+        };
+        // Blocks far from the surface take the distance of their centre.
+        constexpr int block = 4;
+        forEach(glm::ivec3(0), (count + block - 1) / block, [&](glm::ivec3 i) {
+            const glm::ivec3 from = i * block, to = glm::min(from + block, count);
+            const float distance = Distance(solids, pointAt(from) + cell * (block - 1) / 2);
+            const bool isFar = std::abs(distance) > cell * block * 1.1f;
+            forEach(from, to, [&](glm::ivec3 j) {
+                field[placeOf(j)] = isFar ? distance : Distance(solids, pointAt(j));
+            });
+        });
+        std::vector<uint32_t> places(field.size());
+        std::vector<Vector3> points;
+        forEach(glm::ivec3(0), count - 1, [&](glm::ivec3 i) {
+            Vector3 sum(0);
+            int crossings = 0;
+            for (int corner = 0; corner < 8; ++corner) {
+                const glm::ivec3 a(corner & 1, corner >> 1 & 1, corner >> 2);
+                const float start = field[placeOf(i + a)];
+                for (int axis = 0; axis < 3; ++axis) {
+                    if (a[axis]) continue;
+                    glm::ivec3 b = a;
+                    b[axis] = 1;
+                    const float end = field[placeOf(i + b)];
+                    if ((start < 0) == (end < 0)) continue;
+                    sum += glm::mix(Vector3(a), Vector3(b), start / (start - end));
+                    ++crossings;
+                }
+            }
+            if (!crossings) return;
+            places[placeOf(i)] = static_cast<uint32_t>(points.size());
+            points.push_back(pointAt(i) + sum / static_cast<float>(crossings) * cell);
+        });
+        std::vector<std::array<uint32_t, 4>> quads;
+        forEach(glm::ivec3(1), count - 1, [&](glm::ivec3 i) {
+            const std::array<int, 3> steps{1, rowStep, layerStep};
+            const std::size_t here = placeOf(i);
+            for (std::size_t axis = 0; axis < 3; ++axis) {
+                const bool isInside = field[here] < 0;
+                if (isInside == (field[here + static_cast<std::size_t>(steps[axis])] < 0)) continue;
+                const auto u = static_cast<std::size_t>(steps[(axis + 1) % 3]);
+                const auto v = static_cast<std::size_t>(steps[(axis + 2) % 3]);
+                quads.push_back(
+                    {places[here - u - v], places[here - v], places[here], places[here - u]});
+            }
+        });
+        Relax(solids, points, quads);
+        const auto first = static_cast<uint32_t>(mesh.vertices.size());
+        for (const Vector3 point : points) {
+            const auto [color, weights] = SkinAt(solids, point);
+            Add(point, glm::normalize(Slope(solids, point)), color, {0, 1, 0}, weights);
+        }
+        for (auto [a, b, c, d] : quads) {
+            // The shorter diagonal bends less.
+            if (glm::distance(points[a], points[c]) > glm::distance(points[b], points[d])) {
+                AddQuad(first + b, first + c, first + d, first + a);
+            } else {
+                AddQuad(first + a, first + b, first + c, first + d);
+            }
+        }
+    }
+
+    /// Spreads the points evenly over the surface, which takes the grid's steps out of it.
+    static void Relax(std::span<const Solid> solids, std::vector<Vector3>& points,
+                      std::span<const std::array<uint32_t, 4>> quads) {
+        for (int round = 0; round < 2; ++round) {
+            std::vector<Vector4> sums(points.size(), Vector4(0));
+            for (const auto& quad : quads) {
+                for (std::size_t i = 0; i < 4; ++i) {
+                    sums[quad[i]] += Vector4(points[quad[(i + 1) % 4]], 1);
+                    sums[quad[i]] += Vector4(points[quad[(i + 3) % 4]], 1);
+                }
+            }
+            for (std::size_t i = 0; i < points.size(); ++i) {
+                points[i] = OntoSurface(
+                    solids,
+                    glm::mix(points[i], Vector3(sums[i]) / std::max(sums[i].w, 1.0f), 0.4f));
+            }
+        }
+    }
+
+    Vector3 PaintOf(const Solid& solid) const {
+        return {solid.shape->glow, solid.shape->glow + solid.shape->clear > 0 ? 0 : 1,
+                solid.shape->clear};
+    }
+
+    /// A cube's grid, blown up to the surface.
+    void AddBall(const Solid& solid) {
+        const Vector3 size = solid.shape->size;
+        const float most = std::max({size.x, size.y, size.z});
+        const int steps =
+            Coarsen(most > 2 ? 14 : glm::clamp(static_cast<int>(most / 0.03f), 4, 9), 3);
+        for (int face = 0; face < 6; ++face) {
+            const auto first = static_cast<uint32_t>(mesh.vertices.size());
+            for (int i = 0; i <= steps; ++i) {
+                for (int j = 0; j <= steps; ++j) {
+                    const auto spread = [&](int k) {
+                        const float share = static_cast<float>(k) / static_cast<float>(steps);
+                        return std::tan((share * 2 - 1) * glm::quarter_pi<float>());
+                    };
+                    Vector3 way;
+                    way[face % 3] = face < 3 ? 1.0f : -1.0f;
+                    way[(face + 1) % 3] = spread(i) * (face < 3 ? 1.0f : -1.0f);
+                    way[(face + 2) % 3] = spread(j);
+                    way = glm::normalize(way) * size * solid.ToShape();
+                    float inside = 0, outside = 2;
+                    for (int halving = 0; halving < 16; ++halving) {
+                        const float middle = (inside + outside) / 2;
+                        (solid.Distance(solid.center + way * middle) < 0 ? inside : outside) =
+                            middle;
+                    }
+                    const Vector3 point = solid.center + way * inside;
+                    float along = 0;
+                    solid.Distance(point, &along);
+                    Weights weights{};
+                    Hold(weights, solid, along, 1);
+                    Add(point, glm::normalize(Slope({&solid, 1}, point)), solid.ColorAt(along),
+                        PaintOf(solid), weights);
+                }
+            }
+            AddGrid(first, steps, steps);
+        }
+    }
+
+    void AddGrid(uint32_t first, int rows, int columns) {
+        const auto width = static_cast<uint32_t>(columns) + 1;
+        for (uint32_t i = 0; i < static_cast<uint32_t>(rows); ++i) {
+            for (uint32_t j = 0; j < static_cast<uint32_t>(columns); ++j) {
+                const uint32_t here = first + i * width + j;
+                AddQuad(here, here + width, here + width + 1, here + 1);
+            }
+        }
+    }
+
+    /// Rings around the path, closed by round ends.
+    void AddTube(const Solid& solid) {
+        const int around = Coarsen(solid.reach > 0.22f ? 12 : 8, 6);
+        struct Ring {
+            Vector3 center;
+            float radius, along;
+        };
+        std::vector<Ring> rings;
+        const auto& path = solid.path;
+        const auto cap = [&](std::size_t end, std::size_t next) {
+            const Vector3 center(path[end]);
+            const Vector3 out = glm::normalize(center - Vector3(path[next]));
+            if (path[end].w < 0.01f) return;
+            for (int i = 0; i < 3; ++i) {
+                const float angle = static_cast<float>(3 - i) * glm::pi<float>() / 6;
+                rings.push_back({center + out * (std::sin(angle) * path[end].w),
+                                 std::max(std::cos(angle) * path[end].w, 1e-4f), end ? 1.0f : 0});
+            }
+        };
+        cap(0, 1);
+        for (std::size_t i = 0; i < path.size(); ++i) {
+            rings.push_back({path[i], std::max(path[i].w, 1e-4f),
+                             static_cast<float>(i) / static_cast<float>(path.size() - 1)});
+        }
+        const auto capStart = static_cast<std::ptrdiff_t>(rings.size());
+        cap(path.size() - 1, path.size() - 2);
+        std::reverse(rings.begin() + capStart, rings.end());
+        const auto first = static_cast<uint32_t>(mesh.vertices.size());
+        for (std::size_t i = 0; i < rings.size(); ++i) {
+            const Vector3 way = glm::normalize(rings[std::min(i + 1, rings.size() - 1)].center -
+                                               rings[i ? i - 1 : 0].center);
+            Vector3 wide = glm::cross(way, solid.facing);
+            wide = glm::length(wide) > 0.05f ? glm::normalize(wide)
+                                             : glm::normalize(glm::cross(way, {0.3f, 1, 0.2f}));
+            const Vector3 thick = glm::cross(wide, way);
+            Weights weights{};
+            Hold(weights, solid, rings[i].along, 1);
+            for (int j = 0; j <= around; ++j) {
+                const float angle =
+                    static_cast<float>(j) * glm::two_pi<float>() / static_cast<float>(around);
+                const Vector3 out =
+                    wide * std::cos(angle) + thick * (std::sin(angle) * solid.shape->flat);
+                Add(rings[i].center + out * rings[i].radius, Vector3(0),
+                    solid.ColorAt(rings[i].along), PaintOf(solid), weights);
+            }
+        }
+        const std::size_t firstIndex = mesh.indices.size();
+        AddGrid(first, static_cast<int>(rings.size()) - 1, around);
+        for (std::size_t i = firstIndex; i < mesh.indices.size(); i += 3) {
+            auto& a = mesh.vertices[mesh.indices[i]];
+            auto& b = mesh.vertices[mesh.indices[i + 1]];
+            auto& c = mesh.vertices[mesh.indices[i + 2]];
+            const Vector3 normal = glm::cross(b.position - a.position, c.position - a.position);
+            for (ModelVertex* vertex : {&a, &b, &c}) vertex->normal += normal;
+        }
+        for (uint32_t ring = first; ring < mesh.vertices.size();
+             ring += static_cast<uint32_t>(around) + 1) {
+            ModelVertex &start = mesh.vertices[ring],
+                        &end = mesh.vertices[ring + static_cast<uint32_t>(around)];
+            start.normal = end.normal = start.normal + end.normal;
+            for (uint32_t j = 0; j <= static_cast<uint32_t>(around); ++j) {
+                Vector3& normal = mesh.vertices[ring + j].normal;
+                normal = glm::normalize(normal + 1e-12f);
+            }
+        }
+    }
+
+    /// Paint lies on the surface around a point.
+    struct Spot {
+        Vector3 center, right, up;
+        std::vector<Solid> on;
+        std::optional<Joint> joint;
+    };
+
+    /// Limbs that grow out of the painted part cover the paint.
+    static Spot SpotAt(Vector3 point, float turn, std::vector<Solid> on) {
+        const auto under = std::min_element(
+            on.begin(), on.end(),
+            [&](const auto& a, const auto& b) { return a.Distance(point) < b.Distance(point); });
+        const auto isLimb = [](Joint joint) { return joint > Joint::Crest; };
+        std::erase_if(on, [&, joint = under->joint](const Solid& solid) {
+            return solid.joint != joint && (isLimb(joint) || isLimb(solid.joint));
+        });
+        const Vector3 center = OntoSurface(on, point);
+        const Vector3 out = glm::normalize(Slope(on, center));
+        const Vector3 above = std::abs(out.y) > 0.9f ? Vector3(0, 0, -out.y) : Vector3(0, 1, 0);
+        const Vector3 right = glm::normalize(glm::cross(above, out)), up = glm::cross(out, right);
+        const float angle = glm::radians(turn);
+        return {center,
+                right * std::cos(angle) + up * std::sin(angle),
+                up * std::cos(angle) - right * std::sin(angle),
+                on,
+                {}};
+    }
+
+    uint32_t AddPaint(const Spot& spot, Vector2 place, Vector3 color, float soft, float glow) {
+        const Vector3 point =
+            OntoSurface(spot.on, spot.center + spot.right * place.x + spot.up * place.y);
+        auto [under, weights] = SkinAt(spot.on, point);
+        if (spot.joint) {
+            weights = {};
+            weights[*spot.joint] = 1;
+        }
+        const Vector3 normal = glm::normalize(Slope(spot.on, point));
+        return Add(point + normal * lift, normal, glm::mix(color, under, soft), {glow, 0, 0},
+                   weights);
+    }
+
+    void AddOval(const Spot& spot, Vector2 middle, Vector2 size, Vector3 low, Vector3 high,
+                 float soft, float glow) {
+        const int around = Coarsen(size.x + size.y > 0.08f ? 24 : 12, 9);
+        const int rings =
+            Coarsen(glm::clamp(static_cast<int>(std::max(size.x, size.y) / 0.024f), 2, 7), 2);
+        ++layer;
+        lift = 0.001f + std::min(std::max(size.x, size.y) * 0.004f, 0.003f);
+        const auto first = static_cast<uint32_t>(mesh.vertices.size());
+        for (int i = 0; i <= rings; ++i) {
+            const float share = static_cast<float>(i) / static_cast<float>(rings);
+            for (int j = 0; j <= around; ++j) {
+                const float angle =
+                    static_cast<float>(j) * glm::two_pi<float>() / static_cast<float>(around);
+                const Vector2 out = Vector2(std::cos(angle), std::sin(angle)) * share;
+                AddPaint(spot, middle + out * size,
+                         glm::mix(low, high, glm::smoothstep(-0.9f, 0.9f, out.y)),
+                         soft * share * share, glow);
+            }
+        }
+        AddGrid(first, rings, around);
+    }
+
+    void AddLine(const Spot& spot, const Mark& mark, bool isRight, Vector3 color) {
+        ++layer;
+        lift = 0.001f;
+        std::vector<Vector2> curve = CurveThrough(mark.line, 6);
+        for (Vector2& point : curve) point.x *= isRight ? -1 : 1;
+        const auto first = static_cast<uint32_t>(mesh.vertices.size());
+        for (std::size_t i = 0; i < curve.size(); ++i) {
+            const Vector2 way =
+                glm::normalize(curve[std::min(i + 1, curve.size() - 1)] - curve[i ? i - 1 : 0]);
+            const float share = static_cast<float>(i) / static_cast<float>(curve.size() - 1);
+            const float width =
+                mark.width * std::sqrt(std::max(1 - std::pow(share * 2 - 1, 4.0f), 0.0f));
+            const Vector2 side = Vector2(-way.y, way.x) * width;
+            AddPaint(spot, curve[i] + side, color, 0, mark.glow);
+            AddPaint(spot, curve[i] - side, color, 0, mark.glow);
+        }
+        AddGrid(first, static_cast<int>(curve.size()) - 1, 1);
+    }
+
+    void AddMark(const Mark& mark, const std::vector<Solid>& on) {
+        const auto color = [&](const std::string& name) {
+            if (name == "ink") return ink;
+            const Color& color = sculpture.colors.at(name);
+            return Vector3(color.r, color.g, color.b);
+        };
+        const Vector3 low = color(mark.color), high = mark.tip.empty() ? low : color(mark.tip);
+        for (const bool isRight : {false, true}) {
+            if (isRight && (mark.at.x == 0 || mark.isAlone)) continue;
+            const float side = isRight ? -1 : 1;
+            const Spot spot = SpotAt(mark.at * Vector3(side, 1, 1), mark.turn * side, on);
+            if (mark.line.empty()) {
+                AddOval(spot, Vector2(0), mark.size, low, high, mark.soft, mark.glow);
+            } else {
+                AddLine(spot, mark, isRight, low);
+            }
+        }
+    }
+
+    void AddEyes(const std::vector<Solid>& on) {
+        const Eyes& eyes = sculpture.eyes;
+        const Color& found = sculpture.colors.at(eyes.color);
+        const Vector3 iris(found.r, found.g, found.b);
+        const Vector2 size = eyes.size;
+        const uint8_t under = layer;
+        for (const float side : {1.0f, -1.0f}) {
+            layer = under;
+            Spot spot = SpotAt(eyes.at * Vector3(side, 1, 1), eyes.turn * side, on);
+            spot.joint = Joint::Eyes;
+            AddOval(spot, {0, 0}, size, ink, ink, 0, 1);
+            AddOval(spot, size * Vector2(0, -0.1f), size * Vector2(0.8f, 0.82f), iris,
+                    glm::mix(ink, iris, 0.12f), 0, 1);
+            AddOval(spot, size * Vector2(0, 0.02f), size * Vector2(0.46f, 0.5f), ink, ink, 0, 1);
+            AddOval(spot, size * Vector2(-0.28f, 0.42f), size * Vector2(0.34f, 0.34f), white, white,
+                    0, 1);
+            AddOval(spot, size * Vector2(0.34f, -0.42f), size * Vector2(0.16f, 0.15f), white, white,
+                    0, 1);
+        }
+    }
+
+    int Coarsen(int count, int least) const {
+        return std::max(static_cast<int>(static_cast<float>(count) / coarseness + 0.5f), least);
+    }
+
+    /// The files see things from the front, so that their x points to the left.
+    void Mirror() {
+        for (ModelVertex& vertex : mesh.vertices) {
+            vertex.position.x *= -1;
+            vertex.normal.x *= -1;
+        }
+    }
+
+    /// Hills have no roots.
+    void LeaveOutTheBuried() {
+        constexpr float depth = -1;
+        std::vector<uint32_t> seen;
+        const auto keep = [&](std::size_t from, std::size_t to) {
+            for (std::size_t i = from; i < to; i += 3) {
+                const auto corners = std::span(mesh.indices).subspan(i, 3);
+                if (std::ranges::all_of(corners, [&](uint32_t corner) {
+                        return mesh.vertices[corner].position.y < depth;
+                    })) {
+                    continue;
+                }
+                seen.insert(seen.end(), corners.begin(), corners.end());
+            }
+            return seen.size();
+        };
+        const std::size_t solid = mesh.solidIndices, painted = mesh.paintedIndices;
+        mesh.solidIndices = keep(0, solid);
+        mesh.paintedIndices = keep(solid, painted);
+        keep(painted, mesh.indices.size());
+        mesh.indices = std::move(seen);
+    }
+
+    /// Every triangle shows its front to the outside.
+    void TurnOut() {
+        for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
+            const ModelVertex &a = mesh.vertices[mesh.indices[i]],
+                              &b = mesh.vertices[mesh.indices[i + 1]],
+                              &c = mesh.vertices[mesh.indices[i + 2]];
+            if (glm::dot(glm::cross(b.position - a.position, c.position - a.position),
+                         a.normal + b.normal + c.normal) < 0) {
+                std::swap(mesh.indices[i + 1], mesh.indices[i + 2]);
+            }
+        }
+    }
+
+    /// Daylight is missing where other parts are near.
+    void Shade() {
+        for (ModelVertex& vertex : mesh.vertices) {
+            float shade = 0;
+            for (const float step : {0.03f, 0.08f, 0.16f}) {
+                const Vector3 point = vertex.position + vertex.normal * step;
+                float distance = step;
+                for (const Solid& solid : all) {
+                    if (solid.shape->clear > 0 || solid.shape->glow > 0) continue;
+                    if (glm::distance(point, solid.center) - solid.reach > distance) continue;
+                    distance = std::min(distance, solid.Distance(point));
+                }
+                shade += (step - distance) / step / 3;
+            }
+            vertex.color[3] = Bytes(Vector4(1 - shade))[0];
+        }
+    }
+
+    const Sculpture& sculpture;
+    const float coarseness;
+    ModelMesh mesh;
+    std::vector<Solid> all;
+    uint8_t layer = 0;  // Paint above other paint.
+    float lift = 0.001f;
+    float area = 0;
+};
+
+}  // namespace
+
+ModelMesh Sculpt(const Sculpture& sculpture, Detail detail) {
+    return Sculptor(sculpture, detail).Build();
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,90 @@
+#include "host/window/Graphics.h"
+
+#include <epoxy/gl.h>
+
+#include <stdexcept>
+#include <string>
+
+namespace ruvo::host {
+
+namespace {
+
+uint32_t Compile(uint32_t kind, const char* source) {
+    const uint32_t shader = glCreateShader(kind);
+    glShaderSource(shader, 1, &source, nullptr);
+    glCompileShader(shader);
+    int isCompiled = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &isCompiled);
+    if (!isCompiled) {
+        char problem[1024] = "";
+        glGetShaderInfoLog(shader, sizeof problem, nullptr, problem);
+        throw std::runtime_error(std::string("The graphics driver refuses a shader: ") + problem);
+    }
+    return shader;
+}
+
+}  // namespace
+
+ShaderProgram::ShaderProgram(const char* vertexSource, const char* pixelSource)
+    : handle(glCreateProgram()) {
+    for (const auto& [kind, source] :
+         {std::pair(GL_VERTEX_SHADER, vertexSource), std::pair(GL_FRAGMENT_SHADER, pixelSource)}) {
+        const uint32_t shader = Compile(static_cast<uint32_t>(kind), source);
+        glAttachShader(handle, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(handle);
+}
+
+ShaderProgram::~ShaderProgram() {
+    glDeleteProgram(handle);
+}
+
+void ShaderProgram::Use() const {
+    glUseProgram(handle);
+}
+
+int ShaderProgram::Place(const char* name) const {
+    return glGetUniformLocation(handle, name);
+}
+
+UploadedTextures::~UploadedTextures() {
+    for (const auto& [id, uploaded] : textures) glDeleteTextures(1, &uploaded.handle);
+}
+
+uint32_t UploadedTextures::Bind(const TexturePtr& texture) {
+    Uploaded& uploaded = textures[texture->Id()];
+    const auto& pixels = texture->GetPixels();
+    if (uploaded.handle == 0) {
+        glGenTextures(1, &uploaded.handle);
+        uploaded.texture = texture;
+    }
+    glBindTexture(GL_TEXTURE_2D, uploaded.handle);
+    const Texture::Rows rows = texture->TakeChangedRows();
+    if (uploaded.width != pixels.width || uploaded.height != pixels.height) {
+        const int edge = texture->Repeats() ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, pixels.width, pixels.height, 0, GL_RGBA,
+                     GL_UNSIGNED_BYTE, pixels.data.data());
+        uploaded.width = pixels.width;
+        uploaded.height = pixels.height;
+    } else if (rows.end > rows.first) {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.first, pixels.width, rows.end - rows.first,
+                        GL_RGBA, GL_UNSIGNED_BYTE, pixels.Row(rows.first));
+    }
+    return uploaded.handle;
+}
+
+void UploadedTextures::ForgetUnused() {
+    std::erase_if(textures, [](const auto& entry) {
+        const Uploaded& uploaded = entry.second;
+        if (!uploaded.texture.expired()) return false;
+        glDeleteTextures(1, &uploaded.handle);
+        return true;
+    });
+}
+
+}  // namespace ruvo::host

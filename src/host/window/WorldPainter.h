@@ -1,0 +1,56 @@
+#pragma once
+
+#include "host/render/World.h"
+#include "host/window/Graphics.h"
+
+namespace ruvo::host {
+
+/// Draws the world before a camera with OpenGL ES 3. Needs a current context for all its life.
+class WorldPainter {
+public:
+    /// Processors draw slowly, and get coarse meshes without outlines and smooth edges unless
+    /// told to be `thorough`.
+    WorldPainter(UploadedTextures& textures, bool thorough);
+    ~WorldPainter();
+    WorldPainter(const WorldPainter&) = delete;
+    WorldPainter& operator=(const WorldPainter&) = delete;
+
+    /// Lays what the camera sees over its part of the screen, or into its picture.
+    void Draw(const Camera& camera);
+
+private:
+    struct UploadedModel {
+        std::weak_ptr<const Model> model;
+        uint32_t vertexArray = 0;
+        std::array<uint32_t, 2> buffers{};
+        int solidCount = 0, paintedCount = 0, count = 0;
+    };
+    /// Which part of a model is drawn, and how.
+    enum class Pass { Depth, Outline, Painted, Clear };
+
+    void MakeRoom(glm::ivec2 size);
+    void FreeRoom();
+    void ShowView(const Camera& camera, const Matrix& projection);
+    const UploadedModel& Upload(const ModelPtr& model);
+    void Draw(const WorldList::Solid& solid, std::initializer_list<Pass> passes);
+    void DrawSky(const Sky& sky, const Camera& camera);
+    void DrawShadows(const std::vector<WorldList::Shadow>& shadows, const Matrix& projection);
+    void DrawPictures(const std::vector<WorldList::Picture>& pictures, const Matrix& projection);
+    void LayOver(const Camera& camera, glm::ivec2 size, bool coversAll);
+
+    UploadedTextures& textures;
+    const bool isThorough;
+    ShaderProgram modelProgram, skyProgram, shadowProgram, pictureProgram, layProgram;
+    std::unordered_map<uint64_t, UploadedModel> models;
+    uint32_t plain = 0, pictureArray = 0, pictureBuffer = 0;
+
+    /// The width of the next outline in shares of half the picture.
+    Vector2 outline{0};
+
+    /// The world is drawn with smooth edges here, and then laid over the screen.
+    glm::ivec2 room{0};
+    uint32_t smoothFrame = 0, smoothColors = 0, smoothDepths = 0;
+    uint32_t frame = 0, colors = 0, pictureFrame = 0;
+};
+
+}  // namespace ruvo::host

@@ -1,0 +1,176 @@
+#pragma once
+
+/// What the graphics chip does for `WorldPainter`. Colours are used as they are written, without
+/// conversion to linear light.
+namespace ruvo::host::shaders {
+
+inline constexpr const char* modelVertices = R"(#version 300 es
+uniform mat4 projection, place, joints[14];
+uniform vec3 eye;
+uniform vec2 outline;
+uniform float ground;
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec4 paint;
+layout(location = 4) in uvec4 joint;
+layout(location = 5) in vec4 weight;
+out vec3 worldPlace, worldNormal;
+out vec4 albedo, material;
+void main() {
+    mat4 skin = joints[joint.x] * weight.x + joints[joint.y] * weight.y +
+                joints[joint.z] * weight.z + joints[joint.w] * weight.w;
+    worldPlace = (place * (skin * vec4(position, 1.0))).xyz;
+    // Wings and ears that hang too low fold up on the ground.
+    worldPlace.y = max(worldPlace.y, ground);
+    worldNormal = mat3(place) * (mat3(skin) * normal);
+    gl_Position = projection * vec4(worldPlace, 1.0);
+    // Paint wins against the skin under it without standing out from it. Outlines lie a little
+    // behind, so that they don't break out of every fold.
+    float nearer = outline.x > 0.0 ? -0.06 : paint.w > 0.0 ? 0.003 + paint.w * 1.1 : 0.0;
+    if (nearer != 0.0) {
+        vec4 moved = projection * vec4(worldPlace + normalize(eye - worldPlace) * nearer, 1.0);
+        gl_Position.z = moved.z / moved.w * gl_Position.w;
+    }
+    if (outline.x > 0.0) {
+        vec2 away = (projection * vec4(worldNormal, 0.0)).xy;
+        gl_Position.xy += normalize(away + 1e-5) * outline * paint.y * gl_Position.w;
+        if (paint.y == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
+    }
+    albedo = color;
+    material = paint;
+}
+)";
+
+inline constexpr const char* modelPixels = R"(#version 300 es
+precision highp float;
+uniform vec3 eye, sun, hazeColor;
+uniform vec2 outline, haze;
+uniform vec4 tint;
+uniform float flash;
+in vec3 worldPlace, worldNormal;
+in vec4 albedo, material;
+out vec4 result;
+void main() {
+    vec3 color = albedo.rgb * tint.rgb;
+    vec3 toEye = eye - worldPlace;
+    float cover = tint.a;
+    if (outline.x > 0.0) {
+        // A darker tone of the same colour, never black.
+        color = mix(color * color, color, 0.3) * vec3(0.62, 0.50, 0.62);
+    } else {
+        vec3 normal = normalize(worldNormal), view = normalize(toEye);
+        float light = smoothstep(0.26, 0.56, (dot(normal, sun) * 0.5 + 0.5) * mix(0.75, 1.0, albedo.a));
+        vec3 shade = color * mix(vec3(0.80, 0.72, 0.90), color, 0.28);
+        vec3 lit = mix(shade, color * 1.03, light);
+        lit += color * vec3(0.08, 0.02, 0.02) * (light * (1.0 - light) * 4.0);
+        lit *= mix(vec3(0.78, 0.68, 0.84), vec3(1.0), smoothstep(0.0, 0.75, albedo.a));
+        float edge = 1.0 - max(dot(normal, view), 0.0);
+        lit += vec3(0.30, 0.30, 0.34) * smoothstep(0.62, 0.95, edge) * smoothstep(-0.2, 0.8, normal.y);
+        float gloss = dot(normalize(sun + view), normal);
+        lit += smoothstep(0.90, 0.98, gloss) * 0.04;
+        color = mix(lit, color, material.x);
+        if (material.z > 0.0) {
+            float spark = smoothstep(0.965, 0.975, gloss);
+            color = mix(color, vec3(1.0), spark);
+            cover *= mix(1.0, max(0.16 + 0.75 * pow(edge, 2.5), spark), material.z);
+        }
+    }
+    color = mix(color, vec3(1.0), flash);
+    color = mix(color, hazeColor, clamp((length(toEye) - haze.y) * haze.x / 10.0, 0.0, 0.9));
+    result = vec4(color * cover, cover);
+}
+)";
+
+inline constexpr const char* skyVertices = R"(#version 300 es
+out vec2 corner;
+void main() {
+    corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
+    gl_Position = vec4(corner, 1.0, 1.0);
+}
+)";
+
+inline constexpr const char* skyPixels = R"(#version 300 es
+precision highp float;
+uniform vec3 top, low;
+uniform vec2 span;
+in vec2 corner;
+out vec4 result;
+void main() {
+    float height = mix(span.x, span.y, corner.y * 0.5 + 0.5);
+    result = vec4(mix(low, top, smoothstep(-0.14, 0.16, height)), 1.0);
+}
+)";
+
+inline constexpr const char* shadowVertices = R"(#version 300 es
+uniform mat4 projection;
+uniform vec3 center;
+uniform vec2 size;
+out vec2 corner;
+void main() {
+    corner = vec2(gl_VertexID & 1, gl_VertexID >> 1) * 2.0 - 1.0;
+    vec2 place = corner * size;
+    gl_Position = projection * vec4(center + vec3(place.x, 0.01, place.y), 1.0);
+}
+)";
+
+inline constexpr const char* shadowPixels = R"(#version 300 es
+precision highp float;
+uniform float strength;
+in vec2 corner;
+out vec4 result;
+void main() {
+    float shadow = smoothstep(1.0, 0.2, length(corner)) * strength;
+    result = vec4(vec3(0.17, 0.14, 0.32) * shadow, shadow);
+}
+)";
+
+inline constexpr const char* pictureVertices = R"(#version 300 es
+uniform mat4 projection;
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec2 uv;
+layout(location = 2) in vec4 color;
+out vec2 texturePlace;
+out vec4 tint;
+void main() {
+    gl_Position = projection * vec4(position, 1.0);
+    texturePlace = vec2(uv.x, 1.0 - uv.y);
+    tint = color;
+}
+)";
+
+/// The colours come multiplied by alpha, so that what glows may have less alpha than light.
+inline constexpr const char* picturePixels = R"(#version 300 es
+precision mediump float;
+uniform sampler2D picture;
+in highp vec2 texturePlace;
+in vec4 tint;
+out vec4 result;
+void main() {
+    result = texture(picture, texturePlace) * tint;
+}
+)";
+
+inline constexpr const char* layVertices = R"(#version 300 es
+uniform vec2 used;
+uniform bool isUpsideDown;
+out vec2 place;
+void main() {
+    vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
+    gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);
+    if (isUpsideDown) corner.y = 1.0 - corner.y;
+    place = corner * used;
+}
+)";
+
+inline constexpr const char* layPixels = R"(#version 300 es
+precision mediump float;
+uniform sampler2D picture;
+in highp vec2 place;
+out vec4 result;
+void main() {
+    result = texture(picture, place);
+}
+)";
+
+}  // namespace ruvo::host::shaders

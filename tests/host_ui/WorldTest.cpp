@@ -1,0 +1,175 @@
+#include <gmock/gmock.h>
+
+#include <glm/geometric.hpp>
+
+#include "base/Errors.h"
+#include "host/motion/Animator.h"
+#include "host/motion/ParticleRenderer.h"
+#include "host/motion/Physics.h"
+#include "tests/host_ui/Fixture.h"
+
+namespace ruvo::host {
+namespace {
+
+using testing::ElementsAre;
+
+void ExpectNear(Vector3 value, Vector3 expected, float most = 0.01f) {
+    EXPECT_LT(glm::distance(value, expected), most)
+        << value.x << ' ' << value.y << ' ' << value.z << " instead of " << expected.x << ' '
+        << expected.y << ' ' << expected.z;
+}
+
+/// A block on two legs, 1 high, with a nose at z = 0.5 and an arm at its left side.
+constexpr const char* fellow = R"({
+    "element": "fire", "size": 2, "colors": {"red": "#ff0000"},
+    "joints": {"body": [0, 0.2, 0], "leg": [0.2, 0.2, 0], "arm": [0.5, 0.6, 0]},
+    "body": [{"color": "red", "at": [0, 0.6, 0], "size": [0.4, 0.4, 0.4], "corner": 0.05}],
+    "pieces": [
+        {"joint": "leg", "color": "red", "path": [[0.2, 0.3, 0, 0.1], [0.2, 0.1, 0, 0.1]]},
+        {"color": "red", "at": [0, 0.6, 0.45], "size": [0.05, 0.05, 0.05]},
+        {"joint": "arm", "color": "red", "at": [0.6, 0.6, 0], "size": [0.2, 0.1, 0.1], "alone": true}
+    ]
+})";
+
+struct Worlds : TemplateFiles {
+    Worlds() {
+        Write("Fellow.json", fellow);
+        Write("Wave.json", R"({"seconds": 1, "tracks": [
+            {"joint": "arm", "turn": [[0, 0, 0, 0], [1, 0, 0, 90]]},
+            {"joint": "root", "move": [[0, 0, 0, 0], [0.5, 0, -1, 0], [1, 0, 1, 0]]}]})");
+    }
+};
+
+TEST_F(Worlds, AModelStandsOnTheGroundAndCarriesItsLocators) {
+    Write("Moves.json", R"({"states": [{"name": "Rest"}, {"name": "Wave", "clips": ["Wave"]}]})");
+    Node& node = Load(R"({"ModelRenderer": {"model": "Fellow"}, "Animator": {"controller": "Moves"},
+        "/Hand": {"Locator": {"joint": "left arm", "place": [0, 0.6, 0.5]}},
+        "/Nose": {"Locator": {"place": [0.5, 0.6, 1]}}})");
+    const auto& shown = *node.Get<ModelRenderer>();
+    ExpectNear(shown.GetModel().Low(), {-0.8f, 0, -0.4f}, 0.06f);
+    const auto at = [&](std::string_view name) { return node.Find(name)->transform.Position(); };
+    // Left is where x is small for whoever looks the same way.
+    EXPECT_LT(at("Hand").x, -1.3f);
+    EXPECT_GT(at("Nose").z, 0.9f);
+
+    auto& animator = *node.Get<Animator>();
+    animator.Play("Wave");
+    app.PlayFor(0.52);
+    // The clip would drag it into the ground.
+    const float lowest = shown.PlaceOf(Joint::LeftLeg, {-0.2f, 0, 0}).y;
+    EXPECT_NEAR(lowest, 0, 0.02f);
+    app.PlayFor(0.6);
+    EXPECT_NEAR(shown.PlaceOf(Joint::Root, Vector3(0)).y, 2, 0.02f);
+    // The arm points up, and its hand has come along.
+    EXPECT_GT(at("Hand").y, 2 + 2 * 0.8f);
+    EXPECT_NEAR(at("Hand").x, -1, 0.2f);
+
+    EXPECT_THROW(Load(R"({"ModelRenderer": {"model": "Nobody"}})"), MalformedData);
+    Write("Wrong.json", R"({"tracks": [{"joint": "fin"}]})");
+    Write("Moves.json", R"({"states": [{"name": "Rest", "clips": ["Wrong"]}]})");
+    EXPECT_THROW(Load(R"({"Animator": {"controller": "Moves"}})"), MalformedData);
+}
+
+TEST_F(Worlds, ShadowsStayOnTheGroundAndFade) {
+    Node& node = Load(R"({"ModelRenderer": {"model": "Fellow"}, "/Shadow": {"Shadow": {}}})");
+    const auto& camera = CreateNode("eye").Add<Camera>();
+    const auto shadow = [&] { return Service<World>().SeenBy(camera).shadows.at(0); };
+    const auto before = shadow();
+    Gestures jump{};
+    jump[Joint::Root].move = {0, 1, 0.5f};
+    node.Get<ModelRenderer>()->SetGestures(jump);
+    const auto after = shadow();
+    EXPECT_EQ(after.center.y, before.center.y);
+    EXPECT_GT(after.center.z, 0.9f);
+    EXPECT_LT(after.strength, before.strength);
+    EXPECT_LT(after.size.x, before.size.x);
+}
+
+TEST_F(Worlds, EachFadesAlone) {
+    Write("Two.json", R"({"/A": {"ModelRenderer": {"model": "Fellow"}},
+                          "/B": {"position": [0, 0, 9], "ModelRenderer": {"model": "Fellow"}}})");
+    Node& two = CreateFromTemplate("Two");
+    Material& faded = two.Find("A")->Get<ModelRenderer>()->material;
+    const auto& camera = CreateNode("eye").Add<Camera>();
+    const auto count = [&] {
+        const WorldList& list = Service<World>().SeenBy(camera);
+        return std::pair(list.solids.size(), list.transparent.size());
+    };
+    EXPECT_EQ(count(), std::pair(2ul, 0ul));
+    faded.shader = Material::Shader::Transparent;
+    faded.color.a = 0.5f;
+    EXPECT_EQ(count(), std::pair(1ul, 1ul));
+    faded.color.a = 0;
+    EXPECT_EQ(count(), std::pair(1ul, 0ul));
+    two.Find("B")->SetActive(false);
+    EXPECT_EQ(count(), std::pair(0ul, 0ul));
+}
+
+TEST_F(Worlds, TriggersTellOnceWhomTheyTouch) {
+    Write("Pair.json", R"({
+        "/Target": {"position": [3, 0, 0], "CapsuleCollider": {"radius": 0.5, "height": 2}},
+        "/Probe": {"SphereCollider": {"radius": 0.5, "isTrigger": true}}})");
+    Node& pair = CreateFromTemplate("Pair");
+    Node &target = *pair.Find("Target"), &probe = *pair.Find("Probe");
+    std::string told;
+    const auto a = probe.Get<Collider>()->Entered.Subscribe(
+        [&](Collider& other) { told += "probe>" + other.GetNode().Name() + " "; });
+    const auto b = target.Get<Collider>()->Entered.Subscribe(
+        [&](Collider& other) { told += "target>" + other.GetNode().Name() + " "; });
+    const auto after = [&] {
+        app.PlayFor(0.1);
+        return std::exchange(told, "");
+    };
+    EXPECT_EQ(after(), "");
+    // Beside the tube's upper half, not only beside its middle.
+    probe.transform.SetPosition({2.2f, 0.9f, 0});
+    EXPECT_EQ(after(), "target>Probe probe>Target ");
+    EXPECT_EQ(after(), "");
+    probe.transform.SetPosition({2.2f, 1.6f, 0});
+    EXPECT_EQ(after(), "");
+    target.Get<Collider>()->SetEnabled(false);
+    probe.transform.SetPosition({3, 0, 0});
+    EXPECT_EQ(after(), "");
+    target.Get<Collider>()->SetEnabled(true);
+    EXPECT_EQ(after(), "target>Probe probe>Target ");
+    target.transform.SetScale(Vector3(3));
+    probe.transform.SetPosition({1.2f, 0, 0});
+    EXPECT_EQ(after(), "");
+    probe.Get<Collider>()->isTrigger = false;
+    EXPECT_EQ(after(), "");
+    probe.Get<Collider>()->isTrigger = true;
+    EXPECT_EQ(after(), "target>Probe probe>Target ");
+}
+
+TEST_F(Worlds, ParticlesFlyAheadAndIntoThings) {
+    Write("Beam.json", R"({
+        "/Gun": {"Particles": {"playsAtOnce": true, "loop": true, "collides": true, "kinds": [
+            {"rate": 20, "seconds": [1, 1], "distance": [10, 10], "cone": 0, "slowing": 0}]}},
+        "/Ghost": {"position": [0, 0, 2], "SphereCollider": {"isTrigger": true}},
+        "/Wall": {"position": [0, 0, 5], "BoxCollider": {}}})");
+    Node& beam = CreateFromTemplate("Beam");
+    auto& particles = *beam.Find("Gun")->Get<Particles>();
+    std::vector<std::string> hit;
+    const auto hearing =
+        particles.Collided.Subscribe([&](Node& node) { hit.push_back(node.Name()); });
+    EXPECT_TRUE(particles.IsEmitting());
+    app.PlayFor(0.4);
+    EXPECT_THAT(hit, ElementsAre());
+    app.PlayFor(0.17);
+    EXPECT_GE(hit.size(), 1u);
+    EXPECT_THAT(hit, testing::Each("Wall"));
+    for (const auto& particle : particles.Living()) {
+        ExpectNear(particle.position, {0, 0, particle.age * 10});
+        EXPECT_LT(particle.position.z, 4.6f);
+    }
+    particles.StopEmitting();
+    EXPECT_FALSE(particles.IsEmitting());
+    EXPECT_FALSE(particles.IsStopped());
+    app.PlayFor(1);
+    EXPECT_TRUE(particles.IsStopped());
+    particles.Emit(3);
+    EXPECT_EQ(particles.Living().size(), 3u);
+}
+
+}  // namespace
+}  // namespace ruvo::host
