@@ -2,6 +2,7 @@
 
 #include "app/SceneManager.h"
 #include "base/Services.h"
+#include "battle/presentation/AnimatControl.h"
 #include "host/objects/ComponentTypes.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
@@ -33,6 +34,8 @@ namespace ruvo {
 void RegisterUiComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
+        AnimatControl,
+        AnimationEventReceiver,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,

@@ -10,8 +10,10 @@
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "battle/presentation/AnimatControl.h"
 #include "definitions/LangaugePack.h"
 #include "host/Application.h"
+#include "host/Random.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
 #include "host/device/Input.h"
@@ -35,12 +37,13 @@ namespace {
 constexpr const char* usage = R"(usage: gallery [option value]...
   --template PATH   show this template, such as Pieces/button, and follow changes of its file;
                     PATH,PATH lays several over each other
-  --page NAME       begin with Texts, Controls, Lists or Motion
+  --page NAME       begin with Texts, Controls, Lists, Motion, Creatures or Stage
   --size 540x960    the window's size
   --picture FILE    save a picture as PNG and end
   --hide PATH,PATH  switch objects off
   --show PATH,PATH  switch objects on
   --tap PATH,PATH   touch these objects before the picture is taken
+  --portraits PATH  draw the icons of all creatures into this folder and end
 )";
 
 std::vector<Subscription>& Kept() {
@@ -133,9 +136,75 @@ void StartMotion(Node& page) {
     OnClick(page, "Popup", OpenPopup);
 }
 
+/// What a page shows behind the interface.
+struct Stage {
+    Ref<Node> world;
+};
+
+/// The creatures do what a button says.
+void StartCreatures(Node& page) {
+    using enum Def::AnimatType;
+    const std::pair<const char*, Def::AnimatType> clips[] = {
+        {"Idle", Idle},       {"Walk", Move},      {"Ready", Ready},   {"Hop", Jump},
+        {"Win", Win},         {"Hit", Hit},        {"Guard", Guard},   {"Sick", Sick},
+        {"Attack", Attack01}, {"Rush", Attack02},  {"Cast", Attack03}, {"Throw", Attack04},
+        {"Spin", Attack05},   {"Stomp", Attack06}, {"Faint", Dead}};
+    for (const auto& [name, clip] : clips) {
+        OnClick(page, "Clips/" + std::string(name), [clip] {
+            for (Animator* animator : Service<Stage>().world->GetAllBelow<Animator>()) {
+                animator->GetNode().GetOrAdd<AnimatControl>().PlayAnimation(clip, true);
+            }
+        });
+    }
+}
+
+/// Two sides that take turns at each other, for as long as one looks.
+void StartStage(Node&) {
+    Node& world = *Service<Stage>().world;
+    CreateFromTemplate("Prefab/BattleENV/battleenv_1", &world);
+    const auto fighters = world.GetAllBelow<Animator>();
+    const auto count = static_cast<int32_t>(fighters.size());
+    for (Animator* fighter : fighters) {
+        Node& node = fighter->GetNode();
+        auto& control = node.GetOrAdd<AnimatControl>();
+        control.SetAnimationMode(Def::AnimationMode::Battle);
+        Kept().push_back(node.GetOrAdd<AnimationEventReceiver>().OnAnimEvent.Subscribe(
+            [fighters, &node, count](const std::string& event) {
+                if (event != "OnHit") return;
+                // Whoever stands on the other side.
+                Node& target =
+                    fighters[static_cast<std::size_t>((node.SiblingIndex() + count / 2) % count)]
+                        ->GetNode();
+                target.Get<AnimatControl>()->PlayAnimation(Def::AnimatType::Hit, true);
+                const Vector3 place = target.Find("LocatorBody")->transform.WorldPosition();
+                Node& effect = CreateFromTemplate("Prefab/effect/hit_" +
+                                                  node.Get<ModelRenderer>()->GetModel().Element());
+                effect.transform.SetPosition(place);
+                effect.Get<Particles>()->Play();
+                Play(Pause(effect, 2).Then([&effect] { effect.Destroy(); }));
+            }));
+    }
+    const auto attack = [fighters, count, turn = 0]() mutable {
+        // The sides take turns.
+        const int32_t next = turn % 2 * (count / 2) + turn / 2 % (count / 2);
+        ++turn;
+        fighters[static_cast<std::size_t>(next)]->GetNode().Get<AnimatControl>()->PlayAnimation(
+            Def::AnimatType(1 + Service<Random>().Index(6)), true);
+    };
+    PlayForever({Pause(world, 0.2f).Then(attack), Pause(world, 1.4f)});
+}
+
 void ShowPage(Node& gallery, const std::string& name) {
-    const std::map<std::string, void (*)(Node&)> starts = {
-        {"Controls", StartControls}, {"Lists", StartLists}, {"Motion", StartMotion}};
+    const std::map<std::string, void (*)(Node&)> starts = {{"Controls", StartControls},
+                                                           {"Lists", StartLists},
+                                                           {"Motion", StartMotion},
+                                                           {"Creatures", StartCreatures},
+                                                           {"Stage", StartStage}};
+    auto& world = Service<Stage>().world;
+    if (world) world->DestroyImmediate();
+    const std::string stage = "World/" + name;
+    if (Service<Templates>().Exists(stage)) world = &CreateFromTemplate(stage);
+    gallery.Find("Background")->SetActive(!world);
     Node& pages = *gallery.Find("Screen/Pages");
     while (pages.ChildCount() > 0) pages.Child(0).DestroyImmediate();
     Node& page = CreateFromTemplate("Gallery/" + name, &pages);
@@ -201,8 +270,62 @@ void AddTexts(const std::string& file) {
     Service<LangaugePack>().AddLanguageData(LangaugePack(ParseJson(text, file), file));
 }
 
+/// What is drawn once before black and once before white, with the alpha that the two tell.
+Pixels CutOut(const Pixels& beforeBlack, const Pixels& beforeWhite) {
+    Pixels cut(beforeBlack.width, beforeBlack.height);
+    for (std::size_t i = 0; i < cut.data.size(); ++i) {
+        const auto part = [i](const Pixels& from, int shift) {
+            return static_cast<int>(from.data[i] >> shift & 0xff);
+        };
+        const int alpha = 255 - std::clamp(part(beforeWhite, 8) - part(beforeBlack, 8), 0, 255);
+        uint32_t pixel = static_cast<uint32_t>(alpha) << 24;
+        for (const int shift : {0, 8, 16}) {
+            const int color = std::min(part(beforeBlack, shift) * 255 / std::max(alpha, 1), 255);
+            pixel |= static_cast<uint32_t>(color) << shift;
+        }
+        cut.data[i] = pixel;
+    }
+    return cut;
+}
+
+/// The icons that the game finds by the names of the species' models.
+void DrawPortraits(Application& application, Window& window, const std::filesystem::path& folder) {
+    std::filesystem::create_directories(folder);
+    Node& eye = CreateNode<Camera>("Eye");
+    eye.transform.SetPosition({0, 0, -8});
+    auto& camera = *eye.Get<Camera>();
+    camera.nearest = 2;
+    window.KeepPictures(true);
+    for (const auto& entry : std::filesystem::directory_iterator("assets/builtin/Creatures")) {
+        std::string name = entry.path().stem().string();
+        Node& creature = CreateNode<ModelRenderer>(name);
+        auto& renderer = *creature.Get<ModelRenderer>();
+        renderer.SetModel(FindModel("Creatures/" + name));
+        const Model& model = renderer.GetModel();
+        creature.transform.SetEulerAngles({0, 160, 0});
+        creature.transform.SetScale(Vector3(1 / model.Size()));
+        name[0] = static_cast<char>(std::tolower(name[0]));
+        // The face fills the picture, with a little of what stands on the head.
+        const Vector3 face = model.Joints()[Joint::Eyes];
+        creature.transform.SetPosition({0, -face.y - 0.09f, 0});
+        camera.fieldOfView = 7.2f;
+        const auto draw = [&](Color background) {
+            camera.background = background;
+            application.Frame();
+            return window.Picture();
+        };
+        const Pixels beforeBlack = draw({0, 0, 0, 1});
+        SavePicture(CutOut(beforeBlack, draw(white)),
+                    folder / ("battle_charicon_" + name + ".png"));
+        creature.DestroyImmediate();
+    }
+}
+
 int Run(std::map<std::string, std::string> options) {
     Window::Options window{.title = "Ruvo gallery"};
+    const std::string portraits = options["--portraits"];
+    if (!portraits.empty()) window.width = window.height = 192;
+    window.thorough = options.contains("--picture") || !portraits.empty();
     if (options.contains("--size")) {
         std::sscanf(options["--size"].c_str(), "%dx%d", &window.width, &window.height);
     }
@@ -217,6 +340,10 @@ int Run(std::map<std::string, std::string> options) {
     constexpr const char* own = "tests/gallery/assets";
     Service<Assets>().Add(own);
     Window shown(window);
+    if (!portraits.empty()) {
+        DrawPortraits(application, shown, portraits);
+        return 0;
+    }
     const auto content = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
     const bool isWell = Show(content);
     for (const auto& [option, active] : {std::pair("--hide", false), std::pair("--show", true)}) {

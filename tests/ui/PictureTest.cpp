@@ -132,7 +132,10 @@ TEST(Pictures, CamerasDrawTheWorldOverEachOtherAndIntoPictures) {
         Node& node = CreateNode<ModelRenderer>(std::move(name));
         Sculpture ball;
         ball.colors["own"] = *ParseColor(color);
-        ball.pieces.push_back({.color = "own", .size = Vector3(0.5f), .glow = 1});
+        Shape& shape = ball.pieces.emplace_back();
+        shape.color = "own";
+        shape.size = Vector3(0.5f);
+        shape.glow = 1;
         node.Get<ModelRenderer>()->SetModel(std::make_shared<Model>(ball));
         node.transform.SetPosition(place);
         return &node;

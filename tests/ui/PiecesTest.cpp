@@ -19,7 +19,8 @@ TEST_F(Pieces, EveryTemplateHasThePartsThatItsClassesNeed) {
     int checked = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
         std::filesystem::path path = entry.path().lexically_relative(top);
-        const std::set<std::string> others = {"Motions", "Fonts.json", "Pieces"};
+        const std::set<std::string> others = {"Motions", "Clips",      "Creatures",
+                                              "Stages",  "Fonts.json", "Pieces"};
         if (path.extension() != ".json" || others.contains(*path.begin())) continue;
         const Node& made = CreateFromTemplate(path.replace_extension().string(), &canvas);
         for (const Component* component : made.GetAllBelow<Component>()) {

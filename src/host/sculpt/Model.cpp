@@ -61,6 +61,15 @@ const ModelMesh& Model::Mesh(Detail detail) const {
     return *mesh;
 }
 
+Sculpture ReadSculpture(std::string_view path) {
+    const std::string name = std::string(path) + ".json";
+    const auto text = ReadFile(Service<Assets>().Find(name));
+    if (!text) throw std::invalid_argument("There is no model \"" + name + "\".");
+    Sculpture sculpture;
+    ReadJson(ParseJson(*text, name), sculpture, JsonPlace::HandWritten(name));
+    return sculpture;
+}
+
 ModelPtr FindModel(std::string_view path) {
     struct Known {
         ModelPtr model;
@@ -69,16 +78,12 @@ ModelPtr FindModel(std::string_view path) {
     struct Models {
         std::unordered_map<std::string, Known> known;
     };
-    const std::string name = std::string(path) + ".json";
-    const fs::path file = Service<Assets>().Find(name);
-    if (file.empty()) throw std::invalid_argument("There is no model \"" + name + "\".");
-    Known& known = Service<Models>().known[name];
-    const auto written = fs::last_write_time(file);
+    std::error_code none;
+    const auto written =
+        fs::last_write_time(Service<Assets>().Find(std::string(path) + ".json"), none);
+    Known& known = Service<Models>().known[std::string(path)];
     if (!known.model || known.written != written) {
-        Sculpture sculpture;
-        ReadJson(ParseJson(ReadFile(file).value_or(""), name), sculpture,
-                 JsonPlace::HandWritten(name));
-        known = {std::make_shared<const Model>(std::move(sculpture)), written};
+        known = {std::make_shared<const Model>(ReadSculpture(path)), written};
     }
     return known.model;
 }

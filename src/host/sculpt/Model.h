@@ -73,6 +73,9 @@ private:
 
 using ModelPtr = std::shared_ptr<const Model>;
 
+/// Reads the file of a model.
+Sculpture ReadSculpture(std::string_view path);
+
 /// The model of an asset, such as "Creatures/Cindle"; read at its first use. Fails with the mistake
 /// in its file.
 ModelPtr FindModel(std::string_view path);
