@@ -6,10 +6,11 @@
 
 #include "base/Services.h"
 #include "host/Application.h"
+#include "host/device/Assets.h"
+#include "host/motion/Animator.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Templates.h"
 #include "host/ui/Interface.h"
-#include "ui/Components.h"
 
 using namespace ruvo;
 using namespace ruvo::host;
@@ -19,23 +20,22 @@ namespace {
 struct Battle {
     Battle() {
         StartInterface();
-        RegisterUiComponents();
+        Service<Assets>().Add("tests/gallery/assets");
         CreateFromTemplate("Prefab/BattleENV/battleenv_1");
-        for (const char* name :
-             {"cindle", "rumblox", "mantleaf", "willowump", "glacierge", "bubbadour"}) {
-            Node& creature =
-                CreateFromTemplate("Prefab/character/" + std::string(name) + "/" + name);
+        Node& fighters = CreateFromTemplate("World/Stage");
+        camera = fighters.GetBelow<Camera>();
+        for (Animator* fighter : fighters.GetAllBelow<Animator>()) {
             for (const char* effect : {"bolt_fire", "buff_up"}) {
-                Node& node = CreateFromTemplate("Prefab/effect/" + std::string(effect), &creature);
+                Node& node =
+                    CreateFromTemplate("Prefab/effect/" + std::string(effect), &fighter->GetNode());
                 node.Get<Particles>()->Play();
             }
         }
-        eye.Add<Camera>();
         application.PlayFor(1);
     }
 
     Application application;
-    Node& eye = CreateNode("eye");
+    Camera* camera = nullptr;
 };
 
 void Frame(benchmark::State& state) {
@@ -43,7 +43,7 @@ void Frame(benchmark::State& state) {
     std::size_t pictures = 0;
     for (auto _ : state) {
         battle.application.Frame();
-        pictures = Service<World>().SeenBy(*battle.eye.Get<Camera>()).pictures.size();
+        pictures = Service<World>().SeenBy(*battle.camera).pictures.size();
     }
     state.counters["particles"] = static_cast<double>(pictures);
 }

@@ -6,6 +6,7 @@
 #include "host/motion/Animator.h"
 #include "host/motion/ParticleRenderer.h"
 #include "host/motion/Physics.h"
+#include "host/motion/WorldTweens.h"
 #include "tests/host_ui/Fixture.h"
 
 namespace ruvo::host {
@@ -103,6 +104,36 @@ TEST_F(Worlds, EachFadesAlone) {
     EXPECT_EQ(count(), std::pair(1ul, 0ul));
     two.Find("B")->SetActive(false);
     EXPECT_EQ(count(), std::pair(0ul, 0ul));
+}
+
+TEST_F(Worlds, ThingsMoveTurnAndFadeWhereverTheyHang) {
+    Write("Ship.json", R"({"position": [10, 0, 0], "rotation": [0, 90, 0],
+                           "/Crew": {"ModelRenderer": {"model": "Fellow"}}})");
+    Node& crew = *CreateFromTemplate("Ship").Find("Crew");
+    auto& look = *crew.Get<ModelRenderer>();
+    Play(MoveInWorldTo(crew, {0, 2, 0}, 0.2f), TurnTowards(crew, {-5, 2, 0}, 0.2f),
+         FadeTo(look, 0.25f, 0.2f));
+    app.PlayFor(0.7);
+    ExpectNear(crew.transform.WorldPosition(), {0, 2, 0});
+    ExpectNear(crew.transform.Forward(), {-1, 0, 0});
+    EXPECT_FLOAT_EQ(look.material.color.a, 0.25f);
+}
+
+TEST_F(Worlds, CamerasLeaveOutWhatTheyCannotSee) {
+    Write("One.json", R"({"position": [0, 0, 10], "ModelRenderer": {"model": "Fellow"}})");
+    Node& node = CreateFromTemplate("One");
+    const auto& camera = CreateNode("eye").Add<Camera>();
+    const auto isSeenAt = [&](Vector3 place) {
+        node.transform.SetPosition(place);
+        return !Service<World>().SeenBy(camera).solids.empty();
+    };
+    EXPECT_TRUE(isSeenAt({0, 0, 10}));
+    EXPECT_FALSE(isSeenAt({0, 0, -10}));
+    EXPECT_FALSE(isSeenAt({0, 0, 120}));
+    // The picture reaches 3.2 to each side there, and the fellow is 2 wide.
+    EXPECT_TRUE(isSeenAt({4, 0, 10}));
+    EXPECT_FALSE(isSeenAt({12, 0, 10}));
+    EXPECT_FALSE(isSeenAt({0, 14, 10}));
 }
 
 TEST_F(Worlds, TriggersTellOnceWhomTheyTouch) {

@@ -37,6 +37,21 @@ bool Camera::Sees(const Node& node) const {
     return layers.empty() || std::ranges::find(layers, node.layer) != layers.end();
 }
 
+bool Camera::Reaches(Vector3 center, float radius) const {
+    const Transform& place = GetNode().transform;
+    const Vector3 seen = glm::inverse(place.WorldRotation()) * (center - place.WorldPosition());
+    if (seen.z + radius < nearest || seen.z - radius > farthest) return false;
+    const Vector2 part = ScreenPart().Size();
+    const Vector2 half = Vector2(part.x / part.y, 1) * HeightAt(1) / 2.0f;
+    for (int axis = 0; axis < 2; ++axis) {
+        const float edge = half[axis], aside = std::abs(seen[axis]);
+        const float outside =
+            orthographic ? aside - edge : (aside - edge * seen.z) / std::sqrt(1 + edge * edge);
+        if (outside > radius) return false;
+    }
+    return true;
+}
+
 float Camera::DistanceTo(Vector3 point) const {
     const Transform& place = GetNode().transform;
     return glm::dot(point - place.WorldPosition(), place.Forward());

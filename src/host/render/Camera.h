@@ -45,6 +45,8 @@ public:
     Matrix Projection() const;
     /// Whether it looks at things of the object's layer.
     bool Sees(const Node& node) const;
+    /// Whether some of a ball may be in its view.
+    bool Reaches(Vector3 center, float radius) const;
 
     /// It has drawn its picture; cameras of greater depth and what lies over everything follow.
     Event<> Rendered;

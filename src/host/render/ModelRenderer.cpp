@@ -29,10 +29,17 @@ Vector3 ModelRenderer::PlaceOf(Joint joint, Vector3 atRest) const {
 void ModelRenderer::Show(const Camera& camera, WorldList& list) const {
     if (!model || material.color.a <= 0) return;
     const Matrix place = GetNode().transform.WorldMatrix();
+    const Matrix whole = glm::scale(place, Vector3(Scale()));
+    const Vector3 middle = (model->Low() + model->High()) / 2.0f;
+    // Poses reach farther than the model at rest.
+    const float reach =
+        glm::distance(middle, model->High()) * (model->Element().empty() ? 1 : 1.8f);
+    const float stretch = glm::length(Vector3(whole[0]));
+    if (!camera.Reaches(Vector3(whole * Vector4(middle, 1)), reach * stretch)) return;
     const float distance = camera.DistanceTo(Vector3(place[3]));
     const bool isTransparent = material.shader == Material::Shader::Transparent;
     (isTransparent ? list.transparent : list.solids)
-        .push_back({model, pose, glm::scale(place, Vector3(Scale())), material, hasOutline,
+        .push_back({model, pose, whole, material, hasOutline,
                     model->Element().empty() ? -1e9f : place[3].y, distance});
 }
 

@@ -73,14 +73,26 @@ WorldPainter::WorldPainter(UploadedTextures& textures, bool thorough)
 }
 
 WorldPainter::~WorldPainter() {
-    for (const auto& [id, uploaded] : models) {
-        glDeleteVertexArrays(1, &uploaded.vertexArray);
-        glDeleteBuffers(2, uploaded.buffers.data());
-    }
+    for (const auto& [id, uploaded] : models) Free(uploaded);
     glDeleteVertexArrays(1, &plain);
     glDeleteVertexArrays(1, &pictureArray);
     glDeleteBuffers(1, &pictureBuffer);
     FreeRoom();
+}
+
+void WorldPainter::Free(const UploadedModel& uploaded) {
+    glDeleteVertexArrays(1, &uploaded.vertexArray);
+    glDeleteBuffers(2, uploaded.buffers.data());
+}
+
+void WorldPainter::ForgetUnused() {
+    std::erase_if(models, [](const auto& entry) {
+        const UploadedModel& uploaded = entry.second;
+        // One that is about to be uploaded has no buffers yet.
+        if (!uploaded.vertexArray || !uploaded.model.expired()) return false;
+        Free(uploaded);
+        return true;
+    });
 }
 
 void WorldPainter::FreeRoom() {
@@ -188,6 +200,7 @@ void WorldPainter::ShowView(const Camera& camera, const Matrix& projection) {
 const WorldPainter::UploadedModel& WorldPainter::Upload(const ModelPtr& model) {
     UploadedModel& uploaded = models[model->Id()];
     if (uploaded.vertexArray) return uploaded;
+    ForgetUnused();
     const ModelMesh& mesh = model->Mesh(isThorough ? Detail::Fine : Detail::Coarse);
     uploaded.model = model;
     uploaded.solidCount = static_cast<int>(mesh.solidIndices);

@@ -31,6 +31,8 @@ private:
     void MakeRoom(glm::ivec2 size);
     void FreeRoom();
     void ShowView(const Camera& camera, const Matrix& projection);
+    static void Free(const UploadedModel& uploaded);
+    void ForgetUnused();
     const UploadedModel& Upload(const ModelPtr& model);
     void Draw(const WorldList::Solid& solid, std::initializer_list<Pass> passes);
     void DrawSky(const Sky& sky, const Camera& camera);

@@ -1,0 +1,123 @@
+#include <gmock/gmock.h>
+
+#include "battle/presentation/AnimatControl.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Battles.h"
+#include "host/motion/Collider.h"
+#include "tests/host_ui/Fixture.h"
+#include "ui/Components.h"
+
+namespace ruvo {
+namespace {
+
+using Def::AnimatType;
+using host::Node;
+using testing::ElementsAre;
+
+/// Writes down what a creature's animator tells the battle.
+struct Listener : host::Component, IAnimationControl {
+    void OnAnimatorStateChange(AnimatorState state, AnimatType animation, host::Animator&,
+                               const host::Animator::Report&, int32_t) override {
+        if (state == AnimatorState::OnStateEnter) entered.push_back(animation);
+    }
+    void OnAnimEvent(const std::string& msg) override { events.push_back(msg); }
+
+    std::vector<AnimatType> entered;
+    std::vector<std::string> events;
+};
+
+struct Creatures : host::Interface {
+    Creatures() { RegisterUiComponents(); }
+
+    Node& Make(const std::string& model) {
+        Node& node = host::CreateFromTemplate("Prefab/character/" + model + "/" + model);
+        control = node.Get<AnimatControl>();
+        heard = &node.Add<Listener>();
+        control->SetCallback(heard);
+        app.Frame();
+        heard->entered.clear();
+        return node;
+    }
+    std::vector<AnimatType> After(double seconds) {
+        app.PlayFor(seconds);
+        return std::exchange(heard->entered, {});
+    }
+
+    AnimatControl* control = nullptr;
+    Listener* heard = nullptr;
+};
+
+TEST_F(Creatures, EverySpeciesHasABodyForTheBattle) {
+    const std::string file = "assets/bundles/staticdata/data.json~";
+    auto& data = Service<StaticDataContainer>();
+    data.Load(ParseJson(host::ReadFile(file).value(), file));
+    int32_t count = 0;
+    for (const auto& species : data.GetRuvoData()) {
+        if (species.src.empty()) continue;
+        ++count;
+        const Node& node = Make(species.src);
+        const auto& body = *node.Get<host::CapsuleCollider>();
+        const auto height = [&](const char* name) {
+            const Node* const place = node.Find(name);
+            EXPECT_TRUE(place) << species.src << " lacks " << name;
+            return place ? place->transform.Position().y : 0;
+        };
+        EXPECT_LT(height("LocatorGround"), height("LocatorBody"));
+        EXPECT_LT(height("LocatorBody"), height("LocatorHead"));
+        EXPECT_NEAR(body.height, height("LocatorHead") / 0.9f, 0.2f) << species.src;
+        height("LocatorRange"), height("CameraLocator"), height("LookAtTarget");
+    }
+    EXPECT_EQ(count, 12);
+}
+
+TEST_F(Creatures, EveryAttackStrikesAndComesToItsEnd) {
+    Make("cindle");
+    for (int32_t i = 1; i <= 10; ++i) {
+        const auto attack = AnimatType(i);
+        control->PlayAnimation(attack, true);
+        EXPECT_THAT(After(1.6), ElementsAre(attack, AnimatType::Idle));
+        EXPECT_THAT(std::exchange(heard->events, {}),
+                    ElementsAre(Def::AnimatorEventKeyStartAttack, Def::AnimatorEventKeyOnHit,
+                                Def::AnimatorEventKeyEndAttack));
+    }
+    control->PlayAnimation(AnimatType::Backward, true);
+    After(1);
+    EXPECT_THAT(heard->events, ElementsAre(Def::AnimatorEventKeyOnJump));
+}
+
+TEST_F(Creatures, AnimationsStayOnOrEndByThemselves) {
+    using enum AnimatType;
+    Make("glacierge");
+    for (const AnimatType once : {Hit, Ready, Jump, Dash}) {
+        control->PlayAnimation(once, true);
+        EXPECT_THAT(After(3), ElementsAre(once, Idle));
+    }
+    for (const AnimatType steady : {Move, Sick, Guard, Win, Dead}) {
+        control->PlayAnimation(steady, true);
+        EXPECT_THAT(After(4), ElementsAre(steady));
+        EXPECT_EQ(control->PlayingAnimation(), steady);
+        control->PlayAnimation(Idle, true);
+        EXPECT_THAT(After(0.1), ElementsAre(Idle));
+    }
+    // The fallen feel nothing.
+    control->PlayAnimation(Dead, true);
+    control->PlayAnimation(Hit, false);
+    control->PlayAnimation(Attack01, false);
+    EXPECT_THAT(After(2), ElementsAre(Dead));
+    control->PlayAnimation(Idle, true);
+    EXPECT_THAT(After(2), ElementsAre(Idle));
+
+    control->PlayAnimation(Guard, true);
+    control->PlayAnimation(Hit, false);
+    EXPECT_EQ(control->CurrentAnimator().Get("isGuard"), 1);
+    control->PlayAnimation(Attack03, true);
+    EXPECT_EQ(control->CurrentAnimator().Get("attack"), 2);
+    control->StopAnimation(Attack07);
+    EXPECT_EQ(control->CurrentAnimator().Get("attack"), 0);
+    control->ChangeAnimParam(Total, true);
+    control->ChangeAnimParam(AnimatType(0), true);
+    EXPECT_THAT(After(1), ElementsAre());
+}
+
+}  // namespace
+}  // namespace ruvo
