@@ -265,7 +265,7 @@ TEST_F(AnimatorFiles, MistakesInAControllerAreToldWithTheirPlace) {
         {R"({"states": [{"name": "A", "next": [{"to": "B"}]}]})", "A: there is no state \"B\""},
         {R"({"states": [{"name": "A", "loop": true}]})", "A: a loop needs a length"},
         {R"({"states": [{"name": "A", "moves": {"/B": {"scael": [[0, 1]]}}}]})",
-         "states[0].moves./B.scael: unknown; there are color, alpha, scale"},
+         "states[0].moves./B.scael: unknown; there are color, position, rotation, alpha"},
         {R"({"states": [{"name": "A", "moves": {"x": [[1, 0], [1, 2]]}}]})", "the times must grow"},
         {R"({"states": [{"name": "A", "moves": {"x": []}}]})", "there is no point"},
     };

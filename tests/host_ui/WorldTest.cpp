@@ -119,6 +119,26 @@ TEST_F(Worlds, ThingsMoveTurnAndFadeWhereverTheyHang) {
     EXPECT_FLOAT_EQ(look.material.color.a, 0.25f);
 }
 
+TEST_F(Worlds, AnimatorsFlyCameras) {
+    Write("Flight.json", R"({"states": [{"name": "Fly", "moves": {"/Eye": {
+        "position": [[0, [0, 0, 0]], [1, [10, 1, 0]], [2, [20, 0, 0]]],
+        "rotation": [[0, [20, 350, 0]], [2, [20, 370, 0]]],
+        "fieldOfView": [[0, 60], [2, 30]]}}}]})");
+    Write("Rig.json", R"({"Animator": {"controller": "Flight"}, "/Eye": {"Camera": {}}})");
+    auto& camera = *CreateFromTemplate("Rig").GetBelow<Camera>();
+    const Transform& eye = camera.GetNode().transform;
+    app.Frame();
+    app.Frame(0.5);
+    // Slow at first, and already on its way at the second point.
+    EXPECT_LT(eye.Position().x, 5);
+    app.Frame(0.5);
+    ExpectNear(eye.Position(), {10, 1, 0});
+    ExpectNear(eye.EulerAngles(), {20, 0, 0}, 0.1f);
+    EXPECT_FLOAT_EQ(camera.fieldOfView, 45);
+    app.Frame(0.1);
+    EXPECT_NEAR(eye.Position().x, 11, 0.2f);
+}
+
 TEST_F(Worlds, CamerasLeaveOutWhatTheyCannotSee) {
     Write("One.json", R"({"position": [0, 0, 10], "ModelRenderer": {"model": "Fellow"}})");
     Node& node = CreateFromTemplate("One");

@@ -19,11 +19,11 @@ const AnimatorState* AnimatorLayer::Find(std::string_view state) const {
 
 namespace {
 
-struct ColorKey {
+template <class Value>
+struct Key {
     float time = 0;
-    Color value;
-    static constexpr auto fields =
-        Fields(Field("time", &ColorKey::time), Field("value", &ColorKey::value));
+    Value value{};
+    static constexpr auto fields = Fields(Field("time", &Key::time), Field("value", &Key::value));
 };
 
 void AddTrack(const std::string& object, const std::string& name, std::vector<Curve::Key> keys,
@@ -31,9 +31,9 @@ void AddTrack(const std::string& object, const std::string& name, std::vector<Cu
     const auto& known = Service<AnimatedValues>();
     const auto value = known.find(name);
     if (value == known.end()) {
-        std::string names = "color";
+        std::string names = "color, position, rotation";
         for (const auto& [other, unused] : known) {
-            if (!other.starts_with("color.")) names += ", " + other;
+            if (other.find('.') == other.npos) names += ", " + other;
         }
         place.Fail("unknown; there are " + names);
     }
@@ -44,6 +44,31 @@ void AddTrack(const std::string& object, const std::string& name, std::vector<Cu
     tracks.push_back({object, name, &value->second, std::move(keys)});
 }
 
+/// Through each point without a halt, and at rest at both ends.
+void Smoothen(std::vector<Curve::Key>& keys) {
+    for (std::size_t i = 0; i < keys.size(); ++i) {
+        const bool isEnd = i == 0 || i + 1 == keys.size();
+        const float slope =
+            isEnd ? 0
+                  : (keys[i + 1].value - keys[i - 1].value) / (keys[i + 1].time - keys[i - 1].time);
+        keys[i].in = keys[i].out = slope;
+    }
+}
+
+/// A track for each field of a value, such as "color.r".
+template <class Value>
+void ReadParts(const Json& points, const std::string& object, const std::string& name,
+               bool isSmooth, const JsonPlace& place, std::vector<AnimatorTrack>& tracks) {
+    std::vector<Key<Value>> values;
+    ReadJson(points, values, place);
+    ForEachField<Value>([&](const auto& part) {
+        std::vector<Curve::Key> keys;
+        for (const auto& key : values) keys.push_back({key.time, key.value.*part.member});
+        if (isSmooth) Smoothen(keys);
+        AddTrack(object, name + "." + std::string(part.name), std::move(keys), place, tracks);
+    });
+}
+
 void ReadTracks(const Json& json, const std::string& object, const JsonPlace& place,
                 std::vector<AnimatorTrack>& tracks) {
     if (!json.is_object()) place.Expected("an object", json);
@@ -52,15 +77,9 @@ void ReadTracks(const Json& json, const std::string& object, const JsonPlace& pl
         if (name.starts_with('/')) {
             ReadTracks(points, object.empty() ? name.substr(1) : object + name, member, tracks);
         } else if (name == "color") {
-            std::vector<ColorKey> colors;
-            ReadJson(points, colors, member);
-            ForEachField<Color>([&](const auto& channel) {
-                std::vector<Curve::Key> keys;
-                for (const ColorKey& key : colors) {
-                    keys.push_back({key.time, key.value.*channel.member});
-                }
-                AddTrack(object, "color." + std::string(channel.name), keys, member, tracks);
-            });
+            ReadParts<Color>(points, object, name, false, member, tracks);
+        } else if (name == "position" || name == "rotation") {
+            ReadParts<Vector3>(points, object, name, true, member, tracks);
         } else {
             std::vector<Curve::Key> keys;
             ReadJson(points, keys, member);

@@ -41,7 +41,27 @@ AnimatedValue Place() {
                              });
 }
 
-template <float Color::* channel>
+template <int axis>
+AnimatedValue Position() {
+    return Of<Transform>([](auto& transform) { return transform.Position()[axis]; },
+                         [](auto& transform, float value) {
+                             Vector3 position = transform.Position();
+                             position[axis] = value;
+                             transform.SetPosition(position);
+                         });
+}
+
+template <int axis>
+AnimatedValue Rotation() {
+    return Of<Transform>([](auto& transform) { return transform.EulerAngles()[axis]; },
+                         [](auto& transform, float value) {
+                             Vector3 degrees = transform.EulerAngles();
+                             degrees[axis] = value;
+                             transform.SetEulerAngles(degrees);
+                         });
+}
+
+template <float Color::*channel>
 AnimatedValue Tint() {
     return Of<Graphic>([](auto& graphic) { return graphic.GetColor().*channel; },
                        [](auto& graphic, float value) {
@@ -57,19 +77,29 @@ void RegisterAnimatedValues() {
     Service<AnimatedValues>() = {
         {"x", Place<0>()},
         {"y", Place<1>()},
-        {"scale", Of<Transform>(
-                      [](auto& transform) { return transform.Scale().x; },
-                      [](auto& transform, float value) { transform.SetScale({value, value, 1}); })},
-        {"turn",
-         Of<Transform>(
-             [](auto& transform) {
-                 // What leans a little to the right goes back the short way.
-                 const float degrees = transform.EulerAngles().z;
-                 return degrees > 180 ? degrees - 360 : degrees;
-             },
-             [](auto& transform, float value) { transform.SetEulerAngles({0, 0, value}); })},
+        {"scale", Of<Transform>([](auto& transform) { return transform.Scale().x; },
+                                [](auto& transform, float value) {
+                                    transform.SetScale({value, value, 1});
+                                })},
+        {"turn", Of<Transform>(
+                     [](auto& transform) {
+                         // What leans a little to the right goes back the short way.
+                         const float degrees = transform.EulerAngles().z;
+                         return degrees > 180 ? degrees - 360 : degrees;
+                     },
+                     [](auto& transform, float value) {
+                         transform.SetEulerAngles({0, 0, value});
+                     })},
         {"alpha", Of<CanvasGroup>([](auto& group) { return group.Alpha(); },
                                   [](auto& group, float value) { group.SetAlpha(value); })},
+        {"position.x", Position<0>()},
+        {"position.y", Position<1>()},
+        {"position.z", Position<2>()},
+        {"rotation.x", Rotation<0>()},
+        {"rotation.y", Rotation<1>()},
+        {"rotation.z", Rotation<2>()},
+        {"fieldOfView", Of<Camera>([](auto& camera) { return camera.fieldOfView; },
+                                   [](auto& camera, float value) { camera.fieldOfView = value; })},
         {"color.r", Tint<&Color::r>()},
         {"color.g", Tint<&Color::g>()},
         {"color.b", Tint<&Color::b>()},

@@ -178,7 +178,7 @@ void WorldPainter::Draw(const Camera& camera) {
     for (const auto& solid : list.transparent) {
         Draw(solid, {Pass::Depth, Pass::Painted, Pass::Clear});
     }
-    DrawPictures(list.pictures, projection);
+    DrawPictures(list.pictures, camera, projection);
     LayOver(camera, size, sky || ground.a == 1);
 }
 
@@ -288,7 +288,7 @@ void WorldPainter::DrawShadows(const std::vector<WorldList::Shadow>& shadows,
 }
 
 void WorldPainter::DrawPictures(const std::vector<WorldList::Picture>& pictures,
-                                const Matrix& projection) {
+                                const Camera& camera, const Matrix& projection) {
     if (pictures.empty()) return;
     std::vector<WorldList::Corner> corners;
     corners.reserve(pictures.size() * 6);
@@ -300,6 +300,7 @@ void WorldPainter::DrawPictures(const std::vector<WorldList::Picture>& pictures,
                  corners.data(), GL_STREAM_DRAW);
     pictureProgram.Use();
     Set(pictureProgram, "projection", &projection);
+    Set(pictureProgram, "eye", camera.GetNode().transform.WorldPosition());
     glBindVertexArray(pictureArray);
     glDisable(GL_CULL_FACE);
     glDepthMask(false);

@@ -37,7 +37,8 @@ private:
     void Draw(const WorldList::Solid& solid, std::initializer_list<Pass> passes);
     void DrawSky(const Sky& sky, const Camera& camera);
     void DrawShadows(const std::vector<WorldList::Shadow>& shadows, const Matrix& projection);
-    void DrawPictures(const std::vector<WorldList::Picture>& pictures, const Matrix& projection);
+    void DrawPictures(const std::vector<WorldList::Picture>& pictures, const Camera& camera,
+                      const Matrix& projection);
     void LayOver(const Camera& camera, glm::ivec2 size, bool coversAll);
 
     UploadedTextures& textures;

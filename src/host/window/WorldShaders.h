@@ -127,6 +127,7 @@ void main() {
 
 inline constexpr const char* pictureVertices = R"(#version 300 es
 uniform mat4 projection;
+uniform vec3 eye;
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
@@ -134,6 +135,9 @@ out vec2 texturePlace;
 out vec4 tint;
 void main() {
     gl_Position = projection * vec4(position, 1.0);
+    // What bursts out of someone is not cut off by the ground below.
+    vec4 nearer = projection * vec4(position + normalize(eye - position) * 0.9, 1.0);
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
     texturePlace = vec2(uv.x, 1.0 - uv.y);
     tint = color;
 }
