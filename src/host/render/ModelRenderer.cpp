@@ -51,6 +51,7 @@ void Locator::OnCreated() {
 }
 
 void Locator::Follow() {
+    if (!model->HasModel()) return;
     const Model& shape = model->GetModel();
     GetNode().transform.SetPosition(
         model->PlaceOf(joint, glm::mix(shape.Low(), shape.High(), place)));
@@ -58,7 +59,7 @@ void Locator::Follow() {
 
 void Shadow::Show(const Camera&, WorldList& list) const {
     const auto* const caster = GetNode().GetAbove<ModelRenderer>();
-    if (!caster || !caster->IsRunning()) return;
+    if (!caster || !caster->IsRunning() || !caster->HasModel()) return;
     const Model& model = caster->GetModel();
     const Matrix place = caster->GetNode().transform.WorldMatrix();
     const auto toWorld = [&](Vector3 point) { return Vector3(place * Vector4(point, 1)); };
@@ -66,7 +67,7 @@ void Shadow::Show(const Camera&, WorldList& list) const {
     const float ground = GetNode().transform.WorldPosition().y;
     const float reach = glm::distance(toWorld(caster->PlaceOf(Joint::Root, model.High())), body);
     const float height = std::max(body.y - ground, 0.0f) / reach;
-    const Vector3 size = (model.High() - model.Low()) * caster->GetModel().Size();
+    const Vector3 size = (model.High() - model.Low()) * (reach / glm::length(model.High()));
     const float width = std::min(size.x, size.z * 1.2f) * 0.62f / (1 + height * 0.5f);
     list.shadows.push_back({{body.x, ground, body.z},
                             {width, width * 0.8f},

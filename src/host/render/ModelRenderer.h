@@ -13,6 +13,7 @@ public:
     void OnCreated() override;
     void Show(const Camera& camera, WorldList& list) const override;
 
+    bool HasModel() const { return model != nullptr; }
     const Model& GetModel() const { return *model; }
     void SetModel(ModelPtr value);
 
