@@ -29,6 +29,7 @@ void SpriteRenderer::Show(const Camera& camera, WorldList& list) const {
     }
     const Vector3 middle(place[3]);
     constexpr Vector2 pixels(256);
+    list.changesUnseen |= sprite->GetTexture() != nullptr;
     list.pictures.push_back(MakePicture(Service<Atlas>().Get(*sprite, pixels), middle,
                                         across * (size.x / 2), up * (size.y / 2), material.color,
                                         glow, camera.DistanceTo(middle)));

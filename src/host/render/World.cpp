@@ -15,6 +15,7 @@ void WorldList::Clear() {
     shadows.clear();
     transparent.clear();
     pictures.clear();
+    changesUnseen = false;
 }
 
 void Visible::OnEnabled() {

@@ -22,6 +22,7 @@ struct Material {
     /// From 0 to 1: covers it with white, as a hit does.
     float flash = 0;
 
+    bool operator==(const Material&) const = default;
     static constexpr auto fields =
         Fields(Field("shader", &Material::shader), Field("color", &Material::color),
                Field("flash", &Material::flash));
@@ -39,23 +40,31 @@ struct WorldList {
         float ground = 0;
         /// From the camera.
         float distance = 0;
+
+        bool operator==(const Solid&) const = default;
     };
     /// Soft and round, on level ground.
     struct Shadow {
         Vector3 center{0};
         Vector2 size{0};
         float strength = 0;
+
+        bool operator==(const Shadow&) const = default;
     };
     struct Corner {
         Vector3 position{0};
         Vector2 uv{0};
         uint32_t color = 0xffffffff;
+
+        bool operator==(const Corner&) const = default;
     };
     /// A picture in the world; its corners go round it.
     struct Picture {
         TexturePtr texture;
         std::array<Corner, 4> corners;
         float distance = 0;
+
+        bool operator==(const Picture&) const = default;
     };
 
     std::vector<Solid> solids;
@@ -63,7 +72,10 @@ struct WorldList {
     /// The farthest first, as pictures are.
     std::vector<Solid> transparent;
     std::vector<Picture> pictures;
+    /// A texture among the pictures may become another picture at any time.
+    bool changesUnseen = false;
 
+    bool operator==(const WorldList&) const = default;
     bool IsEmpty() const;
     void Clear();
 };
@@ -82,11 +94,7 @@ public:
 };
 
 /// The light and colour of a scene, behind everything else.
-class Sky final : public Component {
-public:
-    void OnEnabled() override;
-    void OnDisabled() override;
-
+struct SkyLight {
     Color top{0.42f, 0.74f, 0.97f};
     Color low{0.86f, 0.96f, 0.99f};
     /// How much of the low colour covers what is far away, from 0 to 1.
@@ -94,8 +102,19 @@ public:
     /// Where haze begins.
     float clear = 14;
 
-    static constexpr auto fields = Fields(Field("top", &Sky::top), Field("low", &Sky::low),
-                                          Field("haze", &Sky::haze), Field("clear", &Sky::clear));
+    bool operator==(const SkyLight&) const = default;
+    static constexpr auto fields =
+        Fields(Field("top", &SkyLight::top), Field("low", &SkyLight::low),
+               Field("haze", &SkyLight::haze), Field("clear", &SkyLight::clear));
+};
+
+/// Gives its scene a sky.
+class Sky final : public Component, public SkyLight {
+public:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+    static constexpr auto fields = Fields(SkyLight::fields);
 };
 
 /// All that stands before the cameras.

@@ -138,15 +138,26 @@ void WorldPainter::MakeRoom(glm::ivec2 size) {
 void WorldPainter::Draw(const Camera& camera) {
     auto& world = Service<World>();
     const WorldList& list = world.SeenBy(camera);
-    const Sky* const sky = camera.hasSky ? world.GetSky() : nullptr;
-    if (list.IsEmpty() && !sky && !camera.picture) return;
-    const Rect part = camera.ScreenPart();
-    const glm::ivec2 size(glm::round(part.Size()));
-    if (size.x <= 0 || size.y <= 0) return;
+    const Sky* const sky = world.GetSky();
+    View view{&camera, glm::ivec2(glm::round(camera.ScreenPart().Size())), camera.Projection()};
+    if (sky) view.light = *sky;
+    view.hasSky = camera.hasSky && sky;
+    view.background = camera.background.value_or(Color{0, 0, 0, 0});
+    if (list.IsEmpty() && !view.hasSky && !camera.picture) return;
+    if (view.size.x <= 0 || view.size.y <= 0) return;
+    if (view != drawnView || list != drawnList || list.changesUnseen) {
+        DrawAnew(view, list);
+        drawnView = view;
+        drawnList = list;
+    }
+    LayOver(camera, view.size, view.hasSky || view.background.a == 1);
+}
 
-    MakeRoom(size);
+void WorldPainter::DrawAnew(const View& view, const WorldList& list) {
+    const Camera& camera = *view.camera;
+    MakeRoom(view.size);
     glBindFramebuffer(GL_FRAMEBUFFER, smoothFrame);
-    glViewport(0, 0, size.x, size.y);
+    glViewport(0, 0, view.size.x, view.size.y);
     glDisable(GL_SCISSOR_TEST);
     glEnable(GL_DEPTH_TEST);
     glDepthFunc(GL_LEQUAL);
@@ -154,23 +165,23 @@ void WorldPainter::Draw(const Camera& camera) {
     glEnable(GL_CULL_FACE);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    const Color ground = camera.background.value_or(Color{0, 0, 0, 0});
+    const Color& ground = view.background;
     glClearColor(ground.r * ground.a, ground.g * ground.a, ground.b * ground.a, ground.a);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 
-    const Matrix projection = camera.Projection();
-    ShowView(camera, projection);
+    ShowView(view);
+    const Vector2 size(view.size);
     for (const auto& solid : list.solids) {
         if (solid.hasOutline && isThorough) {
             constexpr float width = 0.012f;
-            const float pixels = width * part.Height() / camera.HeightAt(solid.distance);
-            outline = std::clamp(pixels, 0.5f, 2.0f) * 2 / part.Size();
+            const float pixels = width * size.y / camera.HeightAt(solid.distance);
+            outline = std::clamp(pixels, 0.5f, 2.0f) * 2 / size;
             Draw(solid, {Pass::Outline});
         }
         Draw(solid, {Pass::Painted});
     }
-    if (sky) DrawSky(*sky, camera);
-    DrawShadows(list.shadows, projection);
+    if (view.hasSky) DrawSky(*view.light, camera);
+    DrawShadows(list.shadows, view.projection);
     modelProgram.Use();
     glDepthMask(false);
     for (const auto& solid : list.solids) Draw(solid, {Pass::Clear});
@@ -178,23 +189,27 @@ void WorldPainter::Draw(const Camera& camera) {
     for (const auto& solid : list.transparent) {
         Draw(solid, {Pass::Depth, Pass::Painted, Pass::Clear});
     }
-    DrawPictures(list.pictures, camera, projection);
-    LayOver(camera, size, sky || ground.a == 1);
+    DrawPictures(list.pictures, view);
+
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, smoothFrame);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
+    glBlitFramebuffer(0, 0, view.size.x, view.size.y, 0, 0, view.size.x, view.size.y,
+                      GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
-void WorldPainter::ShowView(const Camera& camera, const Matrix& projection) {
-    const Transform& place = camera.GetNode().transform;
+void WorldPainter::ShowView(const View& view) {
+    const Transform& place = view.camera->GetNode().transform;
     // The sun looks over the camera's right shoulder, so that whoever faces it is in the light.
     const Vector3 up(0, 1, 0), right = place.WorldRotation() * Vector3(1, 0, 0);
     const Vector3 sun = right * 0.42f + up * 0.74f - glm::cross(right, up) * 0.52f;
-    const Sky* const sky = Service<World>().GetSky();
+    const auto& light = view.light;
     const ShaderProgram& program = modelProgram;
     program.Use();
-    Set(program, "projection", &projection);
+    Set(program, "projection", &view.projection);
     Set(program, "eye", place.WorldPosition());
     Set(program, "sun", glm::normalize(sun));
-    Set(program, "hazeColor", sky ? ColorOf(sky->low) : Vector3(1));
-    Set(program, "haze", sky ? Vector2(sky->haze, sky->clear) : Vector2(0));
+    Set(program, "hazeColor", light ? ColorOf(light->low) : Vector3(1));
+    Set(program, "haze", light ? Vector2(light->haze, light->clear) : Vector2(0));
 }
 
 const WorldPainter::UploadedModel& WorldPainter::Upload(const ModelPtr& model) {
@@ -255,7 +270,7 @@ void WorldPainter::Draw(const WorldList::Solid& solid, std::initializer_list<Pas
     glColorMask(true, true, true, true);
 }
 
-void WorldPainter::DrawSky(const Sky& sky, const Camera& camera) {
+void WorldPainter::DrawSky(const SkyLight& sky, const Camera& camera) {
     const auto heightOf = [&](float edge) {
         const Rect part = camera.ScreenPart();
         return camera.RayThrough(part.At({0.5f, edge})).direction.y;
@@ -287,8 +302,7 @@ void WorldPainter::DrawShadows(const std::vector<WorldList::Shadow>& shadows,
     glEnable(GL_CULL_FACE);
 }
 
-void WorldPainter::DrawPictures(const std::vector<WorldList::Picture>& pictures,
-                                const Camera& camera, const Matrix& projection) {
+void WorldPainter::DrawPictures(const std::vector<WorldList::Picture>& pictures, const View& view) {
     if (pictures.empty()) return;
     std::vector<WorldList::Corner> corners;
     corners.reserve(pictures.size() * 6);
@@ -299,8 +313,8 @@ void WorldPainter::DrawPictures(const std::vector<WorldList::Picture>& pictures,
     glBufferData(GL_ARRAY_BUFFER, static_cast<std::ptrdiff_t>(corners.size() * sizeof corners[0]),
                  corners.data(), GL_STREAM_DRAW);
     pictureProgram.Use();
-    Set(pictureProgram, "projection", &projection);
-    Set(pictureProgram, "eye", camera.GetNode().transform.WorldPosition());
+    Set(pictureProgram, "projection", &view.projection);
+    Set(pictureProgram, "eye", view.camera->GetNode().transform.WorldPosition());
     glBindVertexArray(pictureArray);
     glDisable(GL_CULL_FACE);
     glDepthMask(false);
@@ -314,9 +328,6 @@ void WorldPainter::DrawPictures(const std::vector<WorldList::Picture>& pictures,
 }
 
 void WorldPainter::LayOver(const Camera& camera, glm::ivec2 size, bool coversAll) {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, smoothFrame);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
-    glBlitFramebuffer(0, 0, size.x, size.y, 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     if (camera.picture) {
         glBindFramebuffer(GL_FRAMEBUFFER, pictureFrame);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D,
@@ -332,7 +343,13 @@ void WorldPainter::LayOver(const Camera& camera, glm::ivec2 size, bool coversAll
     glUniform1i(layProgram.Place("isUpsideDown"), camera.picture != nullptr);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
-    if (coversAll || camera.picture) glDisable(GL_BLEND);
+    if (coversAll || camera.picture) {
+        glDisable(GL_BLEND);
+    } else {
+        glEnable(GL_BLEND);
+        glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    }
+    glDisable(GL_SCISSOR_TEST);
     glBindTexture(GL_TEXTURE_2D, colors);
     glBindVertexArray(plain);
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);

@@ -28,17 +28,29 @@ private:
     /// Which part of a model is drawn, and how.
     enum class Pass { Depth, Outline, Painted, Clear };
 
+    /// What a camera's picture depends on, besides the things in it.
+    struct View {
+        const Camera* camera = nullptr;
+        glm::ivec2 size{0};
+        Matrix projection{0};
+        std::optional<SkyLight> light{};
+        bool hasSky = false;
+        Color background{};
+
+        bool operator==(const View&) const = default;
+    };
+
+    void DrawAnew(const View& view, const WorldList& list);
     void MakeRoom(glm::ivec2 size);
     void FreeRoom();
-    void ShowView(const Camera& camera, const Matrix& projection);
+    void ShowView(const View& view);
     static void Free(const UploadedModel& uploaded);
     void ForgetUnused();
     const UploadedModel& Upload(const ModelPtr& model);
     void Draw(const WorldList::Solid& solid, std::initializer_list<Pass> passes);
-    void DrawSky(const Sky& sky, const Camera& camera);
+    void DrawSky(const SkyLight& sky, const Camera& camera);
     void DrawShadows(const std::vector<WorldList::Shadow>& shadows, const Matrix& projection);
-    void DrawPictures(const std::vector<WorldList::Picture>& pictures, const Camera& camera,
-                      const Matrix& projection);
+    void DrawPictures(const std::vector<WorldList::Picture>& pictures, const View& view);
     void LayOver(const Camera& camera, glm::ivec2 size, bool coversAll);
 
     UploadedTextures& textures;
@@ -54,6 +66,10 @@ private:
     glm::ivec2 room{0};
     uint32_t smoothFrame = 0, smoothColors = 0, smoothDepths = 0;
     uint32_t frame = 0, colors = 0, pictureFrame = 0;
+
+    /// What was drawn last. As long as nothing of it moves, the picture is kept.
+    View drawnView;
+    WorldList drawnList;
 };
 
 }  // namespace ruvo::host
