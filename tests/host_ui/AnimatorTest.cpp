@@ -103,6 +103,27 @@ TEST_F(AnimatorFiles, AJumpInsideAStateIsARestart) {
     EXPECT_THAT(Frame(0.1), ElementsAre("update Open"));
 }
 
+TEST_F(AnimatorFiles, AClipGetsTheTimeThatTheLastOneLeft) {
+    Animator& animator = Make(R"({
+        "states": [{"name": "Tick", "length": 0.25, "next": [{"to": "Tock"}]},
+                   {"name": "Tock", "length": 0.25, "next": [{"to": "Tick"}],
+                    "events": [{"time": 0, "call": "Hear"}]}],
+        "next": [{"on": "Again", "to": "Tick"}]
+    })");
+    Frame();
+    int clips = 0;
+    const auto counting = animator.Reported.Subscribe(
+        [&](const auto& report) { clips += report.kind == Animator::Report::Kind::Exit; });
+    for (int i = 0; i < 100; ++i) Frame(0.1);
+    EXPECT_EQ(clips, 40);
+
+    animator.SetTrigger("Again");
+    EXPECT_THAT(Frame(0.2), ElementsAre("exit Tick again", "enter Tick again"));
+    EXPECT_THAT(Frame(0.6), ElementsAre("exit Tick", "enter Tock", "Hear()", "exit Tock",
+                                        "enter Tick"))
+        << "a long frame holds whole clips";
+}
+
 TEST_F(AnimatorFiles, OnlyInactivityLeadsBackToTheEntryState) {
     Animator& animator = Make(door);
     Frame();

@@ -78,10 +78,18 @@ void Animator::TakeTurn(Player& player, double seconds) {
     const bool hasFactor = parameters.contains(state.speedBy);
     player.time += seconds * state.speed * (hasFactor ? Get(state.speedBy) : 1);
     ShowMoves(player);
-    const AnimatorTransition* const next = TakeTransition(player);
+    const AnimatorTransition* next = TakeTransition(player);
     if (!next) Tell(player, Report::Kind::Update, state, player.time);
     SendEvents(player);
-    if (next && IsRunning()) Enter(player, {player.layer->Find(next->to)});
+    // Whoever hears a report or an event may make the animator inactive.
+    while (next && IsRunning() && player.state) {
+        const double late = next->IsAtEnd() ? player.time - player.state->length : 0;
+        Enter(player, {player.layer->Find(next->to), 0, late});
+        // The time that is left over may hold whole clips. A state without length lasts a frame.
+        const bool isOver = player.state && !player.jump && player.state->length > 0 &&
+                            player.time >= player.state->length;
+        next = isOver ? TakeTransition(player) : nullptr;
+    }
 }
 
 const AnimatorTransition* Animator::TakeTransition(const Player& player) {
@@ -100,7 +108,7 @@ bool Animator::IsOpen(const Player& player, const AnimatorTransition& transition
         if (!triggers.contains(transition.on)) return false;
     } else if (transition.to == player.state->name) {
         return false;
-    } else if (transition.conditions.empty()) {
+    } else if (transition.IsAtEnd()) {
         return player.time >= player.state->length;
     }
     return std::ranges::all_of(transition.conditions, [this](const auto& condition) {
@@ -115,6 +123,7 @@ void Animator::Enter(Player& player, Jump to) {
     player.state = &entered;
     player.time = to.share * entered.length;
     player.sentTime = std::nextafter(player.time, -1);
+    player.time += to.late;
     player.moves.clear();
     for (const AnimatorTrack& track : entered.moves) {
         Node* const node = track.object.empty() ? &GetNode() : GetNode().Find(track.object);
@@ -152,7 +161,6 @@ void Animator::Tell(const Player& player, Report::Kind kind, const AnimatorState
 }
 
 void Animator::SendEvents(Player& player) {
-    // Whoever hears a report or an event may make the animator inactive.
     if (!IsRunning() || !player.state) return;
     const AnimatorState& playing = *player.state;
     const double from = std::exchange(player.sentTime, player.time), to = player.time;

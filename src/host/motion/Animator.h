@@ -60,6 +60,8 @@ private:
     struct Jump {
         const AnimatorState* to;
         float share = 0;
+        /// How long ago the change was due.
+        double late = 0;
     };
     struct Move {
         Ref<Node> node;

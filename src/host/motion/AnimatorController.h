@@ -64,6 +64,8 @@ struct AnimatorTransition {
     /// What the parameters must be. One that was never set is 0.
     std::map<std::string, AnimatorParameter> conditions;
 
+    bool IsAtEnd() const { return on.empty() && conditions.empty(); }
+
     static constexpr auto fields =
         Fields(Field("to", &AnimatorTransition::to), Field("on", &AnimatorTransition::on),
                Field("if", &AnimatorTransition::conditions));
