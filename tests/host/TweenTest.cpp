@@ -111,6 +111,18 @@ TEST_F(Tweening, StoppingLeavesTheValueAndMayHappenInACallback) {
     EXPECT_EQ(value, 1);
 }
 
+TEST_F(Tweening, ANodeStandsForItsComponents) {
+    struct Part : Component {};
+    auto& part = node.Add<Part>();
+    auto& other = CreateNode("other").Add<Part>();
+    const TweenHandle own = Play(Pause(part, 1)), foreign = Play(Pause(other, 1));
+    StopTweens(node);
+    EXPECT_FALSE(own.IsRunning());
+    EXPECT_TRUE(foreign.IsRunning());
+    StopTweens(other);
+    EXPECT_FALSE(foreign.IsRunning());
+}
+
 TEST_F(Tweening, OnlyThoseInRealTimeRunWhileTheGameStands) {
     Service<Clock>().SetTimeScale(0);
     float real = 0;

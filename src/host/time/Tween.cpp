@@ -15,6 +15,11 @@
 
 namespace ruvo::host {
 
+Tween::Tween(Object& target, float seconds, std::function<Step()> begin)
+    : target(&target), owner(&target), seconds(seconds), begin(std::move(begin)) {
+    if (const auto* component = dynamic_cast<Component*>(&target)) owner = &component->GetNode();
+}
+
 struct TweenRun {
     std::vector<Tween> tweens;
     bool isEndless;
@@ -42,7 +47,10 @@ public:
 
     void Stop(const Object& target) {
         for (const auto& run : runs) {
-            if (!run->isOver && run->tweens[run->current].target == &target) run->isOver = true;
+            const Tween& tween = run->tweens[run->current];
+            if (tween.target && (tween.target == &target || tween.owner == &target)) {
+                run->isOver = true;
+            }
         }
     }
 

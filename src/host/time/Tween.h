@@ -25,8 +25,7 @@ public:
     using Step = std::function<void(float share)>;
 
     /// `begin` reads the start value and gives the steps.
-    Tween(Object& target, float seconds, std::function<Step()> begin)
-        : target(&target), seconds(seconds), begin(std::move(begin)) {}
+    Tween(Object& target, float seconds, std::function<Step()> begin);
 
     Tween& Ease(Ease value) { return ease = value, *this; }
     /// Goes on while the game time stands still.
@@ -40,6 +39,8 @@ private:
     friend class Tweens;
 
     Ref<Object> target;
+    /// The node that the target is or belongs to, for comparing only.
+    const Object* owner;
     float seconds;
     std::function<Step()> begin;
     std::function<void()> onStart, onEnd;
@@ -93,7 +94,8 @@ TweenHandle Play(const Tween& first, const More&... more) {
 }
 /// Starts over after the last one, until stopped.
 TweenHandle PlayForever(std::vector<Tween> tweens);
-/// Stops all that moves the target at this moment, with what would follow.
+/// Stops all that moves the target at this moment, with what would follow. The target may be a node,
+/// which stands for its components too.
 void StopTweens(const Object& target);
 
 }  // namespace ruvo::host
