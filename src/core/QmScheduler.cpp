@@ -12,6 +12,7 @@
 #include "core/SmartStepHelper.h"
 #include "host/Application.h"
 #include "host/objects/Node.h"
+#include "host/time/Clock.h"
 
 namespace ruvo {
 
@@ -53,11 +54,12 @@ void QmScheduler::OnDestroyed() {
 }
 
 int32_t QmScheduler::SetTimeout(TimeSpan timeout, Callback callback, ScheduleFlags flags) {
-    return SetAlarm(DateTimeScaler::dateTime() + timeout, std::move(callback), flags);
+    return AddScheduledEvent({std::move(callback), {}, flags, TimeBase::SinceStart,
+                              Now(TimeBase::SinceStart) + timeout.ticks});
 }
 
 int32_t QmScheduler::SetAlarm(DateTime alarmTime, Callback callback, ScheduleFlags flags) {
-    return AddScheduledEvent({std::move(callback), {}, flags, alarmTime.ToUtc()});
+    return AddScheduledEvent({std::move(callback), {}, flags, TimeBase::Date, alarmTime.ToUtc().ticks});
 }
 
 int32_t QmScheduler::ResumeTimeout(DateTime lastUpdate, TimeSpan timeout, Callback callback,
@@ -66,14 +68,19 @@ int32_t QmScheduler::ResumeTimeout(DateTime lastUpdate, TimeSpan timeout, Callba
 }
 
 int32_t QmScheduler::SetInterval(TimeSpan interval, Callback callback, ScheduleFlags flags) {
-    return ResumeInterval(DateTimeScaler::dateTime() + interval, interval, std::move(callback),
-                          flags);
+    if (interval.ticks <= 0) throw std::invalid_argument("interval");
+    return AddScheduledEvent({std::move(callback), interval, flags, TimeBase::SinceStart,
+                              Now(TimeBase::SinceStart) + interval.ticks});
 }
 
 int32_t QmScheduler::ResumeInterval(DateTime lastUpdate, TimeSpan interval, Callback callback,
                                     ScheduleFlags flags) {
     if (interval.ticks <= 0) throw std::invalid_argument("interval");
-    return AddScheduledEvent({std::move(callback), interval, flags, lastUpdate.ToUtc()});
+    return AddScheduledEvent({std::move(callback), interval, flags, TimeBase::Date, lastUpdate.ToUtc().ticks});
+}
+
+int64_t QmScheduler::Now(TimeBase timeBase) {
+    return timeBase == TimeBase::Date ? CurrentTicks() : Service<host::Clock>().RealTicks();
 }
 
 int32_t QmScheduler::AddScheduledEvent(ScheduledEvent event) {
@@ -96,7 +103,12 @@ bool QmScheduler::RemoveHandler(int32_t id) {
 }
 
 void QmScheduler::RegisterNextEventTime(const ScheduledEvent& event) {
-    waitingTime = std::min(waitingTime, event.nextScheduledTime.ticks);
+    int64_t& waitingTime = waitingTimes[static_cast<std::size_t>(event.timeBase)];
+    waitingTime = std::min(waitingTime, event.nextScheduledTime);
+}
+
+bool QmScheduler::IsAnyDue() const {
+    return Now(TimeBase::SinceStart) >= waitingTimes[0] || Now(TimeBase::Date) >= waitingTimes[1];
 }
 
 void QmScheduler::StartSchedule() {
@@ -108,13 +120,13 @@ void QmScheduler::StartSchedule() {
 Steps QmScheduler::UpdateCheckLoop() {
     co_yield {};
     while (true) {
-        waitingTime = std::numeric_limits<int64_t>::max();
+        waitingTimes.fill(std::numeric_limits<int64_t>::max());
         // What the callbacks add waits for the next pass.
         const int32_t last = registeredIds;
         for (auto& [id, event] : scheduledEvents) {
             if (id > last) break;
             if (!IsRemoved(event)) {
-                const DateTime now = DateTimeScaler::dateTime();
+                const int64_t now = Now(event.timeBase);
                 if (now >= event.nextScheduledTime) Fire(id, event, now);
                 if (!IsRemoved(event)) RegisterNextEventTime(event);
             }
@@ -122,13 +134,13 @@ Steps QmScheduler::UpdateCheckLoop() {
         }
         EraseRemoved();
         if (scheduledEvents.empty()) break;
-        co_yield host::Until([this] { return CurrentTicks() >= waitingTime; });
+        co_yield host::Until([this] { return IsAnyDue(); });
     }
     isChecking = false;
     Log::Info("[QMScheduler] The schedule processing routine was dismissed.");
 }
 
-void QmScheduler::Fire(int32_t id, ScheduledEvent& event, DateTime now) {
+void QmScheduler::Fire(int32_t id, ScheduledEvent& event, int64_t now) {
     try {
         event.callback();
     } catch (...) {
@@ -142,10 +154,10 @@ void QmScheduler::Fire(int32_t id, ScheduledEvent& event, DateTime now) {
     if (event.interval.ticks == 0) {
         RemoveHandler(id);
     } else if (event.flags == ScheduleFlags::DoNotQueue) {
-        const int64_t late = (now - event.nextScheduledTime).ticks % event.interval.ticks;
-        event.nextScheduledTime = now + TimeSpan{event.interval.ticks - late};
+        const int64_t late = (now - event.nextScheduledTime) % event.interval.ticks;
+        event.nextScheduledTime = now + event.interval.ticks - late;
     } else {
-        event.nextScheduledTime = event.nextScheduledTime + event.interval;
+        event.nextScheduledTime += event.interval.ticks;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <map>
@@ -14,6 +15,8 @@ namespace ruvo {
 
 /// The timers of the main thread: they call back once, or again and again, and are known by the id
 /// that they got. Dates that are not in UTC count as local.
+///
+/// What is set by a date follows the device's date when that is changed, all else takes no notice.
 class QmScheduler : public host::Component {
 public:
     enum class ScheduleFlags : int32_t {
@@ -47,20 +50,25 @@ public:
     void OnDestroyed() override;
 
 private:
+    enum class TimeBase { SinceStart, Date };
     struct ScheduledEvent {
         Callback callback;
         /// None for those that are called once.
         TimeSpan interval;
         ScheduleFlags flags;
-        DateTime nextScheduledTime;
+        TimeBase timeBase;
+        /// In ticks of its own time base.
+        int64_t nextScheduledTime;
         bool isRemoved = false;
     };
 
+    static int64_t Now(TimeBase timeBase);
     int32_t AddScheduledEvent(ScheduledEvent event);
     void RegisterNextEventTime(const ScheduledEvent& event);
+    bool IsAnyDue() const;
     void StartSchedule();
     Steps UpdateCheckLoop();
-    void Fire(int32_t id, ScheduledEvent& event, DateTime now);
+    void Fire(int32_t id, ScheduledEvent& event, int64_t now);
     bool IsRemoved(const ScheduledEvent& event);
     void EraseRemoved();
 
@@ -69,7 +77,8 @@ private:
     std::map<int32_t, ScheduledEvent> scheduledEvents;
     int32_t registeredIds = 0;
     bool isChecking = false;
-    int64_t waitingTime = 0;
+    /// The earliest of each time base.
+    std::array<int64_t, 2> waitingTimes{};
 };
 
 }  // namespace ruvo

@@ -77,6 +77,19 @@ TEST_F(ThreadsScheduler, MakesUpForLateCallsUnlessAskedNotTo) {
     EXPECT_THROW(timers.SetInterval({}, Note("")), std::invalid_argument);
 }
 
+TEST_F(ThreadsScheduler, OnlyDatesFollowTheDevicesDate) {
+    timers.SetTimeout(FromSecond(2.5), Note("t"));
+    timers.SetInterval(FromSecond(1.4), Note("i"));
+    timers.SetAlarm(clock.UtcNow() + FromSecond(3601), Note("a"));
+    timers.ResumeInterval(clock.UtcNow() + FromSecond(1), FromSecond(3600), Note("d"));
+    clock.SetUtcNow(clock.UtcNow() + FromSecond(-3600));
+    EXPECT_EQ(Play(4), ".i.ti..");
+    clock.SetUtcNow(clock.UtcNow() + FromSecond(3600));
+    EXPECT_EQ(Play(1), "di.");
+    clock.SetUtcNow(clock.UtcNow() + FromSecond(3600));
+    EXPECT_EQ(Play(1), "adi.");
+}
+
 TEST_F(ThreadsScheduler, CallbacksMayFailAddAndCancel) {
     int32_t self = 0;
     const Subscription fired =
