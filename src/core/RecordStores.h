@@ -69,7 +69,8 @@ public:
     virtual ~HistoryCache() = default;
 
     bool hasHistory(const T& v) const { return cachesList.contains(v); }
-    void addHistory(const T& t) { cachesList.insert(t); }
+    /// Whether the value is new.
+    bool addHistory(const T& t) { return cachesList.insert(t).second; }
     void clear() { cachesList.clear(); }
 
     virtual void save() {}

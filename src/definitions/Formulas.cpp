@@ -30,11 +30,11 @@ RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t largestShift) {
 }
 
 int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species) {
-    if (shifts.size() != 5) return 1;
-    const RuvoData& data = Service<StaticDataContainer>().GetRuvoData()[species];
+    const RuvoData* data = Service<StaticDataContainer>().GetRuvoData().Find(species);
+    if (!data || shifts.size() != 5) return 1;
     int gold = 0, silver = 0;
     for (int32_t i = 0; i < 5; ++i) {
-        const int32_t largest = data.GetRankAttr(RuvoAttributeType{i});
+        const int32_t largest = data->GetRankAttr(RuvoAttributeType{i});
         const RuvoCrownLv crown = GetAttributeCrownLv(shifts[static_cast<std::size_t>(i)], largest);
         gold += crown == RuvoCrownLv::Gold;
         silver += crown == RuvoCrownLv::Silver;

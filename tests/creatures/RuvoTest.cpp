@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "creatures/model/BattleCharacters.h"
+#include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
 #include "host/device/Preferences.h"
@@ -87,11 +88,28 @@ TEST_F(Creatures, StayTheSameObjectsWhenTheServerUpdatesThem) {
     EXPECT_FALSE(owned.IsNew(1));
 }
 
+TEST_F(Creatures, OfAnUnknownSpeciesAreRefused) {
+    const auto ruvo = Make("a", 200);
+    RuvoValues values = ruvo->Values();
+    values.id = 99;
+    EXPECT_THROW(Ruvo("b", values), std::out_of_range);
+    EXPECT_THROW(ruvo->UpdateRuvo(values), std::out_of_range);
+    EXPECT_EQ(ruvo->PID(), 1);
+    EXPECT_EQ(Def::FindEggRate(std::array{1, 2, 3, 4, 5}, 99), 1);
+}
+
+TEST_F(Creatures, AreNewOnceNotAfterEachRestart) {
+    Service<host::Preferences>().SetString("RuvoHistory", "3:12");
+    RuvoManager(teams).updateRuvos({Make("a", 0)});
+    EXPECT_FALSE(RuvoManager(teams).IsNew(1));
+    EXPECT_EQ(Service<host::Preferences>().GetString("RuvoHistory"), "1:3:12");
+}
+
 TEST_F(Creatures, InATeamAreNotFree) {
     RuvoManager owned(teams);
     owned.updateRuvos({Make("a", 0), Make("b", 0, 0), Make("c", 0)});
     Team first(0);
-    first.UpdateMember({"a", "", "b"});
+    first.UpdateMember({"a", "", "b", "there is no fourth slot"});
     teams.SetTeam({first});
     EXPECT_EQ(teams.GetTeam(4)->TeamName(), "team 5");
     EXPECT_EQ(teams.GetTeam(5), nullptr);

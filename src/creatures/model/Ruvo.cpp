@@ -1,9 +1,11 @@
 #include "creatures/model/Ruvo.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "base/Numbers.h"
 #include "base/Services.h"
+#include "base/Text.h"
 #include "core/DateTimeHelper.h"
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
@@ -31,9 +33,11 @@ void Ruvo::UpdateRuvo(RuvoValues newValues) {
                                newValues.lastInteractTime}) {
         Checked(time);
     }
+    const auto* species = Service<StaticDataContainer>().GetRuvoData().Find(newValues.id);
+    if (!species) throw std::out_of_range(Format("There is no species {0}.", newValues.id));
     std::ranges::sort(newValues.skillIDs);
     values = std::move(newValues);
-    characterInfo = &Service<StaticDataContainer>().GetRuvoData()[values.id];
+    characterInfo = species;
     level = characterInfo->GetLevel(values.exp);
     UpdateData();
 }

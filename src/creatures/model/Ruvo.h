@@ -28,7 +28,7 @@ struct RuvoValues {
 /// A creature that the player owns. Everybody shares it: an update changes it in place.
 class Ruvo {
 public:
-    /// Fails with an out-of-range error for a time that no date can show.
+    /// Fails with an out-of-range error for an unknown species and for a time that no date can show.
     Ruvo(std::string uid, RuvoValues values);
     void UpdateRuvo(RuvoValues values);
     const RuvoValues& Values() const { return values; }

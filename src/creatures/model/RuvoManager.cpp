@@ -30,7 +30,9 @@ void RuvoManager::addRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 void RuvoManager::updateRuvos(const RuvoList& ruvos) {
     for (const auto& ruvo : ruvos) addRuvo(ruvo);
     OnRuvoChanged(ruvos);
-    for (const auto& ruvo : ruvos) ruvoHistoryCache.addHistory(ruvo->PID());
+    bool isAnyNew = false;
+    for (const auto& ruvo : ruvos) isAnyNew |= ruvoHistoryCache.addHistory(ruvo->PID());
+    if (isAnyNew) ruvoHistoryCache.save();
 }
 
 void RuvoManager::LevelUp(std::string_view uid, int32_t exp) {

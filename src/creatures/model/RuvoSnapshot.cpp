@@ -23,6 +23,17 @@ RuvoValues WithoutState(RuvoValues values) {
 RuvoSnapshot::RuvoSnapshot(std::string uid, RuvoValues values)
     : Ruvo(std::move(uid), WithoutState(std::move(values))) {}
 
+void RuvoHistory::save() {
+    std::string text;
+    for (const int32_t species : cachesList) {
+        if (!text.empty()) text += ':';
+        text += std::to_string(species);
+    }
+    auto& preferences = Service<host::Preferences>();
+    preferences.SetString("RuvoHistory", text);
+    preferences.Save();
+}
+
 void RuvoHistory::load() {
     const std::string text = Service<host::Preferences>().GetString("RuvoHistory");
     if (text.empty()) return;

@@ -23,6 +23,7 @@ class RuvoHistory : public HistoryCache<int32_t> {
 public:
     RuvoHistory() { RuvoHistory::load(); }
 
+    void save() override;
     /// From the preferences. What is no number there is left out.
     void load() override;
 };

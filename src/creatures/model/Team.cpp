@@ -18,7 +18,7 @@ bool Team::Contains(std::string_view uid) const {
 }
 
 void Team::UpdateMember(const std::vector<std::string>& uids) {
-    for (std::size_t i = 0; i < uids.size(); ++i) members.at(i) = uids[i];
+    std::copy_n(uids.begin(), std::min(uids.size(), members.size()), members.begin());
 }
 
 void TeamManager::SetTeam(const std::vector<Team>& list) {

@@ -30,7 +30,7 @@ public:
     void UpdateMember(int32_t slot, std::string uid) {
         members.at(static_cast<std::size_t>(slot)) = std::move(uid);
     }
-    /// From the first slot on.
+    /// From the first slot on. What finds no slot is left out.
     void UpdateMember(const std::vector<std::string>& uids);
 
 private:
