@@ -10,6 +10,7 @@ namespace ruvo {
 namespace {
 
 constexpr int deepestShown = 32;
+constexpr std::size_t longestShown = 64 << 10;
 
 class BodyPrinter {
 public:
@@ -20,6 +21,10 @@ public:
             PrintValue(0);
         } catch (const MalformedData& error) {
             text += std::string(" (") + error.what() + ")";
+        }
+        if (text.size() > longestShown) {
+            text.resize(longestShown);
+            text += "...";
         }
         return std::move(text);
     }
@@ -59,7 +64,7 @@ private:
         const bool isMap = in.NextKind() == PackKind::Map;
         const std::size_t count = isMap ? in.MapHeader() : in.ArrayHeader();
         text += isMap ? '{' : '[';
-        for (std::size_t i = 0; i < count; ++i) {
+        for (std::size_t i = 0; i < count && text.size() <= longestShown; ++i) {
             if (i > 0) text += ',';
             if (isMap) {
                 const std::string_view key = in.Text();
@@ -77,7 +82,7 @@ private:
     }
 
     void PrintText(std::string_view value) {
-        text += Json(value).dump(-1, ' ', false, Json::error_handler_t::replace);
+        text += Json(value.substr(0, longestShown)).dump(-1, ' ', false, Json::error_handler_t::replace);
     }
 
     bool IsSecret(std::string_view key, int depth) const {

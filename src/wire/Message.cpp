@@ -3,6 +3,8 @@
 #include <lz4.h>
 
 #include "base/Errors.h"
+#include "base/Log.h"
+#include "base/Text.h"
 #include "wire/messages/Catalogue.h"
 
 namespace ruvo {
@@ -80,7 +82,9 @@ void WriteNumber(PackWriter& out, InnerGamePacketType type) {
 
 bool IsSentAs(InnerGamePacketType type, std::string_view requestClass) {
     const CatalogueEntry* entry = FindMessage(type);
-    return entry && entry->request == requestClass;
+    if (entry && entry->request == requestClass) return true;
+    Log::Error(Format("{0} cannot be sent as message {1}.", requestClass, static_cast<int32_t>(type)));
+    return false;
 }
 
 }  // namespace detail

@@ -13,7 +13,8 @@ namespace ruvo {
 
 using MessageBody = std::vector<uint8_t>;
 
-/// What the client sends. A request whose number belongs to another class becomes a nil.
+/// What the client sends. A request whose number belongs to another class is logged and gives an
+/// empty body, which is never sent.
 template <std::derived_from<OutComeRequest> Request>
 MessageBody EncodeRequest(const Request& request);
 

@@ -14,6 +14,7 @@ PackWriter& FreshWriter();
 /// The finished body: compressed unless it is small.
 MessageBody Wrap(std::span<const uint8_t> plain);
 void WriteNumber(PackWriter& out, InnerGamePacketType type);
+/// Logs when the number belongs to another class.
 bool IsSentAs(InnerGamePacketType type, std::string_view requestClass);
 
 template <class T>
@@ -46,10 +47,7 @@ MessageBody Encode(const Record& record) {
 
 template <std::derived_from<OutComeRequest> Request>
 MessageBody EncodeRequest(const Request& request) {
-    if (!detail::IsSentAs(request.type, wireName<Request>)) {
-        return Encode(std::optional<Request>());
-    }
-    return Encode(request);
+    return detail::IsSentAs(request.type, wireName<Request>) ? Encode(request) : MessageBody();
 }
 
 template <class Record>

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "tests/wire/Hex.h"
 #include "wire/BodyText.h"
 #include "wire/Message.h"
@@ -49,7 +50,9 @@ TEST(MessageTest, RequestsEndWithTheirNumber) {
               "a96b656570536b696c6c9107a66b65657055569103a474797065cd012e");
 
     request.type = InnerGamePacketType::kPetSell;
-    EXPECT_EQ(Hex(EncodeRequest(request)), "c0");
+    const Log::Capture log;
+    EXPECT_TRUE(EncodeRequest(request).empty()) << "nothing is sent";
+    EXPECT_EQ(log.Count("C2SCouple cannot be sent as message 304"), 1);
 }
 
 TEST(MessageTest, AnswersCarryTheirNumber) {
@@ -257,6 +260,16 @@ TEST(MessageTest, BodyTextHidesSecrets) {
               R"({"otp":"***","expiredate":5,"type":107})");
     EXPECT_EQ(BodyText(Encode(MPLobbyInvitationRejectStruct{"friend"})), R"({"uuid":"friend"})");
     EXPECT_EQ(BodyText(FromHex("82a16191c3a162")), R"(the message ends too early)");
+}
+
+TEST(MessageTest, BodyTextCutsWhatIsHuge) {
+    const std::string huge(1 << 20, 'x');
+    const MPLobbyInvitationRejectStruct text{huge};
+    const C2SRuvoSellRequest list = C2SRuvoSellRequest::Build({100'000, "x"});
+    for (const std::string& shown : {BodyText(Encode(text)), BodyText(Encode(list))}) {
+        EXPECT_LT(shown.size(), 100'000u);
+        EXPECT_TRUE(shown.ends_with("...")) << shown.substr(shown.size() - 9);
+    }
 }
 
 }  // namespace

@@ -102,6 +102,19 @@ TEST(RequestsTest, AnAllianceUpdateIsReadWhateverStandsInItsFreeSlots) {
     EXPECT_EQ(Decode<Info>(FromHex("92 c0 a26869")).intro, "hi");
 }
 
+TEST(RequestsTest, ListsOfTextsMayLackAnElement) {
+    const auto check = [](const auto& request, const std::string& hex) {
+        EXPECT_EQ(Hex(EncodeRequest(request)), hex);
+        EXPECT_EQ(Hex(EncodeRequest(Decode<std::decay_t<decltype(request)>>(FromHex(hex)))), hex);
+    };
+    check(C2SRuvoSellRequest::Build({std::nullopt}), "82a77275766f69647391c0a474797065cd0130");
+    check(C2SMailClaimRequest::Build({std::nullopt}), "82a76d61696c69647391c0a474797065cd0356");
+    check(C2SLobbyEnter::Build(1, {std::nullopt}, true),
+          "84a46d6f646501a666696c74657291c0a6616363657074c3a474797065cd02bc");
+    check(C2STeamEdit::Build({{"a", std::vector<NullableText>(1)}}),
+          "82a57465616d739182a87465616d6e616d65a161a375696491c0a4747970656d");
+}
+
 TEST(RequestsTest, OnlyThePrivateChannelHasATarget) {
     EXPECT_EQ(SimpleChatSend::Build({"u1", "u2"}, "hi", 1).target, "u1");
     EXPECT_FALSE(SimpleChatSend::Build({}, "hi", 1).target);

@@ -215,7 +215,8 @@ void Player::SendTeams() const {
     std::vector<C2STeamEditTeam> told;
     for (const Team& team : teams.GetAllTeam()) {
         const Team::Members& members = team.GetMembers();
-        told.push_back({team.TeamName(), std::vector(members.begin(), members.end())});
+        told.push_back(
+            {team.TeamName(), std::vector<NullableText>(members.begin(), members.end())});
     }
     Service<ServerLink>().send(C2STeamEdit::Build(told));
 }

@@ -13,7 +13,8 @@ class ServerLink {
 public:
     template <std::derived_from<OutComeRequest> Request>
     void send(const Request& request) const {
-        deliver(request.type, EncodeRequest(request));
+        MessageBody body = EncodeRequest(request);
+        if (!body.empty()) deliver(request.type, std::move(body));
     }
 
     std::function<bool()> isConnected = [] { return false; };

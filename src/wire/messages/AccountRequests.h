@@ -76,7 +76,7 @@ struct C2SRequestOTP : OutComeRequest {
 struct C2STeamEditTeam {
     NullableText teamname;
     /// One creature for each place, an empty text for none.
-    NullableList<std::string> uid;
+    NullableList<NullableText> uid;
 
     static constexpr auto fields =
         Fields(Field("teamname", &C2STeamEditTeam::teamname), Field("uid", &C2STeamEditTeam::uid));

@@ -63,9 +63,9 @@ struct C2SRuvoStatusUpdate : OutComeRequest {
 struct C2SRuvoSellRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kPetSell;
 
-    NullableList<std::string> ruvoids;
+    NullableList<NullableText> ruvoids;
 
-    static C2SRuvoSellRequest Build(const std::vector<std::string>& ruvoids) {
+    static C2SRuvoSellRequest Build(const std::vector<NullableText>& ruvoids) {
         return {{TYPE}, ruvoids};
     }
 

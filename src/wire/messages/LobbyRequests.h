@@ -12,11 +12,11 @@ struct C2SLobbyEnter : OutComeRequest {
     /// 0 to meet anybody, 1 to meet a friend.
     int32_t mode = 0;
     /// The friend's id, or nobody's.
-    NullableList<std::string> alias;
+    NullableList<NullableText> alias;
     /// Whether this answers an invitation.
     bool accept = false;
 
-    static C2SLobbyEnter Build(int32_t mode, const std::vector<std::string>& alias, bool accept) {
+    static C2SLobbyEnter Build(int32_t mode, const std::vector<NullableText>& alias, bool accept) {
         return {{TYPE}, mode, alias, accept};
     }
 

@@ -115,9 +115,9 @@ struct C2SReceivedMailRequest : OutComeRequest {
 struct C2SMailClaimRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kMailClaimRequest;
 
-    NullableList<std::string> mailids;
+    NullableList<NullableText> mailids;
 
-    static C2SMailClaimRequest Build(const std::vector<std::string>& mailids) {
+    static C2SMailClaimRequest Build(const std::vector<NullableText>& mailids) {
         return {{TYPE}, mailids};
     }
 
