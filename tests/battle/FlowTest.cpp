@@ -22,7 +22,12 @@ struct Stage : HeadlessStage {
 
 struct Interface : HeadlessInterface {
     using HeadlessInterface::HeadlessInterface;
+    void ShowInput(Callback onShown) override {
+        ++inputs;
+        HeadlessInterface::ShowInput(std::move(onShown));
+    }
     void ShowResult(const BattleResultData& data) override { results.push_back(data); }
+    int inputs = 0;
     std::vector<BattleResultData> results;
 };
 
@@ -47,11 +52,10 @@ struct SilentServer : IMainGameStateHandler {
 };
 
 struct Flow : testing::Test {
-    Flow() { Service<StaticDataContainer>().Load(arena.tables, "the arena"); }
-
     MainGameMgr& Begin(std::unique_ptr<IMainGameStateHandler> network = nullptr) {
         arena.Fill();
-        auto& mgr = host::CreateNode("Battle").Add<MainGameMgr>();
+        Service<StaticDataContainer>().Load(arena.tables, "the arena");
+        auto& mgr = MainGameMgr::Instance();
         mgr.Init(arena.setup, {stage, displayUI, outside}, std::move(network));
         return mgr;
     }
@@ -146,6 +150,32 @@ TEST_F(Flow, AClearRuleIsFirstAskedWhenTheRoundIsPlanned) {
     EXPECT_EQ(mgr.GetBattle().Result(), Battle::ResultState::Victory);
     EXPECT_FALSE(mgr.BattleActionManager().GetActionList().empty());
     EXPECT_EQ(mgr.GetBattle().enemyTeam.AllCharacters()[0]->HP(), 100) << "and nothing is played";
+}
+
+TEST_F(Flow, AQteThatDecidesTheBattleLeavesNothingToEnter) {
+    Json& skill = arena.tables["skillTypeData"][1];
+    skill["group"] = static_cast<int32_t>(Def::SkillTypeGroup::ForceDamage);
+    skill["triggerTime"] = static_cast<int32_t>(Def::SkillAddTime::Debuff);
+    arena.tables["battleQTEData"] = {{{"id", 0}}, {{"id", 1}, {"duration", 5}}};
+    arena.tables["battleQTEResultData"] = {{{"id", 0}}, {{"id", 1}, {"skillid", {1}}}};
+    arena.tables["dungeonQTEData"] = {{{"id", 0}},
+                                      {{"id", 1}, {"enforceQTEid", 1}, {"enforeQTEResultid", 1}}};
+    arena.tables["dungeonChapterData"][0]["Levels"] =
+        Json::array({{{"id", 1}, {"maxCost", 3}, {"qteMax", 1}, {"qteRate", 1}, {"QTEs", {1}}}});
+    arena.setup.gameMode = Def::GameBattleMode::PVE;
+    arena.setup.dungeonId = 1;
+    Begin();
+    PlayUntil([&] { return !outside.sent.empty(); });
+    EXPECT_EQ(displayUI.inputs, 0);
+}
+
+TEST_F(Flow, NothingHappensBeforeTheBattleIsSetUp) {
+    auto& mgr = MainGameMgr::Instance();
+    app.Frame(1);
+    mgr.OnReceivePacket({InnerGamePacketType::kGameBattleStart, MPBattleStart()});
+    mgr.OnGameEnd({});
+    Begin();
+    PlayUntil([&] { return !outside.sent.empty(); });
 }
 
 TEST_F(Flow, PausingHoldsWhateverIsToggled) {

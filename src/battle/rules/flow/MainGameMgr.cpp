@@ -106,8 +106,10 @@ void MainGameMgr::NextState() {
             return SetGameState(RoundStart);
         case RoundStart:
             return SetGameState(BattleQTEManager().ActiveQTE() ? QTE : input);
-        case QTE:
-            return SetGameState(input);
+        case QTE: {
+            const bool isDecided = GetBattle().IsGameEnd() && !GetBattle().IsRealTime();
+            return SetGameState(isDecided ? AttackPlaybackStart : input);
+        }
         case OneTimeSkill:
             return SetGameState(Input);
         case Input:
@@ -149,6 +151,7 @@ void MainGameMgr::SendRoundNext() {
 }
 
 void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
+    if (!running) return;
     BattleStateBaseHandler& handler = HandlerOf(StateOf(packet.protocol));
     if (handler.IsActive()) {
         handler.OnReceivePacket(packet);
@@ -234,7 +237,7 @@ void MainGameMgr::OnContinue() {
 // The end
 
 void MainGameMgr::OnGameEnd(const BattleReward& reward) {
-    if (isEnded) return;
+    if (!running || isEnded) return;
     isEnded = true;
     PauseGame(false);
     StopRoutines();

@@ -37,7 +37,8 @@ public:
     };
 
     /// Starts the battle. Fails with MalformedData when a side cannot fight. A real-time battle
-    /// needs the strategy that keeps both players in step.
+    /// needs the strategy that keeps both players in step. Until then, what the server says is
+    /// ignored.
     void Init(const BattleSetup& setup, const Partners& partners,
               std::unique_ptr<IMainGameStateHandler> network = nullptr);
     /// Stops the battle and shows what the server gave for it.
