@@ -6,6 +6,7 @@
 #include <random>
 #include <string_view>
 
+#include "base/Json.h"
 #include "base/Services.h"
 #include "bench/battle/BattleSample.h"
 #include "creatures/model/BattleCharacters.h"

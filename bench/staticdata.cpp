@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "base/Json.h"
 #include "bench/Allocations.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Files.h"

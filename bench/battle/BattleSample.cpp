@@ -1,5 +1,6 @@
 #include "bench/battle/BattleSample.h"
 
+#include "base/Json.h"
 #include "bench/battle/BattleTrace.h"
 #include "bench/battle/HeadlessPartners.h"
 #include "host/Application.h"

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "base/Json.h"
+
 namespace ruvo {
 
 namespace {

@@ -5,7 +5,7 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "base/Json.h"
+#include "base/JsonForm.h"
 #include "base/OrderedMap.h"
 
 namespace ruvo {

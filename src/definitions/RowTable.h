@@ -5,7 +5,7 @@
 #include <unordered_set>
 #include <vector>
 
-#include "base/Json.h"
+#include "base/JsonForm.h"
 #include "base/Log.h"
 
 namespace ruvo {
@@ -55,15 +55,18 @@ private:
     mutable std::unordered_set<int32_t> reported;
 };
 
+namespace detail {
+std::vector<bool> FindRowsInUse(const Json& rows);
+}
+
 template <class Row>
 struct JsonForm<RowTable<Row>> {
     static void Read(const Json& json, RowTable<Row>& table, const JsonPlace& place) {
         table.name = place.Text();
         ReadJson(json, table.rows, place);
-        table.isInUse.clear();
-        for (const Json& row : json) table.isInUse.push_back(!row.empty());
+        table.isInUse = detail::FindRowsInUse(json);
     }
-    static Json Write(const RowTable<Row>& table) { return WriteJson(table.rows); }
+    static auto Write(const RowTable<Row>& table) { return WriteJson(table.rows); }
 };
 
 }  // namespace ruvo

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Json.h"
 #include "base/Services.h"
 #include "definitions/ServerTime.h"
 
@@ -33,6 +34,12 @@ auto FindIn(const Map& map, const Key& key) -> typename Map::mapped_type {
 }
 
 }  // namespace
+
+std::vector<bool> detail::FindRowsInUse(const Json& rows) {
+    std::vector<bool> isInUse;
+    for (const Json& row : rows) isInUse.push_back(!row.empty());
+    return isInUse;
+}
 
 float SkillTable::At(int32_t row, int32_t column) const {
     const auto r = static_cast<std::size_t>(row), c = static_cast<std::size_t>(column);

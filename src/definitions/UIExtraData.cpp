@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Json.h"
 #include "base/Log.h"
 
 namespace ruvo {

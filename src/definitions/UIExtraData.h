@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Json.h"
+#include "base/JsonForm.h"
 #include "definitions/def/Screens.h"
 #include "definitions/def/Social.h"
 #include "host/render/Color.h"

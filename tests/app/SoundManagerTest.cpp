@@ -1,4 +1,5 @@
 #include "app/SoundManager.h"
+#include "base/Json.h"
 #include "base/Log.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Preferences.h"

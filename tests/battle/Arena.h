@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Json.h"
 #include "battle/rules/Battle.h"
 #include "host/Application.h"
 

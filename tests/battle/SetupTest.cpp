@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Json.h"
 #include "battle/rules/BattleSetup.h"
 
 namespace ruvo {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Json.h"
 #include "base/Log.h"
 #include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
@@ -150,6 +151,9 @@ TEST_F(Players, AreRenamedWhenTheServerAgrees) {
     };
     Player player(profile);
     player.SendChangeNameRequest("Mo");
+    auto wrong = C2SChangeName::Build("Mo");
+    wrong.type = InnerGamePacketType::kPetSell;
+    Service<ServerLink>().send(wrong);
     EXPECT_THAT(sent, ElementsAre(InnerGamePacketType::kAccountChangeName));
     EXPECT_EQ(player.Alias(), "");
     player.ConfirmChangeName();

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "connection/model/ObjectId.h"
 #include "connection/model/ProfileManager.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Json.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"

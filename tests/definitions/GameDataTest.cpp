@@ -3,6 +3,7 @@
 #include <functional>
 #include <set>
 
+#include "base/Json.h"
 #include "definitions/Def.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/Names.h"

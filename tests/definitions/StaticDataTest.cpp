@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "base/Json.h"
 #include "base/Log.h"
 #include "core/DateTimeHelper.h"
 #include "definitions/Formulas.h"

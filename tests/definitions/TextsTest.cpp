@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "base/Json.h"
 #include "core/DateTimeHelper.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/Icons.h"

@@ -7,6 +7,7 @@
 #include <string>
 
 #include "app/MainApplication.h"
+#include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Json.h"
 #include "base/Services.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "base/Json.h"
+#include "base/JsonForm.h"
 #include "host/sculpt/Clip.h"
 #include "host/time/Curve.h"
 

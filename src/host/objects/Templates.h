@@ -9,7 +9,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/Json.h"
+#include "base/JsonForm.h"
 #include "host/objects/Scenes.h"
 
 namespace ruvo::host {

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cstdio>
 
+#include "base/Json.h"
 #include "base/Numbers.h"
 
 namespace ruvo::host {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
-#include "base/Json.h"
+#include "base/JsonForm.h"
 #include "base/Vectors.h"
 
 namespace ruvo::host {

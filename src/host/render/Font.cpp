@@ -7,6 +7,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "base/Json.h"
 #include "base/Numbers.h"
 #include "base/OrderedMap.h"
 #include "base/Services.h"

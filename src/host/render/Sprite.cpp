@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "base/Json.h"
 #include "base/Services.h"
 #include "host/device/Assets.h"
 

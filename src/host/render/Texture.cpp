@@ -9,6 +9,7 @@
 #include <stdexcept>
 #include <unordered_map>
 
+#include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "host/device/Assets.h"

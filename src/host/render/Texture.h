@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Json.h"
+#include "base/JsonForm.h"
 
 namespace ruvo::host {
 

@@ -1,3 +1,4 @@
+#include "base/Json.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Sounds.h"
 #include "host/time/Clock.h"
