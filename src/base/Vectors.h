@@ -34,6 +34,16 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
+/// The widths of a frame.
+struct Edges {
+    float left = 0, top = 0, right = 0, bottom = 0;
+
+    bool operator==(const Edges&) const = default;
+    static constexpr auto fields =
+        Fields(Field("left", &Edges::left), Field("top", &Edges::top),
+               Field("right", &Edges::right), Field("bottom", &Edges::bottom));
+};
+
 /// A box along the axes; `extents` is half its size.
 struct Bounds {
     Vector3 center{}, extents{};

@@ -1,4 +1,5 @@
 #include "host/ui/LayoutGroup.h"
+#include "host/ui/SafeArea.h"
 #include "host/ui/Text.h"
 #include "host/ui/Tweens.h"
 #include "tests/host_ui/Fixture.h"
@@ -85,6 +86,50 @@ TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
     app.Frame();
     EXPECT_EQ(rect(*cells[3])->Size(), Vector2(100, 100));
     EXPECT_EQ(rect(*cells[3])->LocalPosition(), Vector3(-100, 0, 0));
+}
+
+TEST_F(Rectangles, SizesBelowGroupsAreRightInTheFrameOfTheirMaking) {
+    Node& column = Make<VerticalGroup>("column", &canvas, {520, 100});
+    column.Get<VerticalGroup>()->SetPadding({10, 0, 10, 0});
+    Node& inner = Make<VerticalGroup>("inner", &column, {0, 0});
+    RectTransform::Of(&inner)->SetAnchors({0, 0}, {1, 1});
+    Node& label = Make<Text>("label", &inner, {600, 10});
+    RectTransform& rect = *RectTransform::Of(&label);
+    rect.SetAnchors({0, 0}, {1, 1});
+    auto& text = *label.Get<Text>();
+    text.SetText("An egg that is kept warm hatches sooner, so give it a nest of its own today.");
+    const float height = text.PreferredHeight();
+    EXPECT_EQ(rect.Width(), 500);
+    EXPECT_EQ(rect.Height(), height);
+    const Vector2 place = rect.ToScreen();
+    app.Frame();
+    EXPECT_EQ(text.PreferredHeight(), height);
+    EXPECT_EQ(rect.ToScreen(), place);
+
+    text.SetText("Short.");
+    EXPECT_LT(RectTransform::Of(&inner)->Height(), height);
+    RectTransform::Of(&column)->SetSize({320, 100});
+    EXPECT_EQ(rect.Width(), 300);
+}
+
+TEST_F(Rectangles, ASafeAreaGivesWayToNotches) {
+    auto& screen = Service<Screen>();
+    screen.Resize({1408, 2508});
+    screen.SetInsets({0, 100, 0, 40});
+    Node& page = Make("page", &canvas, {0, 0});
+    Node& title = Make("title", &canvas, {100, 50});
+    RectTransform::Of(&page)->SetAnchors({0, 0}, {1, 1});
+    RectTransform::Of(&title)->SetAnchors({0.5f, 1}, {0.5f, 1});
+    page.Add<SafeArea>();
+    title.Add<SafeArea>();
+    EXPECT_EQ(RectTransform::Of(&page)->OffsetMin(), Vector2(0, 20));
+    EXPECT_EQ(RectTransform::Of(&page)->OffsetMax(), Vector2(0, -50));
+    EXPECT_EQ(RectTransform::Of(&title)->AnchoredPosition(), Vector2(0, -50));
+    EXPECT_EQ(RectTransform::Of(&Clone(page, &canvas))->Height(), 1184);
+    // Turned upside down.
+    screen.SetInsets({0, 40, 0, 100});
+    EXPECT_EQ(RectTransform::Of(&page)->OffsetMin(), Vector2(0, 50));
+    EXPECT_EQ(RectTransform::Of(&title)->AnchoredPosition(), Vector2(0, -20));
 }
 
 TEST_F(Rectangles, AnEmptiedListShrinksToItsPadding) {

@@ -1,4 +1,5 @@
 #include "base/Errors.h"
+#include "host/objects/ComponentTypes.h"
 #include "host/ui/ScrollArea.h"
 #include "host/ui/Selectable.h"
 #include "host/ui/Text.h"
@@ -70,6 +71,10 @@ TEST_F(TemplateFiles, RectanglesArePlacedByTheirDistances) {
         {R"("size": [40, 20], "x": 30, "bottom": 0)", {{10, -50}, {50, -30}}},
         {R"("margin": 10, "right": 50)", {{-90, -40}, {50, 40}}},
         {R"("size": [40, 20], "right": 0, "pivot": [0, 1])", {{60, -10}, {100, 10}}},
+        {R"("left": 60, "bottom": 10)", {{-40, -40}, {100, 50}}},
+        {R"("x": 10)", {{-90, -50}, {110, 50}}},
+        {R"("width": 100, "margin": 16)", {{-50, -34}, {50, 34}}},
+        {R"("size": [300, 40], "margin": 16)", {{-84, -20}, {84, 20}}},
     };
     for (const auto& [members, expected] : cases) {
         Node& root = Load(std::string(R"({"size": [200, 100], "/A": {)") + members + "}}");
@@ -87,9 +92,57 @@ TEST_F(TemplateFiles, WhoeverMovesAPieceKeepsItsSize) {
     EXPECT_EQ(place.max, Vector2(80, 50));
 }
 
+TEST_F(TemplateFiles, TheUserOfAPieceNamesItsObjectsAndExtendsWholeScreens) {
+    Write("Pieces/list.json", R"({
+        "parameters": {"content": "Content"},
+        "ScrollArea": {"content": "$content"},
+        "/$content/First": {"/Inner": {}}
+    })");
+    Write("UILayer/Shop.json", R"({
+        "/Rows": {"is": "list", "content": "Container", "/Container/Second": {}},
+        "/Close": {"Button": {"targetGraphic": "/"}},
+        "Image": {}
+    })");
+    const Node& root = Load(R"({"is": "UILayer/Shop", "/Close": {"width": 30}, "/More": {}})");
+    const Node& rows = *root.Find("Rows");
+    EXPECT_EQ(rows.Get<ScrollArea>()->Content(), RectTransform::Of(rows.Find("Container")));
+    EXPECT_EQ(rows.Find("Container")->ChildCount(), 2);
+    EXPECT_EQ(root.Find("Close")->Get<Button>()->TargetGraphic(), root.Get<Image>());
+    EXPECT_EQ(root.ChildCount(), 3);
+}
+
+/// A game's own kind of text.
+struct PriceText : Text {
+    int32_t price = 0;
+    static constexpr auto fields = Fields(Field("price", &PriceText::price), Text::fields);
+};
+
+TEST_F(TemplateFiles, AClassAndOneDerivedFromItAreOneComponent) {
+    Service<ComponentTypes>().Register<PriceText>();
+    Write("Pieces/label.json", R"({"Text": {"size": 20, "text": "Free"}})");
+    Write("Pieces/price.json", R"({"is": "label", "PriceText": {"price": 5, "size": 25}})");
+    Node& root = Load(R"({"is": "price", "Text": {"size": 30, "price": 6}})");
+    ASSERT_EQ(root.GetAll<Text>().size(), 1u);
+    const auto& text = *root.Get<PriceText>();
+    EXPECT_EQ(text.price, 6);
+    EXPECT_EQ(text.FontSize(), 30);
+    EXPECT_EQ(text.GetText(), "Free");
+    EXPECT_THROW(root.Add<Image>(), std::logic_error);
+    EXPECT_EQ(root.GetAll<Graphic>().size(), 1u);
+}
+
+TEST_F(TemplateFiles, ARootThatSaysNothingShowsItsChildren) {
+    const Node& root = Load(R"({"/Group": {"/Picture": {"Image": {}}}})");
+    EXPECT_EQ(RectTransform::Of(root.Find("Group/Picture"))->Size(), Vector2(704, 1254));
+    // A scene's root is no part of its canvases.
+    Write("Scene.json", R"({"/Interface": {"Canvas": {}}, "/Eye": {"Camera": {}}})");
+    EXPECT_FALSE(RectTransform::Of(&CreateFromTemplate("Scene")));
+}
+
 TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
     Write("Pieces/Look.json", R"({"accent": "#ff0000", "echo": "$echo"})");
     Write("Pieces/loop.json", R"({"/A": {"is": "loop"}})");
+    Write("Pieces/sheet.json", R"({"parameters": {"accent": ""}})");
     const struct {
         const char* text;
         const char* message;
@@ -106,7 +159,9 @@ TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
         {R"({"/A": {"repeat": 100000}})", "repeat: expected a whole number from 0 to 255"},
         {R"({"/A": {"is": "loop"}})", "\"loop\" contains itself"},
         {R"({"Image": {"color": "$echo"}})", "$echo stands for itself"},
-        {R"({"left": 1, "right": 1, "width": 3})", "width: left and right already tell it"},
+        {R"({"/A": {"is": "sheet"}})",
+         "Pieces/sheet.json: parameters.accent: $accent is already a value of Pieces/Look.json"},
+        {R"({"Text": {}, "Image": {}})", "\"Test\" already shows its Text"},
         {R"({"ScrollArea": {"content": "A/B"}, "/A": {}})",
          "Test.json: ScrollArea.content: there is no object \"A/B\""},
         {R"({"Image": {"sprite": "Nowhere"}})", "there is no sprite \"Nowhere\""},

@@ -1,6 +1,7 @@
 #include <glm/geometric.hpp>
 
 #include "host/device/Input.h"
+#include "host/ui/Dropdown.h"
 #include "host/ui/ScrollArea.h"
 #include "host/ui/Selectable.h"
 #include "tests/host_ui/Fixture.h"
@@ -88,6 +89,47 @@ TEST_F(Touching, TheTopmostTargetGetsThePress) {
     finger.Tap(button);
     EXPECT_EQ(TakeDiary(), "button.down button.up button.click ");
     Make<Mask>("mask", &canvas, {10, 10});
+}
+
+TEST_F(Touching, EqualCanvasesLieOverEachOtherAsInTheHierarchy) {
+    Node& low = CreateNode<Canvas>("low");
+    Node& high = CreateNode<Canvas>("high");
+    Make<Image, PressScribe>("first", &low, {200, 200});
+    Make<Image, PressScribe>("second", &high, {200, 200});
+    low.SetActive(false);
+    low.SetActive(true);
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "second.down second.up second.click ");
+    low.SetSiblingIndex(10);
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "first.down first.up first.click ");
+}
+
+TEST_F(Touching, ADropdownOpensInTheLayerOfItsPopup) {
+    Node& popup = CreateNode<Canvas>("popup");
+    popup.Get<Canvas>()->SetSortingLayer("HUD");
+    Make<Image>("cover", &popup, {700, 1200});
+    auto& dropdown =
+        *CreateFromTemplate("Pieces/dropdown", &Make("box", &popup, {300, 68})).Get<Dropdown>();
+    dropdown.SetOptions({"One", "Two"});
+    finger.Tap(dropdown.GetNode());
+    ASSERT_TRUE(dropdown.IsOpen());
+    finger.Tap(*dropdown.GetNode().Find("Blocker/List/1"));
+    EXPECT_EQ(dropdown.Value(), 1);
+}
+
+TEST_F(Touching, AToggleSetBeforeItsScreenIsShownSwitchesTheOthersOff) {
+    canvas.SetActive(false);
+    auto& group = canvas.Add<ToggleGroup>();
+    std::vector<Toggle*> toggles;
+    for (int i = 0; i < 3; ++i) toggles.push_back(&Make("toggle", &canvas, {9, 9}).Add<Toggle>());
+    toggles[0]->SetIsOn(true);
+    for (Toggle* toggle : toggles) toggle->SetGroup(&group);
+    toggles[2]->SetIsOn(true);
+    canvas.SetActive(true);
+    app.Frame();
+    EXPECT_FALSE(toggles[0]->IsOn());
+    EXPECT_EQ(group.ActiveToggle(), toggles[2]);
 }
 
 TEST_F(Touching, WhatAMaskHidesIsNotTouched) {
@@ -198,6 +240,19 @@ TEST_F(Scrolling, APullBeyondTheEndGetsHarderAndSpringsBack) {
     finger.Release();
     app.PlayFor(1);
     EXPECT_NEAR(Place(), 0, 0.5);
+}
+
+TEST_F(Scrolling, ASecondFingerLeavesTheContentToTheFirst) {
+    BeginDrag();
+    finger.MoveBy({0, 200}, 0);
+    Finger second(2);
+    second.Press({352, 300});
+    second.MoveBy({0, 400}, 0);
+    finger.MoveBy({0, 1}, 0);
+    EXPECT_NEAR(Place(), 201, 0.01);
+    second.Release();
+    finger.MoveBy({0, 9}, 0);
+    EXPECT_NEAR(Place(), 210, 0.01);
 }
 
 TEST_F(Scrolling, ItGoesOnByItselfAndStopsAtATouch) {

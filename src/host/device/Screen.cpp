@@ -8,4 +8,8 @@ void Screen::Resize(Vector2 newSize) {
     if (std::exchange(size, newSize) != newSize) Resized();
 }
 
+void Screen::SetInsets(const Edges& value) {
+    if (std::exchange(insets, value) != value) Resized();
+}
+
 }  // namespace ruvo::host

@@ -14,14 +14,20 @@ public:
     /// Pixels per inch.
     float Density() const { return density; }
 
+    /// How far notches and round corners reach into it from each edge, in pixels.
+    const Edges& Insets() const { return insets; }
+
     /// The window's owner and headless programs tell the size.
     void Resize(Vector2 newSize);
+    void SetInsets(const Edges& value);
     void SetDensity(float value) { density = value; }
 
+    /// The size or the insets are others now.
     Event<> Resized;
 
 private:
     Vector2 size{1080, 1920};
+    Edges insets;
     float density = 160;
 };
 

@@ -22,6 +22,8 @@ using CopyMap = std::unordered_map<const Object*, Object*>;
 struct ComponentType {
     std::string name;
     std::unique_ptr<Component> (*create)();
+    /// Whether a component is of this class or of one derived from it.
+    bool (*matches)(const Component& component);
     /// Copies the members of the field table; references into the copied tree follow the map.
     void (*copyFields)(const Component& from, Component& to, const CopyMap& copies);
     /// The types that an object must carry before this one is added.

@@ -81,6 +81,7 @@ const ComponentType& TypeOf() {
                 return std::make_unique<T>();
             }
         },
+        [](const Component& component) { return dynamic_cast<const T*>(&component) != nullptr; },
         &detail::CopyFields<T>,
         detail::RequiredTypes<T>(),
         !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>,

@@ -29,10 +29,7 @@ public:
              }});
     }
     template <std::derived_from<Component>... Types>
-        requires(sizeof...(Types) > 1)
-    void Register() {
-        (Register<Types>(), ...);
-    }
+    requires(sizeof...(Types) > 1) void Register() { (Register<Types>(), ...); }
     const Entry* Find(std::string_view name) const;
 
 private:
@@ -51,7 +48,9 @@ Node& FindReference(const Json& json, const JsonPlace& place);
 namespace ruvo {
 
 /// A reference is written as the path of its target. The path is looked up below the object itself,
-/// then below its parents, up to the template's root.
+/// then below its parents, up to the template's root. One that begins with a slash begins there,
+/// and
+/// "/" is the root itself.
 template <class T>
 struct JsonForm<host::Ref<T>> {
     static void Read(const Json& json, host::Ref<T>& value, const JsonPlace& place) {

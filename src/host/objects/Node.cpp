@@ -69,13 +69,20 @@ Component& Node::AddPending(const ComponentType& type) {
     made->type = &type;
     Service<Lifecycle>().Admit(*made);
     Component& added = *components.emplace_back(std::move(made));
-    added.OnAdded();
+    try {
+        added.OnAdded();
+    } catch (...) {
+        Service<Lifecycle>().Dismiss(added);
+        components.pop_back();
+        throw;
+    }
     return added;
 }
 
 Component* Node::FindPending(const ComponentType& type) const {
-    const auto found = std::ranges::find_if(
-        components, [&](const auto& component) { return component->type == &type; });
+    const auto found = std::ranges::find_if(components, [&](const auto& component) {
+        return component->type == &type || type.matches(*component);
+    });
     return found == components.end() ? nullptr : found->get();
 }
 
@@ -118,6 +125,7 @@ void Node::RefreshActivity() {
 
 void Node::MarkChanged() const {
     scene->MarkChanged();
+    if (Placement* const placement = transform.GetPlacement()) placement->OnNodeChanged();
 }
 
 std::vector<std::unique_ptr<Node>>& Node::Siblings() const {
@@ -136,6 +144,7 @@ std::unique_ptr<Node> Node::TakeOut() {
     const auto place = siblings.begin() + SiblingIndex();
     std::unique_ptr<Node> self = std::move(*place);
     siblings.erase(place);
+    if (parent) parent->MarkChanged();
     return self;
 }
 

@@ -113,7 +113,7 @@ public:
     Node& AddChildPending(std::string name);
     Component& AddPending(const ComponentType& type);
     void FinishCreation();
-    /// The component of exactly this type, or none.
+    /// The component of this class or of one derived from it, or none.
     Component* FindPending(const ComponentType& type) const;
 
     Transform transform{*this};
@@ -186,8 +186,7 @@ Node& CreateNode(std::string name = "New Object", Node* parent = nullptr);
 
 /// The same with components, whose creation hooks have run when it returns.
 template <std::derived_from<Component>... Types>
-    requires(sizeof...(Types) > 0)
-Node& CreateNode(std::string name, Node* parent = nullptr) {
+requires(sizeof...(Types) > 0) Node& CreateNode(std::string name, Node* parent = nullptr) {
     Node& node = CreateNode(std::move(name), parent);
     (node.Add<Types>(), ...);
     return node;

@@ -107,6 +107,12 @@ Scene* Scenes::Find(std::string_view name) const {
     return nullptr;
 }
 
+std::size_t Scenes::PlaceOf(const Scene& scene) const {
+    const auto place = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
+    return place == scenes.begin() ? scenes.size()
+                                   : static_cast<std::size_t>(place - scenes.begin());
+}
+
 void Scenes::Keep(Node& root) {
     Scene& kept = *scenes.front();
     if (root.scene == &kept) return;

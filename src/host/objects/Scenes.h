@@ -63,6 +63,8 @@ public:
     /// Where new objects are created.
     Scene& Active() const { return *active; }
     Scene* Find(std::string_view name) const;
+    /// Its place among the open scenes; what survives scene changes comes last.
+    std::size_t PlaceOf(const Scene& scene) const;
 
     /// The first active object of a name or tag in all scenes, or none.
     Node* FindNode(std::string_view name) const;

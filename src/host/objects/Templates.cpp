@@ -21,7 +21,7 @@ struct Templates::Sheet {
 struct Templates::Plan {
     struct Members {
         Json json = Json::object();
-        /// File and object that said it last, for messages.
+        /// File and object that say it, for messages.
         std::string source;
     };
 
@@ -29,7 +29,9 @@ struct Templates::Plan {
     bool isActive = true;
     std::string tag, layer;
     std::vector<Members> places;
-    OrderedMap<std::string, Members> components;
+    /// By their names, in the order in which they are told. Later ones change what earlier ones
+    /// said.
+    std::vector<std::pair<std::string, Members>> components;
     std::vector<Plan> children;
 };
 
@@ -66,7 +68,11 @@ public:
         Scope scope{sheet};
         if (sheet.json.contains("parameters")) {
             for (const auto& [name, value] : sheet.json["parameters"].items()) {
-                scope.parameters[name] = Fill(value, {sheet}, sheet.path + ": parameters." + name);
+                const std::string source = sheet.path + ": parameters." + name;
+                if (Service<Assets>().Exists(lookPath) && Look().json.contains(name)) {
+                    JsonPlace(source).Fail("$" + name + " is already a value of " + lookPath);
+                }
+                scope.parameters[name] = Fill(value, {sheet}, source);
             }
         }
         return scope;
@@ -86,9 +92,7 @@ public:
             Json filled = Fill(value, scope, source + ": " + key);
             if (filled.is_null()) continue;
             if (std::isupper(static_cast<unsigned char>(key[0]))) {
-                Plan::Members& members = plan.components[key];
-                members.source = source;
-                members.json.merge_patch(filled);
+                plan.components.emplace_back(key, Plan::Members{std::move(filled), source});
             } else if (!ReadOwn(key, filled, JsonPlace(source), plan)) {
                 place.json[key] = std::move(filled);
             }
@@ -103,8 +107,10 @@ private:
         std::string piece;
         ReadJson(Fill(json["is"], scope, source), piece, JsonPlace(JsonPlace(source), "is"));
         if (scope.depth > 20) JsonPlace(source).Fail("\"" + piece + "\" contains itself");
-        const std::string path = piecesFolder + piece + ".json";
-        if (!Service<Assets>().Exists(path)) {
+        const auto& assets = Service<Assets>();
+        std::string path = piecesFolder + piece + ".json";
+        if (!assets.Exists(path)) path = piece + ".json";
+        if (!assets.Exists(path)) {
             JsonPlace(source).Fail("there is no piece \"" + piece + "\"");
         }
         Scope inner = Open(templates.GetSheet(path));
@@ -118,9 +124,16 @@ private:
 
     void ReadChildren(std::string name, const OrderedJson& json, const Scope& scope,
                       const std::string& source, Plan& plan) {
-        if (const std::size_t slash = name.find('/'); slash != name.npos) {
-            Plan& child = FindOrAdd(name.substr(0, slash), plan, plan.children.size());
-            return ReadChildren(name.substr(slash + 1), json, scope, source, child);
+        const std::size_t slash = name.find('/');
+        const std::string rest = slash == name.npos ? "" : name.substr(slash + 1);
+        name.resize(std::min(slash, name.size()));
+        if (name.starts_with('$')) {
+            const Json told = ValueOf(name.substr(1), scope, source);
+            ReadJson(told, name, JsonPlace(source));
+        }
+        if (slash != name.npos) {
+            return ReadChildren(rest, json, scope, source,
+                                FindOrAdd(name, plan, plan.children.size()));
         }
         const std::size_t count = CountOf(json, scope, source);
         const std::size_t star = name.find('*');
@@ -193,7 +206,7 @@ private:
     Json ValueOf(const std::string& name, const Scope& scope, const std::string& source) {
         const auto parameter = scope.parameters.find(name);
         if (parameter != scope.parameters.end()) return *parameter;
-        const auto& look = templates.GetSheet(lookPath);
+        const auto& look = Look();
         const auto shared = look.json.find(name);
         if (shared == look.json.end()) {
             JsonPlace(source).Fail("$" + name + " is neither a parameter nor in " + lookPath);
@@ -205,11 +218,13 @@ private:
         return Fill(*shared, inner, lookPath);
     }
 
+    const Templates::Sheet& Look() { return templates.GetSheet(lookPath); }
+
     Templates& templates;
 };
 
-/// Makes the objects of a plan: first all of them, then their members, which may refer to each
-/// other.
+/// Makes the objects of a plan: first all of them, then their places, then their members, which may
+/// refer to each other.
 class TemplateBuilder {
 public:
     explicit TemplateBuilder(const Templates& templates) : templates(templates) {}
@@ -220,11 +235,25 @@ public:
         node.SetActive(plan.isActive);
         if (!plan.tag.empty()) node.tag = plan.tag;
         if (!plan.layer.empty()) node.layer = plan.layer;
+        std::vector<const ComponentType*> named;
         for (const auto& [name, members] : plan.components) {
             const auto* entry = types.Find(name);
             if (!entry) JsonPlace(members.source).Fail("there is no component " + name);
-            if (!node.FindPending(*entry->type)) node.AddPending(*entry->type);
+            named.push_back(entry->type);
         }
+        auto type = named.begin();
+        for (const auto& [name, members] : plan.components) {
+            try {
+                const ComponentType& wanted = MostDerived(**type++, named);
+                if (!node.FindPending(wanted)) node.AddPending(wanted);
+            } catch (const std::logic_error& error) {
+                JsonPlace(members.source).Fail(error.what());
+            }
+        }
+        for (const Plan& child : plan.children) Make(child, node.AddChildPending(child.name));
+    }
+
+    void Place(const Plan& plan, Node& node) {
         if (templates.placeReader) {
             const Json nothing = Json::object();
             templates.placeReader(node, nothing, JsonPlace(""));
@@ -235,7 +264,9 @@ public:
             const auto& place = plan.places.front();
             JsonPlace(place.source).Fail("unknown: " + place.json.begin().key());
         }
-        for (const Plan& child : plan.children) Make(child, node.AddChildPending(child.name));
+        for (std::size_t i = 0; i < plan.children.size(); ++i) {
+            Place(plan.children[i], node.Child(static_cast<int>(i)));
+        }
     }
 
     void FillMembers(const Plan& plan, Node& node) {
@@ -251,7 +282,9 @@ public:
                 component.SetEnabled(value);
                 json.erase(enabled);
             }
-            entry->read(json, component, JsonPlace(place, name));
+            // A name may stand for a class derived from it, which knows more members.
+            const auto* own = types.Find(component.Type().name);
+            (own ? own : entry)->read(json, component, JsonPlace(place, name));
         }
         for (std::size_t i = 0; i < plan.children.size(); ++i) {
             FillMembers(plan.children[i], node.Child(static_cast<int>(i)));
@@ -259,6 +292,16 @@ public:
     }
 
 private:
+    /// A class and one derived from it mean the same component.
+    static const ComponentType& MostDerived(const ComponentType& type,
+                                            const std::vector<const ComponentType*>& named) {
+        for (const ComponentType* other : named) {
+            const auto sample = other == &type ? nullptr : other->create();
+            if (sample && type.matches(*sample)) return MostDerived(*other, named);
+        }
+        return type;
+    }
+
     const Templates& templates;
     const ComponentTypes& types = Service<ComponentTypes>();
 };
@@ -268,6 +311,13 @@ Node& detail::FindReference(const Json& json, const JsonPlace& place) {
     const auto& path = json.get_ref<const std::string&>();
     Node* const start = Service<ReadingPlace>().node;
     if (path == ".") return *start;
+    if (path.starts_with('/')) {
+        Node* root = start;
+        while (root->Parent()) root = root->Parent();
+        if (path == "/") return *root;
+        if (Node* found = root->Find(path.substr(1))) return *found;
+        place.Fail("there is no object \"" + path + "\"");
+    }
     for (Node* from = start; from; from = from->Parent()) {
         if (Node* found = from->Find(path)) return *found;
     }
@@ -306,6 +356,7 @@ const Node& Templates::Get(std::string_view path) {
     try {
         TemplateBuilder builder(*this);
         builder.Make(plan, root);
+        builder.Place(plan, root);
         builder.FillMembers(plan, root);
     } catch (...) {
         root.DestroyImmediate();

@@ -26,6 +26,8 @@ public:
     virtual Vector3 LocalScale(Vector3 own) const { return own; }
     /// Where the object stands in the world when the objects above it have no say in it.
     virtual std::optional<Matrix> FixedMatrix() const { return std::nullopt; }
+    /// Something of the object looks different now.
+    virtual void OnNodeChanged() {}
 
 protected:
     ~Placement() = default;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/JsonForm.h"
+#include "base/Vectors.h"
 
 namespace ruvo::host {
 
@@ -28,16 +29,6 @@ struct Pixels {
 /// A picture file. A drawing (SVG) is drawn at `width` × `height`, other pictures are resized to
 /// it; 0 keeps their own size. Fails with the reason.
 Pixels LoadPicture(const std::filesystem::path& file, int width = 0, int height = 0);
-
-/// The widths of a frame.
-struct Edges {
-    float left = 0, top = 0, right = 0, bottom = 0;
-
-    bool operator==(const Edges&) const = default;
-    static constexpr auto fields =
-        Fields(Field("left", &Edges::left), Field("top", &Edges::top),
-               Field("right", &Edges::right), Field("bottom", &Edges::bottom));
-};
 
 /// What a picture file tells about itself. Only drawings name a border.
 struct PictureHead {

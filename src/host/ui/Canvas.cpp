@@ -37,6 +37,10 @@ void Canvas::SetOverridesSorting(bool value) {
     GetNode().MarkChanged();
 }
 
+bool Canvas::IsSortedOnItsOwn() const {
+    return overrideSorting || !RectTransform::Of(GetNode().Parent());
+}
+
 void Canvas::SetReferenceSize(Vector2 size) {
     referenceSize = size;
     GetNode().MarkChanged();
@@ -95,6 +99,11 @@ void CanvasGroup::SetAlpha(float value) {
 
 void Mask::OnAdded() {
     RectTransform::Of(&GetNode())->mask = this;
+}
+
+void Mask::SetRadius(float value) {
+    radius = value;
+    GetNode().MarkChanged();
 }
 
 }  // namespace ruvo::host

@@ -28,6 +28,8 @@ public:
     int32_t SortingOrder() const { return sortingOrder; }
     void SetSortingOrder(int32_t value);
     bool OverridesSorting() const { return overrideSorting; }
+    /// Whether its own layer and order count.
+    bool IsSortedOnItsOwn() const;
     void SetOverridesSorting(bool value);
 
     Vector2 ReferenceSize() const { return referenceSize; }
@@ -99,6 +101,16 @@ public:
     using Requires = std::tuple<RectTransform>;
 
     void OnAdded() override;
+
+    /// How round the corners are. Half the rectangle's height or more makes a circle.
+    float Radius() const { return radius; }
+    void SetRadius(float value);
+
+private:
+    float radius = 0;
+
+public:
+    static constexpr auto fields = Fields(Field("radius", &Mask::radius));
 };
 
 }  // namespace ruvo::host

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <glm/geometric.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <tuple>
@@ -24,7 +25,13 @@ auto SortKey(const Canvas& canvas, const std::vector<Camera*>& cameras) {
     // What no camera sees comes after all that one does.
     const auto camera = std::ranges::find(cameras, canvas.GetCamera());
     const auto layer = std::ranges::find(layers, canvas.SortingLayer());
-    return std::tuple(camera - cameras.begin(), layer - layers.begin(), canvas.SortingOrder());
+    std::vector<int> place;
+    for (const Node* node = &canvas.GetNode(); node; node = node->Parent()) {
+        place.push_back(node->SiblingIndex());
+    }
+    std::ranges::reverse(place);
+    return std::tuple(camera - cameras.begin(), layer - layers.begin(), canvas.SortingOrder(),
+                      Service<Scenes>().PlaceOf(canvas.GetNode().GetScene()), std::move(place));
 }
 
 bool IsUpright(const Matrix& matrix) {
@@ -57,8 +64,8 @@ void Canvases::Arrange() {
 void Canvases::ArrangeBelow(RectTransform& rect) {
     const Node& node = rect.GetNode();
     if (!node.IsActiveInHierarchy()) return;
-    if (rect.layout && rect.layout->IsRunning()) rect.layout->Arrange();
-    const Vector2 size = rect.Size();
+    if (rect.layout) rect.layout->Settle();
+    const Vector2 size = rect.PresentSize();
     if (std::exchange(rect.lastSize, size) != size) {
         if (rect.graphic) rect.graphic->MarkDirty();
         for (SizeHandler* handler : node.GetAll<SizeHandler>()) handler->OnSizeChanged();
@@ -68,15 +75,11 @@ void Canvases::ArrangeBelow(RectTransform& rect) {
     }
 }
 
-bool Canvases::IsRoot(const Canvas& canvas) {
-    return canvas.OverridesSorting() || !RectTransform::Of(&canvas.GetNode())->Parent();
-}
-
 const RectTransform* Canvases::ChildOnSameRoot(const Node& node, int index) {
     const RectTransform* child = RectTransform::Of(&node.Child(index));
     if (!child || !child->GetNode().IsActive()) return nullptr;
     const Canvas* canvas = child->canvas.Get();
-    return canvas && canvas->IsRunning() && IsRoot(*canvas) ? nullptr : child;
+    return canvas && canvas->IsRunning() && canvas->IsSortedOnItsOwn() ? nullptr : child;
 }
 
 Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surroundings& outside) {
@@ -90,7 +93,7 @@ Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surround
     } else {
         const Vector2 share = rect.anchorMax - rect.anchorMin;
         const Vector2 anchor = rect.anchorMin + share * rect.pivot;
-        here.size = outside.size * share + rect.sizeDelta;
+        here.size = glm::min(outside.size * share + rect.sizeDelta, rect.sizeLimit);
         position =
             Vector3((anchor - outside.pivot) * outside.size + rect.anchoredPosition, rect.depth);
     }
@@ -110,16 +113,23 @@ Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surround
     if (rect.mask && rect.mask->IsEnabled()) {
         const Vector2 a(here.matrix * Vector4(-here.size * here.pivot, 0, 1));
         const Vector2 b(here.matrix * Vector4(here.size * (Vector2(1) - here.pivot), 0, 1));
-        here.clip = here.clip.Intersect({glm::min(a, b), glm::max(a, b)});
+        const Rect area{glm::min(a, b), glm::max(a, b)};
+        here.clip = here.clip.Intersect(area);
+        if (rect.mask->Radius() > 0) {
+            const float radius = rect.mask->Radius() * glm::length(Vector3(here.matrix[0]));
+            here.corners = {{glm::round(area.min), glm::round(area.max)},
+                            std::min({radius, area.Width() / 2, area.Height() / 2})};
+        }
     }
     return here;
 }
 
 std::vector<Canvases::Root> Canvases::SortedRoots() const {
-    std::vector<Root> roots;
+    const std::vector<Camera*> cameras = Service<Cameras>().InOrder();
+    std::vector<std::pair<decltype(SortKey(*canvases.front(), cameras)), Root>> keyed;
     for (Canvas* canvas : canvases) {
         const Camera* camera = canvas->GetCamera();
-        if (!IsRoot(*canvas) || (camera && !camera->IsRunning())) continue;
+        if (!canvas->IsSortedOnItsOwn() || (camera && !camera->IsRunning())) continue;
         Surroundings outside;
         outside.camera = camera;
         std::vector<const RectTransform*> above;
@@ -128,11 +138,12 @@ std::vector<Canvases::Root> Canvases::SortedRoots() const {
         for (; !above.empty(); above.pop_back()) outside = Enter(*above.back(), outside);
         // What rises above the others rises above the masks too, such as an open list.
         outside.clip = {Vector2(0), Service<Screen>().Size()};
-        roots.push_back({canvas, outside});
+        outside.corners = {};
+        keyed.emplace_back(SortKey(*canvas, cameras), Root{canvas, outside});
     }
-    const std::vector<Camera*> cameras = Service<Cameras>().InOrder();
-    std::ranges::stable_sort(roots, {},
-                             [&](const Root& root) { return SortKey(*root.canvas, cameras); });
+    std::ranges::sort(keyed, {}, &decltype(keyed)::value_type::first);
+    std::vector<Root> roots;
+    for (const auto& [key, root] : keyed) roots.push_back(root);
     return roots;
 }
 
@@ -253,9 +264,10 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
         if (part.mesh.IsEmpty()) continue;
         auto& steps = drawList.steps;
         if (steps.empty() || steps.back().texture != part.texture ||
-            steps.back().clip != here.clip || steps.back().camera != here.camera) {
+            steps.back().clip != here.clip || steps.back().corners != here.corners ||
+            steps.back().camera != here.camera) {
             const auto start = static_cast<uint32_t>(drawList.indices.size());
-            steps.push_back({part.texture, here.clip, here.camera, start, start});
+            steps.push_back({part.texture, here.clip, here.corners, here.camera, start, start});
         }
         const auto first = static_cast<uint32_t>(drawList.vertices.size());
         drawList.vertices.insert(drawList.vertices.end(), painted.vertices[i].begin(),

@@ -10,9 +10,16 @@ namespace ruvo::host {
 
 /// Triangles for the whole interface, in pixels, to be drawn in the order of the steps.
 struct DrawList {
+    /// Hides what lies beyond the round corners of a rectangle, unless the radius is 0.
+    struct Corners {
+        Rect area;
+        float radius = 0;
+        bool operator==(const Corners&) const = default;
+    };
     struct Step {
         TexturePtr texture;
         Rect clip;
+        Corners corners;
         /// Whose picture it belongs to; none for what lies over everything.
         const Camera* camera = nullptr;
         uint32_t firstIndex = 0, endIndex = 0;
@@ -48,6 +55,8 @@ private:
         float alpha = 1;
         bool isTouchable = true;
         Rect clip;
+        /// Of the innermost mask that has any.
+        DrawList::Corners corners;
         const Camera* camera = nullptr;
     };
     struct Root {
@@ -59,7 +68,6 @@ private:
     /// The canvases that are drawn on their own, from the lowest to the topmost.
     std::vector<Root> SortedRoots() const;
     static Surroundings Enter(const RectTransform& rect, const Surroundings& outside);
-    static bool IsRoot(const Canvas& canvas);
     /// The active child that is drawn and touched along with its parent, or none.
     static const RectTransform* ChildOnSameRoot(const Node& node, int index);
     static Graphic* FindAt(const RectTransform& rect, const Surroundings& outside, Vector2 point);

@@ -46,10 +46,13 @@ void Dropdown::ShowValue() {
 
 void Dropdown::Open() {
     if (opened || !list || !item || !item->IsInside(*list)) return;
+    const Canvas* const root = RectTransform::Of(&GetNode())->GetSortingCanvas();
+    const std::string below = root ? root->SortingLayer() : "Default";
     // A touch anywhere else closes the list.
     Node& shield = CreateNode("Blocker", &GetNode());
     auto& canvas = shield.Add<Canvas>();
     canvas.SetOverridesSorting(true);
+    canvas.SetSortingLayer(below);
     canvas.SetSortingOrder(std::numeric_limits<int16_t>::max());
     auto& cover = shield.Add<Image>();
     cover.SetColor(white.WithAlpha(0));
@@ -83,7 +86,6 @@ void Dropdown::Open() {
     to.SetAnchors(Vector2(0.5f), Vector2(0.5f));
     to.SetSize(from.Size());
     to.SetLocalPosition(from.LocalPosition());
-    if (auto* group = copy.Get<LayoutGroup>()) group->Arrange();
     if (to.ToScreen(to.GetRect().min).y < 0) {
         // No room below: the list opens upwards, at the same distance.
         const Rect own = RectTransform::Of(&GetNode())->GetRect(), opens = to.GetRect();

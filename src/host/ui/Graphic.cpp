@@ -1,6 +1,7 @@
 #include "host/ui/Graphic.h"
 
 #include <glm/common.hpp>
+#include <stdexcept>
 
 #include "host/ui/Canvas.h"
 
@@ -14,7 +15,13 @@ Mesh& Shapes::For(const TexturePtr& texture) {
 }
 
 void Graphic::OnAdded() {
-    RectTransform::Of(&GetNode())->graphic = this;
+    Ref<Graphic>& shown = RectTransform::Of(&GetNode())->graphic;
+    if (shown) {
+        throw std::logic_error("\"" + GetNode().Name() + "\" already shows its " +
+                               shown->Type().name + " and has no room for another " + Type().name +
+                               ".");
+    }
+    shown = this;
 }
 
 void Graphic::SetColor(Color value) {
@@ -28,8 +35,10 @@ void Graphic::CrossFade(Color tint, float seconds) {
     };
     fading.Stop();
     if (seconds <= 0) return set(tint);
-    fading = Play(
-        Change(*this, [this] { return fade; }, set, tint, seconds).Ease(Ease::Linear).InRealTime());
+    fading = Play(Change(
+                      *this, [this] { return fade; }, set, tint, seconds)
+                      .Ease(Ease::Linear)
+                      .InRealTime());
 }
 
 bool Graphic::Contains(Vector2 local) const {

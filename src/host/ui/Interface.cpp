@@ -14,6 +14,7 @@
 #include "host/ui/InputField.h"
 #include "host/ui/LayoutGroup.h"
 #include "host/ui/ParticleImage.h"
+#include "host/ui/SafeArea.h"
 #include "host/ui/ScrollArea.h"
 
 namespace ruvo::host {
@@ -21,8 +22,8 @@ namespace ruvo::host {
 namespace {
 
 /// How a template places a rectangle, for each axis on its own: the distances from the parent's
-/// edges, a length, or the distance of its centre from the parent's centre. An axis of which
-/// nothing is said fills the parent.
+/// edges, a length, or the distance of its centre from the parent's centre. An edge of which
+/// nothing is said is the parent's.
 struct RectPlace {
     std::optional<float> left, right, top, bottom, width, height, x, y, margin;
     std::optional<Vector2> size, pivot;
@@ -37,15 +38,25 @@ struct RectPlace {
 
 struct Span {
     float anchorMin, anchorMax, offsetMin, offsetMax;
+    float limit = RectTransform::unlimited;
 };
 
 /// `low` and `high` are distances from the parent's edges, `shift` that of the centres.
 Span Place(const Span& before, std::optional<float> low, std::optional<float> high,
            std::optional<float> length, std::optional<float> shift) {
-    if (low && high) return {0, 1, *low, -*high};
-    const bool isStretched = before.anchorMin != before.anchorMax;
+    if (low && high) return {0, 1, *low, -*high, length.value_or(RectTransform::unlimited)};
     if (!low && !high && !length && !shift) return before;
-    const float size = length.value_or(isStretched ? 100 : before.offsetMax - before.offsetMin);
+    const bool isStretched = before.anchorMin != before.anchorMax;
+    if (isStretched && !length) {
+        // The edges that are not named stay where they are.
+        const float move = shift.value_or(0);
+        return {0, 1, low.value_or(before.offsetMin + move),
+                high ? -*high : before.offsetMax + move, before.limit};
+    }
+    if (!low && !high && !shift && before.limit < RectTransform::unlimited) {
+        return {0, 1, before.offsetMin, before.offsetMax, *length};
+    }
+    const float size = length.value_or(before.offsetMax - before.offsetMin);
     if (low) return {0, 0, *low, *low + size};
     if (high) return {1, 1, -*high - size, -*high};
     if (shift || isStretched) {
@@ -67,6 +78,15 @@ struct Stand {
                Field("scale", &Stand::scale));
 };
 
+/// Whether something below an object is drawn on the canvas that the object itself stands on.
+bool HoldsInterface(const Node& node) {
+    for (int i = 0; i < node.ChildCount(); ++i) {
+        const Node& child = node.Child(i);
+        if (RectTransform::Of(&child) ? !child.Peek<Canvas>() : HoldsInterface(child)) return true;
+    }
+    return false;
+}
+
 void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
     Json members = allMembers, standing = Json::object();
     for (const char* name : {"position", "rotation", "scale"}) {
@@ -82,7 +102,7 @@ void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
     RectTransform* rect = RectTransform::Of(&node);
     const bool isNew = !rect || allMembers.empty();
     if (!rect) {
-        if (members.empty() && !RectTransform::Of(node.Parent())) {
+        if (members.empty() && !RectTransform::Of(node.Parent()) && !HoldsInterface(node)) {
             if (stand.position) node.transform.SetPosition(*stand.position);
             return;
         }
@@ -104,12 +124,6 @@ void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
             if (!*edge) *edge = place.margin;
         }
     }
-    if (place.left && place.right && place.width) {
-        source.Fail("width: left and right already tell it");
-    }
-    if (place.top && place.bottom && place.height) {
-        source.Fail("height: top and bottom already tell it");
-    }
     if (place.pivot) {
         const Vector2 min = rect->OffsetMin(), max = rect->OffsetMax();
         rect->SetPivot(*place.pivot);
@@ -117,12 +131,14 @@ void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
     }
     const Vector2 min = rect->OffsetMin(), max = rect->OffsetMax();
     const Vector2 anchorMin = rect->AnchorMin(), anchorMax = rect->AnchorMax();
-    const Span across = Place({anchorMin.x, anchorMax.x, min.x, max.x}, place.left, place.right,
-                              place.width, place.x);
-    const Span up = Place({anchorMin.y, anchorMax.y, min.y, max.y}, place.bottom, place.top,
-                          place.height, place.y);
+    const Vector2 limit = rect->SizeLimit();
+    const Span across = Place({anchorMin.x, anchorMax.x, min.x, max.x, limit.x}, place.left,
+                              place.right, place.width, place.x);
+    const Span up = Place({anchorMin.y, anchorMax.y, min.y, max.y, limit.y}, place.bottom,
+                          place.top, place.height, place.y);
     rect->SetAnchors({across.anchorMin, up.anchorMin}, {across.anchorMax, up.anchorMax});
     rect->SetOffsets({across.offsetMin, up.offsetMin}, {across.offsetMax, up.offsetMax});
+    rect->SetSizeLimit({across.limit, up.limit});
 }
 
 }  // namespace
@@ -131,9 +147,9 @@ void StartInterface() {
     Service<ComponentTypes>()
         .Register<RectTransform, Canvas, CanvasGroup, Mask, Image, RawImage, Polygon, Text, Outline,
                   LayoutElement, VerticalGroup, HorizontalGroup, GridGroup, Button, Toggle,
-                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea, Camera, BoxCollider,
-                  CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator, Particles,
-                  ParticleImage, ModelRenderer, Locator, Shadow, Sky, SphereCollider,
+                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea, SafeArea, Camera,
+                  BoxCollider, CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator,
+                  Particles, ParticleImage, ModelRenderer, Locator, Shadow, Sky, SphereCollider,
                   SpriteRenderer, ParticleRenderer>();
     RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);

@@ -20,6 +20,20 @@ void LayoutGroup::OnAdded() {
     OwnRect().layout = this;
 }
 
+bool LayoutGroup::IsPending() const {
+    return IsEnabled() && (isPending || arrangedSize != OwnRect().PresentSize());
+}
+
+void LayoutGroup::Settle() {
+    if (isArranging || !IsPending()) return;
+    isArranging = true;
+    // Whatever changes meanwhile is pending again, and so looked at once more.
+    isPending = false;
+    arrangedSize = OwnRect().PresentSize();
+    Arrange();
+    isArranging = false;
+}
+
 void LayoutGroup::SetAlign(float value) {
     align = value;
     GetNode().MarkChanged();
@@ -54,6 +68,7 @@ std::optional<float> LayoutGroup::Wanted(const RectTransform& child, int axis) {
         const float told = axis == 0 ? element->PreferredWidth() : element->PreferredHeight();
         if (told >= 0) return told;
     }
+    if (child.layout) child.layout->Settle();
     if (child.AnchorMin()[axis] == child.AnchorMax()[axis]) return child.SizeDelta()[axis];
     if (const auto* source = node.Peek<LayoutSource>()) return source->PreferredSize()[axis];
     return std::nullopt;
@@ -85,7 +100,8 @@ void LineGroup::Arrange() {
     const float acrossRoom = own.Size()[across] - PaddingAlong(across);
     for (RectTransform* child : children) {
         const bool stretches = child->AnchorMin()[across] != child->AnchorMax()[across];
-        const float length = stretches ? acrossRoom : child->Size()[across];
+        const float length =
+            stretches ? std::min(acrossRoom, child->SizeLimit()[across]) : child->Size()[across];
         const float share = axis == 0 ? 1 - align : align;
         child->SetSpan(across, acrossStart + (acrossRoom - length) * share, length);
     }

@@ -37,8 +37,8 @@ public:
                                           Field("ignoreLayout", &LayoutElement::ignoreLayout));
 };
 
-/// Places the active children of its object. They get their places before each drawing, or when
-/// `Arrange` is called.
+/// Places the active children of its object, before each drawing and before anyone reads their
+/// sizes.
 ///
 /// A child keeps the size it has been given. Where it only stretches, it gets the size that it
 /// prefers, or, if it has no preference, an equal share of what is left.
@@ -47,7 +47,12 @@ public:
     using Requires = std::tuple<RectTransform>;
 
     void OnAdded() override;
-    virtual void Arrange() = 0;
+    void MarkPending() { isPending = true; }
+    /// Whether anything has changed since the children got their places.
+    bool IsPending() const;
+    bool IsArranging() const { return isArranging; }
+    /// Places the children if that is pending.
+    void Settle();
 
     /// Where children stand in what is left: 0 is left or top, 1 right or bottom.
     void SetAlign(float value);
@@ -55,6 +60,7 @@ public:
     void SetPadding(Edges value);
 
 protected:
+    virtual void Arrange() = 0;
     RectTransform& OwnRect() const { return *RectTransform::Of(&GetNode()); }
     std::vector<RectTransform*> Children() const;
     /// The length that a child wants along an axis; none when it takes what it gets.
@@ -67,6 +73,11 @@ protected:
     /// Whether the object itself becomes as long as its contents.
     bool fit = false;
 
+private:
+    bool isPending = true;
+    bool isArranging = false;
+    Vector2 arrangedSize{-1};
+
 public:
     static constexpr auto fields =
         Fields(Field("padding", &LayoutGroup::padding), Field("spacing", &LayoutGroup::spacing),
@@ -75,10 +86,10 @@ public:
 
 class LineGroup : public LayoutGroup {
 public:
-    void Arrange() override;
     Vector2 PreferredSize() const override;
 
 protected:
+    void Arrange() override;
     explicit LineGroup(int axis) : axis(axis) {}
 
 private:
@@ -102,10 +113,10 @@ public:
 /// In rows of cells of one size. Without a number of columns, as many as fit.
 class GridGroup final : public LayoutGroup {
 public:
-    void Arrange() override;
     Vector2 PreferredSize() const override;
 
 private:
+    void Arrange() override;
     int Columns() const;
 
     Vector2 cellSize{100};

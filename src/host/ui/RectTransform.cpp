@@ -7,11 +7,13 @@
 
 #include "host/render/Camera.h"
 #include "host/ui/Canvas.h"
+#include "host/ui/LayoutGroup.h"
 
 namespace ruvo::host {
 
 void RectTransform::OnAdded() {
     GetNode().transform.SetPlacement(this);
+    GetNode().MarkChanged();
 }
 
 void RectTransform::Set(Vector2& member, Vector2 value) {
@@ -37,17 +39,61 @@ const Canvas* RectTransform::RootCanvas() const {
     return canvas ? canvas.Get() : GetNode().Peek<Canvas>();
 }
 
+void RectTransform::OnNodeChanged() {
+    if (layout) layout->MarkPending();
+    // What a child wants decides what its group wants.
+    for (RectTransform* above = Parent(); above && above->layout; above = above->Parent()) {
+        above->layout->MarkPending();
+    }
+}
+
+void RectTransform::Settle() const {
+    // What one group does may lead to work for another, such as a longer text.
+    for (int round = 0; round < 3; ++round) {
+        bool isPending = false;
+        for (const RectTransform* rect = this; rect; rect = rect->Parent()) {
+            if (!rect->layout) continue;
+            if (rect->layout->IsArranging()) return;
+            isPending = isPending || rect->layout->IsPending();
+        }
+        if (!isPending) return;
+        SettleFromTop();
+    }
+}
+
+void RectTransform::SettleFromTop() const {
+    if (const RectTransform* parent = Parent()) parent->SettleFromTop();
+    if (layout) layout->Settle();
+}
+
 Vector2 RectTransform::Size() const {
+    Settle();
+    return PresentSize();
+}
+
+Vector2 RectTransform::PresentSize() const {
     if (const RectTransform* parent = Parent()) {
         const Vector2 share = anchorMax - anchorMin;
-        return share == Vector2(0) ? sizeDelta : parent->Size() * share + sizeDelta;
+        if (share == Vector2(0)) return glm::min(sizeDelta, sizeLimit);
+        return glm::min(parent->PresentSize() * share + sizeDelta, sizeLimit);
     }
     const Canvas* root = RootCanvas();
     return root ? root->ScreenSize() : sizeDelta;
 }
 
 void RectTransform::SetSize(Vector2 size) {
-    SetSizeDelta(sizeDelta + size - Size());
+    const Vector2 before = Size();
+    const RectTransform* parent = Parent();
+    const Vector2 stretch =
+        parent ? parent->PresentSize() * (anchorMax - anchorMin) : before - sizeDelta;
+    Vector2 delta = sizeDelta, limit = sizeLimit;
+    for (int axis = 0; axis < 2; ++axis) {
+        if (size[axis] == before[axis]) continue;
+        delta[axis] = size[axis] - stretch[axis];
+        limit[axis] = unlimited;
+    }
+    SetSizeDelta(delta);
+    SetSizeLimit(limit);
 }
 
 Rect RectTransform::GetRect() const {
@@ -73,7 +119,9 @@ Vector2 RectTransform::AnchorPoint() const {
 
 Vector3 RectTransform::LocalPosition() const {
     if (const Canvas* root = RootCanvas()) return Vector3(root->PlaceInWorld()[3]);
-    return Vector3(AnchorPoint() + anchoredPosition, depth);
+    // Read first, since that may move this rectangle.
+    const Vector2 anchor = AnchorPoint();
+    return Vector3(anchor + anchoredPosition, depth);
 }
 
 void RectTransform::SetLocalPosition(Vector3 position) {
@@ -120,6 +168,13 @@ Vector2 RectTransform::ToScreen(Vector2 local) const {
 Camera* RectTransform::GetCamera() const {
     const Canvas* on = GetCanvas();
     return on ? on->GetCamera() : nullptr;
+}
+
+Canvas* RectTransform::GetSortingCanvas() const {
+    for (const RectTransform* rect = this; rect; rect = rect->Parent()) {
+        if (rect->canvas && rect->canvas->IsSortedOnItsOwn()) return rect->canvas.Get();
+    }
+    return nullptr;
 }
 
 Canvas* RectTransform::GetCanvas() const {

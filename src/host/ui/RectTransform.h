@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "host/objects/Node.h"
 #include "host/render/Mesh.h"
 
@@ -16,7 +18,8 @@ class Mask;
 ///
 /// The anchors are two points on the parent's rectangle, as shares of its size. The rectangle's
 /// size is the anchors' distance plus the size delta; its pivot stands at the anchored position,
-/// measured from the pivot's share of the way between the anchors. Sizes are always up to date.
+/// measured from the pivot's share of the way between the anchors. Sizes and places are always up
+/// to date: reading one lets the layout groups above do their work first.
 class RectTransform final : public Component, public Placement {
 public:
     void OnAdded() override;
@@ -33,6 +36,10 @@ public:
     void SetPivot(Vector2 value) { Set(pivot, value); }
     void SetAnchoredPosition(Vector2 value) { Set(anchoredPosition, value); }
     void SetSizeDelta(Vector2 value) { Set(sizeDelta, value); }
+    /// What the size never exceeds; a limited rectangle stays where its pivot is.
+    Vector2 SizeLimit() const { return sizeLimit; }
+    void SetSizeLimit(Vector2 value) { Set(sizeLimit, value); }
+    static constexpr float unlimited = std::numeric_limits<float>::max();
     /// How far it stands behind its parent's plane.
     float Depth() const { return depth; }
     void SetDepth(float value);
@@ -45,6 +52,7 @@ public:
     Vector2 Size() const;
     float Width() const { return Size().x; }
     float Height() const { return Size().y; }
+    /// Along an axis that gets another size, a limit ends.
     void SetSize(Vector2 size);
     /// Relative to the pivot.
     Rect GetRect() const;
@@ -64,6 +72,8 @@ public:
     }
     /// The canvas that the rectangle is drawn on, or none.
     Canvas* GetCanvas() const;
+    /// The one above it that is drawn on its own and tells the layer and order, or none.
+    Canvas* GetSortingCanvas() const;
     /// The camera that sees the rectangle; none for what lies over everything.
     Camera* GetCamera() const;
 
@@ -71,6 +81,7 @@ public:
     void SetLocalPosition(Vector3 position) override;
     Vector3 LocalScale(Vector3 own) const override;
     std::optional<Matrix> FixedMatrix() const override;
+    void OnNodeChanged() override;
 
 private:
     friend class Canvas;
@@ -81,6 +92,11 @@ private:
     friend class Mask;
 
     void Set(Vector2& member, Vector2 value);
+    /// Lets this object's group and those above it place their children, if anything has changed.
+    void Settle() const;
+    void SettleFromTop() const;
+    /// The size without regard to groups that have not yet done their work.
+    Vector2 PresentSize() const;
     /// The canvas on this object that has no rectangle above it, and so covers the screen.
     const Canvas* RootCanvas() const;
     Vector2 AnchorPoint() const;
@@ -90,6 +106,7 @@ private:
     Vector2 pivot{0.5f};
     Vector2 anchoredPosition{0};
     Vector2 sizeDelta{100};
+    Vector2 sizeLimit{unlimited};
     float depth = 0;
 
     // What else is on the object, for those who walk the tree in every frame.
@@ -105,7 +122,8 @@ public:
         Field("anchorMin", &RectTransform::anchorMin),
         Field("anchorMax", &RectTransform::anchorMax), Field("pivot", &RectTransform::pivot),
         Field("anchoredPosition", &RectTransform::anchoredPosition),
-        Field("sizeDelta", &RectTransform::sizeDelta), Field("depth", &RectTransform::depth));
+        Field("sizeDelta", &RectTransform::sizeDelta),
+        Field("sizeLimit", &RectTransform::sizeLimit), Field("depth", &RectTransform::depth));
 };
 
 /// Hears when the size of its own rectangle has changed, once a frame.

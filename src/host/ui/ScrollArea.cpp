@@ -29,24 +29,24 @@ RectTransform* ScrollArea::Viewport() const {
 }
 
 void ScrollArea::OnDisabled() {
-    isDragging = false;
+    dragging = nullptr;
     velocity = Vector2(0);
 }
 
 void ScrollArea::OnDragPossible(const PointerPtr&) {
-    velocity = Vector2(0);
+    if (!dragging) velocity = Vector2(0);
 }
 
 void ScrollArea::OnBeginDrag(const PointerPtr& pointer) {
-    if (!content || !Viewport()) return;
-    isDragging = true;
+    if (!content || !Viewport() || (dragging && dragging != pointer)) return;
+    dragging = pointer;
     screen = Service<Screen>().Size();
     pressPoint = Viewport()->FromScreen(pointer->position);
     contentStart = lastPosition = content->AnchoredPosition();
 }
 
 void ScrollArea::OnDrag(const PointerPtr& pointer) {
-    if (!isDragging || !content || !Viewport()) return;
+    if (dragging != pointer || !content || !Viewport()) return;
     // In a window of another size the finger is over another place, and the drag begins anew.
     if (screen != Service<Screen>().Size()) OnBeginDrag(pointer);
     const Vector2 view = Viewport()->Size();
@@ -61,8 +61,8 @@ void ScrollArea::OnDrag(const PointerPtr& pointer) {
     MoveContent(position);
 }
 
-void ScrollArea::OnEndDrag(const PointerPtr&) {
-    isDragging = false;
+void ScrollArea::OnEndDrag(const PointerPtr& pointer) {
+    if (dragging == pointer) dragging = nullptr;
 }
 
 void ScrollArea::MoveContent(Vector2 position) {
@@ -113,12 +113,31 @@ void ScrollArea::SpringBack(int axis, float overshoot, float delta, Vector2& pos
     }
 }
 
+void ScrollArea::ShowBar() {
+    if (!bar) return;
+    const int axis = vertical ? 1 : 0;
+    const Rect view = Viewport()->GetRect(), own = content->GetRect();
+    const float scale = content->GetNode().transform.Scale()[axis];
+    const float length = own.Size()[axis] * scale, seen = view.Size()[axis];
+    bar->GetNode().SetActive(length > seen + 1);
+    if (length <= seen + 1) return;
+    const float start = content->LocalPosition()[axis] + own.min[axis] * scale;
+    // In a very long list the bar would be too short to be seen.
+    const float share = std::max(seen / length, 0.08f);
+    const float place = (view.min[axis] - start) / (length - seen) * (1 - share);
+    Vector2 low = bar->AnchorMin(), high = bar->AnchorMax();
+    low[axis] = std::clamp(place, 0.0f, 1.0f);
+    high[axis] = std::clamp(place + share, 0.0f, 1.0f);
+    bar->SetAnchors(low, high);
+}
+
 void ScrollArea::OnFrame() {
     if (!content || !Viewport()) return;
+    ShowBar();
     const float delta = Service<Clock>().UnscaledDeltaTime();
     if (delta <= 0) return;
     Vector2 position = content->AnchoredPosition();
-    if (isDragging) {
+    if (dragging) {
         if (inertia) {
             const Vector2 speed = (position - lastPosition) / delta;
             velocity += (speed - velocity) * std::min(1.0f, delta * 10);

@@ -43,16 +43,20 @@ private:
     /// How far the content would have to move to cover its viewport again.
     Vector2 Overshoot(Vector2 move = Vector2(0)) const;
     void MoveContent(Vector2 position);
+    void ShowBar();
     void SpringBack(int axis, float overshoot, float delta, Vector2& position);
 
     Ref<RectTransform> content;
     Ref<RectTransform> viewport;
+    /// Shows which part of the content is seen, as that part of its parent; hidden when all is.
+    Ref<RectTransform> bar;
     bool horizontal = false;
     bool vertical = true;
     bool inertia = true;
     Movement movement = Movement::Elastic;
 
-    bool isDragging = false;
+    /// The finger that moves the content. Others are ignored until it is lifted.
+    PointerPtr dragging;
     /// The screen's size and the point on the viewport where the drag began.
     Vector2 screen{0};
     Vector2 pressPoint{0};
@@ -61,10 +65,11 @@ private:
     Vector2 velocity{0};
 
 public:
-    static constexpr auto fields = Fields(
-        Field("content", &ScrollArea::content), Field("viewport", &ScrollArea::viewport),
-        Field("horizontal", &ScrollArea::horizontal), Field("vertical", &ScrollArea::vertical),
-        Field("inertia", &ScrollArea::inertia), Field("movement", &ScrollArea::movement));
+    static constexpr auto fields =
+        Fields(Field("content", &ScrollArea::content), Field("viewport", &ScrollArea::viewport),
+               Field("bar", &ScrollArea::bar), Field("horizontal", &ScrollArea::horizontal),
+               Field("vertical", &ScrollArea::vertical), Field("inertia", &ScrollArea::inertia),
+               Field("movement", &ScrollArea::movement));
 };
 
 }  // namespace ruvo::host

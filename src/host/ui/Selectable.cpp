@@ -132,24 +132,29 @@ Toggle* ToggleGroup::ActiveToggle() const {
 }
 
 void Toggle::OnCreated() {
+    Join();
     ShowValue(0);
+}
+
+void Toggle::OnDestroyed() {
+    if (group) std::erase(group->toggles, this);
+}
+
+void Toggle::Join() {
+    if (!group) return;
+    if (group->ActiveToggle()) SetIsOn(false);
+    group->toggles.push_back(this);
 }
 
 void Toggle::OnEnabled() {
     Selectable::OnEnabled();
-    if (group) group->toggles.push_back(this);
     ShowValue(0);
-}
-
-void Toggle::OnDisabled() {
-    if (group) std::erase(group->toggles, this);
-    Selectable::OnDisabled();
 }
 
 void Toggle::SetGroup(ToggleGroup* value) {
     if (group) std::erase(group->toggles, this);
     group = value;
-    if (group && IsRunning()) group->toggles.push_back(this);
+    Join();
 }
 
 void Toggle::OnPointerClick(const PointerPtr&) {
@@ -161,7 +166,7 @@ void Toggle::OnPointerClick(const PointerPtr&) {
 void Toggle::SetIsOn(bool value) {
     if (std::exchange(isOn, value) == value) return;
     ShowValue(0.1f);
-    if (isOn && group && IsRunning()) {
+    if (isOn && group) {
         for (const Ref<Toggle>& other :
              std::vector<Ref<Toggle>>(group->toggles.begin(), group->toggles.end())) {
             if (other && other != this) other->SetIsOn(false);

@@ -121,7 +121,7 @@ public:
 
 class Toggle;
 
-/// Lets at most one of its toggles be on.
+/// Lets at most one of its toggles be on, hidden ones too. Whoever joins while one is on goes off.
 class ToggleGroup : public Component {
 public:
     /// Whether the one that is on can be switched off by a touch.
@@ -143,7 +143,7 @@ class Toggle : public Selectable, public PointerClickHandler {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
+    void OnDestroyed() override;
     void OnPointerClick(const PointerPtr& pointer) override;
 
     bool IsOn() const { return isOn; }
@@ -155,6 +155,7 @@ public:
     Event<bool> ValueChanged;
 
 private:
+    void Join();
     void ShowValue(float seconds);
 
     bool isOn = false;

@@ -26,17 +26,29 @@ void main() {
 constexpr const char* pixelShader = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture;
+uniform highp vec4 roundArea;
+uniform highp float radius;
 in highp vec2 texturePlace;
 in vec4 tint;
 out vec4 color;
 void main() {
     color = texture(picture, texturePlace) * tint;
+    if (radius > 0.0) {
+        highp vec2 middle = (roundArea.xy + roundArea.zw) * 0.5;
+        highp vec2 inner = (roundArea.zw - roundArea.xy) * 0.5 - radius;
+        highp vec2 beyond = max(abs(gl_FragCoord.xy - middle) - inner, 0.0);
+        color *= clamp(radius + 0.5 - length(beyond), 0.0, 1.0);
+    }
 }
 )";
 
 }  // namespace
 
-Renderer::Renderer() : program(vertexShader, pixelShader), screenPlace(program.Place("screen")) {
+Renderer::Renderer()
+    : program(vertexShader, pixelShader),
+      screenPlace(program.Place("screen")),
+      roundAreaPlace(program.Place("roundArea")),
+      radiusPlace(program.Place("radius")) {
     glGenVertexArrays(1, &vertexArray);
     glBindVertexArray(vertexArray);
     glGenBuffers(1, &vertexBuffer);
@@ -95,6 +107,9 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
         const Vector2 low = glm::floor(step.clip.min), high = glm::ceil(step.clip.max);
         glScissor(static_cast<int>(low.x), static_cast<int>(low.y),
                   static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y));
+        const Rect& area = step.corners.area;
+        glUniform4f(roundAreaPlace, area.min.x, area.min.y, area.max.x, area.max.y);
+        glUniform1f(radiusPlace, step.corners.radius);
         glDrawElements(GL_TRIANGLES, static_cast<int>(step.endIndex - step.firstIndex),
                        GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(step.firstIndex * sizeof(uint32_t)));
