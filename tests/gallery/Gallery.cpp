@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <map>
 #include <sstream>
 #include <string>
@@ -40,6 +41,7 @@ constexpr const char* usage = R"(usage: gallery [option value]...
                     PATH,PATH lays several over each other
   --page NAME       begin with Texts, Controls, Lists, Motion, Creatures or Stage
   --size 540x960    the window's size
+  --notch 60        the pixels that a notch covers at the top; half as many are lost at the bottom
   --picture FILE    save a picture as PNG and end
   --hide PATH,PATH  switch objects off
   --show PATH,PATH  switch objects on
@@ -344,6 +346,9 @@ int Run(std::map<std::string, std::string> options) {
     if (!portraits.empty()) {
         DrawPortraits(application, shown, portraits);
         return 0;
+    }
+    if (const float notch = std::strtof(options["--notch"].c_str(), nullptr); notch > 0) {
+        Service<Screen>().SetInsets({0, notch, 0, notch / 2});
     }
     const auto content = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
     const bool isWell = Show(content);

@@ -77,6 +77,29 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     compare("Typing");
 }
 
+TEST(Pictures, AMaskCanHaveRoundCorners) {
+    [[maybe_unused]] const IgnoreLeaks duringThis;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    Application app;
+    StartInterface();
+    Window window({.width = 100, .height = 100});
+    window.KeepPictures(true);
+    Node& canvas = CreateNode<Canvas>("Canvas");
+    canvas.Get<Canvas>()->SetReferenceSize({100, 100});
+    Node& mask = CreateNode<Mask>("Mask", &canvas);
+    RectTransform::Of(&mask)->SetSizeDelta({60, 40});
+    mask.Get<Mask>()->SetRadius(100);
+    RectTransform::Of(&CreateNode<Image>("Portrait", &mask))->SetSizeDelta({90, 90});
+    app.Frame();
+    const auto at = [&](int x, int y) { return window.Picture().Row(y)[x]; };
+    constexpr uint32_t white = 0xffffffff, black = 0xff000000;
+    EXPECT_EQ(at(50, 31), white);
+    EXPECT_EQ(at(21, 50), white);
+    EXPECT_EQ(at(21, 31), black);
+    EXPECT_EQ(at(78, 68), black);
+    EXPECT_EQ(at(50, 28), black);
+}
+
 TEST(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
     [[maybe_unused]] const IgnoreLeaks duringThis;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
