@@ -140,11 +140,11 @@ int Node::SiblingIndex() const {
 }
 
 std::unique_ptr<Node> Node::TakeOut() {
+    MarkChanged();
     auto& siblings = Siblings();
     const auto place = siblings.begin() + SiblingIndex();
     std::unique_ptr<Node> self = std::move(*place);
     siblings.erase(place);
-    if (parent) parent->MarkChanged();
     return self;
 }
 

@@ -36,16 +36,19 @@ void LayoutGroup::Settle() {
 
 void LayoutGroup::SetAlign(float value) {
     align = value;
+    MarkPending();
     GetNode().MarkChanged();
 }
 
 void LayoutGroup::SetSpacing(float value) {
     spacing = value;
+    MarkPending();
     GetNode().MarkChanged();
 }
 
 void LayoutGroup::SetPadding(Edges value) {
     padding = value;
+    MarkPending();
     GetNode().MarkChanged();
 }
 

@@ -40,8 +40,7 @@ const Canvas* RectTransform::RootCanvas() const {
 }
 
 void RectTransform::OnNodeChanged() {
-    if (layout) layout->MarkPending();
-    // What a child wants decides what its group wants.
+    // What a child wants decides what its group wants. A group that only moves has nothing to do.
     for (RectTransform* above = Parent(); above && above->layout; above = above->Parent()) {
         above->layout->MarkPending();
     }
