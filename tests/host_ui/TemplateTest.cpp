@@ -1,5 +1,6 @@
 #include "base/Errors.h"
 #include "host/objects/ComponentTypes.h"
+#include "host/ui/Dropdown.h"
 #include "host/ui/ScrollArea.h"
 #include "host/ui/Selectable.h"
 #include "host/ui/Text.h"
@@ -137,6 +138,23 @@ TEST_F(TemplateFiles, ARootThatSaysNothingShowsItsChildren) {
     // A scene's root is no part of its canvases.
     Write("Scene.json", R"({"/Interface": {"Canvas": {}}, "/Eye": {"Camera": {}}})");
     EXPECT_FALSE(RectTransform::Of(&CreateFromTemplate("Scene")));
+}
+
+TEST_F(TemplateFiles, ADropdownOpensInTheLayerOfItsPopup) {
+    Write("Popup.json", R"({
+        "Canvas": {"sortingLayer": "HUD"}, "Image": {},
+        "/Choice": {
+            "size": [300, 60], "Image": {},
+            "Dropdown": {"options": ["One", "Two"], "list": "List", "item": "List/Item"},
+            "/List": {"active": false, "top": 70, "height": 120, "VerticalGroup": {},
+                      "/Item": {"height": 60, "Image": {}, "Button": {}}}
+        }
+    })");
+    const Node& choice = *CreateFromTemplate("Popup").Find("Choice");
+    Finger().Tap(choice);
+    ASSERT_TRUE(choice.Get<Dropdown>()->IsOpen());
+    Finger().Tap(*choice.Find("Blocker/List/1"));
+    EXPECT_EQ(choice.Get<Dropdown>()->Value(), 1);
 }
 
 TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {

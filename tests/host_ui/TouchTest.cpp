@@ -1,7 +1,6 @@
 #include <glm/geometric.hpp>
 
 #include "host/device/Input.h"
-#include "host/ui/Dropdown.h"
 #include "host/ui/ScrollArea.h"
 #include "host/ui/Selectable.h"
 #include "tests/host_ui/Fixture.h"
@@ -103,19 +102,6 @@ TEST_F(Touching, EqualCanvasesLieOverEachOtherAsInTheHierarchy) {
     low.SetSiblingIndex(10);
     finger.Tap(button);
     EXPECT_EQ(TakeDiary(), "first.down first.up first.click ");
-}
-
-TEST_F(Touching, ADropdownOpensInTheLayerOfItsPopup) {
-    Node& popup = CreateNode<Canvas>("popup");
-    popup.Get<Canvas>()->SetSortingLayer("HUD");
-    Make<Image>("cover", &popup, {700, 1200});
-    auto& dropdown =
-        *CreateFromTemplate("Pieces/dropdown", &Make("box", &popup, {300, 68})).Get<Dropdown>();
-    dropdown.SetOptions({"One", "Two"});
-    finger.Tap(dropdown.GetNode());
-    ASSERT_TRUE(dropdown.IsOpen());
-    finger.Tap(*dropdown.GetNode().Find("Blocker/List/1"));
-    EXPECT_EQ(dropdown.Value(), 1);
 }
 
 TEST_F(Touching, AToggleSetBeforeItsScreenIsShownSwitchesTheOthersOff) {
