@@ -1,0 +1,55 @@
+#pragma once
+
+#include <atomic>
+
+#include "host/device/Network.h"
+#include "wire/Packet.h"
+
+namespace ruvo {
+
+/// One connection to the game server. It answers the server's pings by itself.
+class SimpleSocket : public std::enable_shared_from_this<SimpleSocket> {
+public:
+    enum class SocketConnectingState : int32_t {
+        notConnect = 0,
+        connecting = 1,
+        connected = 2,
+        resumeing = 3,
+        disconnecting = 4,
+        disconnected = 5
+    };
+
+    /// They are called on the network's thread.
+    struct Listeners {
+        std::function<void()> OnConnectedEvent;
+        /// With the body of each message.
+        std::function<void(std::vector<uint8_t>)> OnReceiveEvent;
+        /// Once for each connection that has stood, whoever ended it.
+        std::function<void()> OnDisconnectedEvent;
+    };
+
+    /// Begins to connect at once.
+    static std::shared_ptr<SimpleSocket> Create(const host::NetworkAddress& address,
+                                                Listeners listeners);
+
+    SocketConnectingState State() const { return state; }
+    bool isConnected() const {
+        return state == SocketConnectingState::connected && socket->IsConnected();
+    }
+    void Send(const Packet& packet) { socket->Send(packet.ToByteArray()); }
+    void Disconnect();
+
+private:
+    explicit SimpleSocket(Listeners listeners);
+    void Connect(const host::NetworkAddress& address);
+    void ReadNext();
+    void Received(std::size_t count);
+
+    const Listeners listeners;
+    const std::shared_ptr<host::TcpSocket> socket;
+    /// Only for the network's thread.
+    SocketConnection currentConnection;
+    std::atomic<SocketConnectingState> state = SocketConnectingState::connecting;
+};
+
+}  // namespace ruvo

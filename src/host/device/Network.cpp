@@ -1,0 +1,213 @@
+#include "host/device/Network.h"
+
+#include <asio.hpp>
+#include <atomic>
+#include <deque>
+#include <thread>
+
+#include "base/Log.h"
+
+namespace ruvo::host {
+
+struct detail::NetworkContext : asio::io_context {
+    NetworkContext() : asio::io_context(1) {}
+    // Ends everything that still waits, while sockets that others hold stay valid.
+    using asio::execution_context::shutdown;
+
+    asio::executor_work_guard<executor_type> work = asio::make_work_guard(*this);
+    std::thread thread;
+};
+
+namespace {
+
+using asio::ip::tcp;
+using Context = std::shared_ptr<detail::NetworkContext>;
+
+void Post(const Context& context, std::function<void()> work) {
+    if (!context->stopped()) asio::post(*context, std::move(work));
+}
+
+void PostAfter(const Context& context, std::chrono::milliseconds time, std::function<void()> work) {
+    auto timer = std::make_shared<asio::steady_timer>(*context, time);
+    timer->async_wait([timer, work = std::move(work)](const std::error_code& error) {
+        if (!error) work();
+    });
+}
+
+tcp::endpoint EndpointOf(const NetworkAddress& address) {
+    return {asio::ip::make_address(address.ip), address.port};
+}
+
+}  // namespace
+
+Network::Network() : context(std::make_shared<detail::NetworkContext>()) {
+    context->thread = std::thread([&context = *context] {
+        while (!context.stopped()) {
+            try {
+                context.run();
+            } catch (...) {
+                Log::CurrentException("Work of the network failed");
+            }
+        }
+    });
+}
+
+Network::~Network() {
+    context->stop();
+    context->thread.join();
+    context->shutdown();
+}
+
+void Network::Run(std::function<void()> work) {
+    Post(context, std::move(work));
+}
+
+void Network::After(std::chrono::milliseconds time, std::function<void()> work) {
+    PostAfter(context, time, std::move(work));
+}
+
+std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port) {
+    asio::io_context context;
+    std::vector<NetworkAddress> addresses;
+    for (const auto& found : tcp::resolver(context).resolve(host, std::to_string(port))) {
+        addresses.push_back({found.endpoint().address().to_string(), port});
+    }
+    return addresses;
+}
+
+/// Besides the flag, only the network's thread touches it.
+struct TcpSocket::State {
+    explicit State(Context context) : context(std::move(context)), socket(*this->context) {}
+
+    Context context;
+    tcp::socket socket;
+    std::atomic<bool> isConnected = false;
+    std::deque<std::vector<uint8_t>> unsent;
+    std::size_t unsentSize = 0;
+    bool isClosing = false;
+};
+
+/// A peer that reads nothing may not fill our memory.
+static constexpr std::size_t mostUnsent = 64 << 20;
+
+TcpSocket::TcpSocket(const Context& context) : state(std::make_unique<State>(context)) {}
+TcpSocket::TcpSocket(Network& network) : TcpSocket(network.context) {}
+TcpSocket::~TcpSocket() = default;
+
+void TcpSocket::Connect(const NetworkAddress& address,
+                        std::function<void(const std::string&)> done) {
+    Post(state->context, [self = shared_from_this(), endpoint = EndpointOf(address),
+                          done = std::move(done)] {
+        if (self->state->isClosing) return done("It was given up.");
+        self->state->socket.async_connect(endpoint, [self, done](const std::error_code& error) {
+            if (error) return done(error.message());
+            self->Begin();
+            done("");
+        });
+    });
+}
+
+void TcpSocket::Begin() {
+    std::error_code ignored;
+    state->socket.set_option(tcp::no_delay(true), ignored);
+    state->isConnected = true;
+}
+
+bool TcpSocket::IsConnected() const {
+    return state->isConnected;
+}
+
+void TcpSocket::Read(std::span<uint8_t> room, std::function<void(std::size_t)> done) {
+    Post(state->context, [self = shared_from_this(), room, done = std::move(done)] {
+        self->state->socket.async_read_some(
+            asio::buffer(room.data(), room.size()),
+            [self, done](const std::error_code& error, std::size_t count) {
+                if (error) self->Shut();
+                done(error ? 0 : count);
+            });
+    });
+}
+
+void TcpSocket::Send(std::vector<uint8_t> bytes) {
+    Post(state->context, [self = shared_from_this(), bytes = std::move(bytes)]() mutable {
+        State& state = *self->state;
+        if (!state.isConnected || state.isClosing) return;
+        state.unsentSize += bytes.size();
+        if (state.unsentSize > mostUnsent) return self->Shut();
+        state.unsent.push_back(std::move(bytes));
+        if (state.unsent.size() == 1) self->SendNext();
+    });
+}
+
+void TcpSocket::SendNext() {
+    asio::async_write(state->socket, asio::buffer(state->unsent.front()),
+                      [self = shared_from_this()](const std::error_code& error, std::size_t) {
+                          State& state = *self->state;
+                          state.unsentSize -= state.unsent.front().size();
+                          state.unsent.pop_front();
+                          if (error) return self->Shut();
+                          if (!state.unsent.empty()) return self->SendNext();
+                          if (state.isClosing) self->Shut();
+                      });
+}
+
+void TcpSocket::Close() {
+    using namespace std::chrono_literals;
+    Post(state->context, [self = shared_from_this()] {
+        self->state->isClosing = true;
+        if (self->state->unsent.empty()) return self->Shut();
+        // A peer that does not read cannot hold the connection.
+        PostAfter(self->state->context, 1s, [self] { self->Shut(); });
+    });
+}
+
+void TcpSocket::Shut() {
+    state->isConnected = false;
+    std::error_code ignored;
+    state->socket.shutdown(tcp::socket::shutdown_both, ignored);
+    state->socket.close(ignored);
+}
+
+struct TcpListener::State {
+    State(Context context, const tcp::endpoint& endpoint)
+        : context(std::move(context)),
+          acceptor(*this->context, endpoint),
+          port(acceptor.local_endpoint().port()) {}
+
+    Context context;
+    tcp::acceptor acceptor;
+    uint16_t port;
+    std::function<void(std::shared_ptr<TcpSocket>)> onAccepted;
+};
+
+TcpListener::TcpListener(Network& network, const NetworkAddress& address,
+                         std::function<void(std::shared_ptr<TcpSocket>)> onAccepted)
+    : state(std::make_shared<State>(network.context, EndpointOf(address))) {
+    state->onAccepted = std::move(onAccepted);
+    Post(network.context, [state = state] { Accept(state); });
+}
+
+TcpListener::~TcpListener() {
+    Post(state->context, [state = state] { state->acceptor.close(); });
+}
+
+uint16_t TcpListener::Port() const {
+    return state->port;
+}
+
+void TcpListener::Accept(const std::shared_ptr<State>& state) {
+    const std::shared_ptr<TcpSocket> next(new TcpSocket(state->context));
+    state->acceptor.async_accept(next->state->socket, [state, next](const std::error_code& error) {
+        if (error == asio::error::operation_aborted) return;
+        if (error) {
+            Log::Error("A connection can't be accepted: " + error.message());
+            return PostAfter(state->context, std::chrono::milliseconds(100),
+                             [state] { Accept(state); });
+        }
+        Accept(state);
+        next->Begin();
+        state->onAccepted(next);
+    });
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,74 @@
+#include "wire/Packet.h"
+
+#include <algorithm>
+
+#include "base/Errors.h"
+#include "base/Text.h"
+
+namespace ruvo {
+
+namespace {
+
+int32_t ReadLength(const uint8_t* bytes) {
+    uint32_t length = 0;
+    for (int i = 3; i >= 0; --i) length = length << 8 | bytes[i];
+    return static_cast<int32_t>(length);
+}
+
+bool IsHandShake(uint8_t type) {
+    return type == static_cast<uint8_t>(PacketType::kHandShakePing) ||
+           type == static_cast<uint8_t>(PacketType::kHandShakePong);
+}
+
+}  // namespace
+
+std::vector<uint8_t> Packet::ToByteArray() const {
+    std::vector<uint8_t> frame{static_cast<uint8_t>(packetType)};
+    if (bytes.empty()) return frame;
+    frame.reserve(SocketConnection::headerLength + bytes.size());
+    for (std::size_t i = 0, length = bytes.size(); i < 4; ++i, length >>= 8) {
+        frame.push_back(static_cast<uint8_t>(length));
+    }
+    frame.insert(frame.end(), bytes.begin(), bytes.end());
+    return frame;
+}
+
+std::span<uint8_t> SocketConnection::Room() {
+    const std::size_t size = std::min<std::size_t>(totalSize - position, maxReadSize);
+    if (buffer.size() < position + size) buffer.resize(position + size);
+    return {buffer.data() + position, size};
+}
+
+std::vector<Packet> SocketConnection::Received(std::size_t count) {
+    std::vector<Packet> packets;
+    position += count;
+    if (totalSize == headerLength) {
+        // A ping has no length, so what follows it begins the next frame.
+        std::size_t begin = 0;
+        while (begin < position && IsHandShake(buffer[begin])) {
+            packets.push_back({static_cast<PacketType>(buffer[begin++]), {}});
+        }
+        std::copy(buffer.begin() + static_cast<std::ptrdiff_t>(begin),
+                  buffer.begin() + static_cast<std::ptrdiff_t>(position), buffer.begin());
+        position -= begin;
+        if (position > 0 && buffer[0] != static_cast<uint8_t>(PacketType::kStreamPacket)) {
+            throw MalformedData(Format("A frame of the unknown type {0}", int32_t(buffer[0])));
+        }
+        if (position < headerLength) return packets;
+        const int32_t length = ReadLength(&buffer[1]);
+        if (length <= 0 || length > largestBody) {
+            throw MalformedData(Format("A frame of {0} bytes", length));
+        }
+        totalSize += static_cast<std::size_t>(length);
+    }
+    if (position == totalSize) {
+        packets.push_back({PacketType::kStreamPacket,
+                           {buffer.begin() + headerLength,
+                            buffer.begin() + static_cast<std::ptrdiff_t>(totalSize)}});
+        position = 0;
+        totalSize = headerLength;
+    }
+    return packets;
+}
+
+}  // namespace ruvo
