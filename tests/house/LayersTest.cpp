@@ -26,7 +26,7 @@ const std::vector<Layer> layers = {
       "host"}},
     {{"battle/rules"},
      {"*/model", "wire", "definitions", "core", "host/objects", "host/time", "host"}},
-    {{"practice-server"}, {"wire", "definitions", "core", "host/device", "host"}},
+    {{"practice-server"}, {"wire", "definitions", "core", "host/time", "host/device", "host"}},
     {{"app", "ui", "home", "creatures", "dungeons", "economy", "alliance", "social", "tutorial",
       "battle/scene", "battle/presentation", "battle/hud", "connection"},
      everything},
@@ -61,21 +61,37 @@ bool MayInclude(const Layer& layer, const std::string& included) {
     });
 }
 
+std::vector<std::filesystem::path> SourceFiles() {
+    std::vector<std::filesystem::path> files;
+    for (const char* const top : {"src", "practice-server"}) {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
+            const auto extension = entry.path().extension();
+            if (extension == ".h" || extension == ".cpp") files.push_back(entry.path());
+        }
+    }
+    return files;
+}
+
+/// The practice server's files are named from the project's top, all others from src.
+std::string NameInIncludes(const std::filesystem::path& path) {
+    return *path.begin() == "src" ? path.lexically_relative("src").string() : path.string();
+}
+
 TEST(House, EveryFileIncludesOnlyWhatStandsBelowIt) {
     const std::regex include("^#include \"(.+)\"");
     int lines = 0;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {
-        if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
-        const std::string file = entry.path().lexically_relative("src").string();
+    for (const std::filesystem::path& path : SourceFiles()) {
+        const std::string file = NameInIncludes(path);
         const Layer* layer = LayerOf(file);
         ASSERT_TRUE(layer) << file << " stands in no layer";
-        std::ifstream stream(entry.path());
+        std::ifstream stream(path);
         std::smatch match;
         for (std::string line; std::getline(stream, line);) {
             if (!std::regex_search(line, match, include)) continue;
             ++lines;
             const std::string included = match[1];
-            EXPECT_TRUE(std::filesystem::exists("src/" + included))
+            EXPECT_TRUE(std::filesystem::exists(
+                (LiesIn(included, "practice-server") ? "" : "src/") + included))
                 << file << " includes " << included << ", which is not written from src/";
             EXPECT_TRUE(MayInclude(*layer, included)) << file << " may not include " << included;
         }
@@ -90,6 +106,8 @@ TEST(House, TheLayersKeepApart) {
     EXPECT_TRUE(may("battle/rules/A.h", "creatures/model/Ruvo.h"));
     EXPECT_TRUE(may("home/A.h", "battle/hud/B.h"));
     EXPECT_TRUE(may("core/A.h", "host/Application.h"));
+    EXPECT_TRUE(may("practice-server/A.h", "wire/Message.h"));
+    EXPECT_FALSE(may("practice-server/A.h", "connection/model/Player.h"));
     EXPECT_FALSE(may("core/A.h", "host/ui/Button.h"));
     EXPECT_FALSE(may("wire/A.h", "host/objects/Node.h"));
     EXPECT_FALSE(may("creatures/model/Ruvo.h", "creatures/List.h"));

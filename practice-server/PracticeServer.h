@@ -1,0 +1,105 @@
+#pragma once
+
+#include <deque>
+
+#include "host/device/Network.h"
+#include "practice-server/Account.h"
+#include "wire/Message.h"
+#include "wire/Packet.h"
+
+/// A small game server to practise and to test with. It answers from its own state, which lies in a
+/// folder.
+namespace ruvo::practice {
+
+class PracticeServer;
+
+/// Why a request is refused; the player sees the text "error/code/" and the number.
+enum class Refusal : int32_t {
+    NotLoggedIn = 101,
+    /// No such account, or one of another device.
+    UnknownAccount = 102,
+    WrongPassword = 103,
+    BadName = 104,
+    BadTeam = 105,
+    UnknownPlayer = 106,
+    TooManyFriends = 107,
+    /// The practice server doesn't know the request.
+    NotPossibleHere = 108
+};
+
+/// One connected program.
+class Client : public std::enable_shared_from_this<Client> {
+public:
+    Client(PracticeServer& server, std::shared_ptr<host::TcpSocket> socket)
+        : server(server), socket(std::move(socket)) {}
+
+    template <class Record>
+    void Send(InnerGamePacketType type, const Record& record) {
+        Send({PacketType::kStreamPacket, EncodeAnswer(type, record)});
+    }
+    void Send(InnerGamePacketType type) { Send({PacketType::kStreamPacket, EncodeAnswer(type)}); }
+
+    /// Refuses when nobody has logged in.
+    Account& Me() const;
+    bool IsLoggedIn() const { return account != nullptr; }
+
+    PracticeServer& server;
+
+private:
+    friend class PracticeServer;
+
+    void Send(const Packet& packet) { socket->Send(packet.ToByteArray()); }
+    void ReadNext();
+    void Answer(const MessageBody& body);
+
+    std::shared_ptr<host::TcpSocket> socket;
+    SocketConnection connection;
+    Account* account = nullptr;
+    bool hasAnswered = true;
+};
+
+/// Plays the server from its making to its end. All its work is done on a thread of its own. It
+/// reads the game's tables and the program's clock.
+class PracticeServer {
+public:
+    struct Options {
+        std::filesystem::path folder;
+        /// Only programs on this computer can reach it, unless told otherwise.
+        std::string address = "127.0.0.1";
+        /// 0 takes a free one.
+        uint16_t port = 0;
+        std::chrono::milliseconds pingInterval = std::chrono::seconds(20);
+    };
+
+    explicit PracticeServer(const Options& options);
+
+    uint16_t Port() const { return listener.Port(); }
+
+    // For the functions that answer requests.
+
+    /// The account of another player; refuses when there is none.
+    Account& FindPlayer(const NullableText& id) const;
+    /// The program with which a player is logged in, or none.
+    Client* FindClient(const std::string& id) const;
+    /// From now on the program speaks for the account, and no other one does.
+    void LogIn(Client& client, Account& account);
+    const std::vector<std::shared_ptr<Client>>& Clients() const { return clients; }
+
+    Accounts accounts;
+    /// The last lines that all may read.
+    std::deque<ChatMessage> chat;
+
+private:
+    friend class Client;
+
+    void PingClients();
+    void Leave(Client& client);
+
+    std::chrono::milliseconds pingInterval;
+    std::vector<std::shared_ptr<Client>> clients;
+    // These end first, so that nothing is answered any more while the rest goes.
+    host::Network network;
+    host::TcpListener listener;
+};
+
+}  // namespace ruvo::practice

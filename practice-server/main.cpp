@@ -1,0 +1,89 @@
+#include <charconv>
+#include <csignal>
+#include <iostream>
+
+#include "base/Json.h"
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/Application.h"
+#include "host/device/Files.h"
+#include "host/time/Clock.h"
+#include "practice-server/PracticeServer.h"
+
+/// Runs the practice server until it is told to end.
+namespace ruvo {
+namespace {
+
+constexpr std::string_view usage =
+    "practice_server [--port N] [--folder PATH] [--address IP]\n"
+    "  --port N        the port to listen on; 0 takes a free one (3340)\n"
+    "  --folder PATH   where the accounts are kept (practice-accounts)\n"
+    "  --address IP    who may connect: 127.0.0.1 only this computer, 0.0.0.0 the whole network\n";
+
+uint16_t ReadPort(std::string_view text) {
+    uint16_t port = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
+    if (error != std::errc() || end != text.data() + text.size()) {
+        throw std::invalid_argument("--port needs a number from 0 to 65535.");
+    }
+    return port;
+}
+
+practice::PracticeServer::Options ReadOptions(std::span<char* const> arguments) {
+    practice::PracticeServer::Options options{.folder = "practice-accounts", .port = 3340};
+    for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
+        const std::string_view name = arguments[i], value = arguments[i + 1];
+        if (name == "--port") {
+            options.port = ReadPort(value);
+        } else if (name == "--folder") {
+            options.folder = value;
+        } else if (name == "--address") {
+            options.address = value;
+        } else {
+            throw std::invalid_argument("Unknown argument " + std::string(name) + ".");
+        }
+    }
+    if (arguments.size() % 2 != 0) {
+        throw std::invalid_argument(std::string(arguments.back()) + " needs a value.");
+    }
+    return options;
+}
+
+void LoadTables() {
+    const auto file =
+        host::Application::Current().GetOptions().assetsFolder / "bundles/staticdata/data.json~";
+    const auto text = host::ReadFile(file);
+    if (!text) throw std::runtime_error("There is no " + file.string());
+    Service<StaticDataContainer>().Load(ParseJson(*text, file.string()));
+}
+
+}  // namespace
+}  // namespace ruvo
+
+int main(int count, char** arguments) {
+    try {
+        if (count == 2 && arguments[1] == std::string_view("--help")) {
+            std::cout << ruvo::usage;
+            return 0;
+        }
+        const auto options = ruvo::ReadOptions({arguments + 1, arguments + count});
+        // Before the server's thread begins, so that only this one is woken.
+        sigset_t ends;
+        sigemptyset(&ends);
+        sigaddset(&ends, SIGINT);
+        sigaddset(&ends, SIGTERM);
+        pthread_sigmask(SIG_BLOCK, &ends, nullptr);
+
+        const ruvo::host::Application application;
+        ruvo::Service<ruvo::host::Clock>().RunByItself();
+        ruvo::LoadTables();
+        const ruvo::practice::PracticeServer server(options);
+        std::cout << "Listening on " << options.address << " port " << server.Port() << std::endl;
+        int signal = 0;
+        sigwait(&ends, &signal);
+        return 0;
+    } catch (const std::exception& problem) {
+        std::cerr << "practice_server: " << problem.what() << '\n';
+        return 2;
+    }
+}

@@ -1,0 +1,146 @@
+#include "wire/messages/AccountRequests.h"
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/StaticDataContainer.h"
+#include "practice-server/requests/Requests.h"
+
+namespace ruvo::practice {
+
+namespace {
+
+constexpr int64_t secondsPerDay = 24 * 60 * 60;
+
+std::string CheckName(const NullableText& alias) {
+    constexpr int longestName = 32;
+    const std::string name = RepairUtf8(alias.value_or(""));
+    if (name.empty() || Utf16Length(name) > longestName) throw Refusal::BadName;
+    return name;
+}
+
+/// The first login of a day brings a gift by mail.
+void GiveDailyReward(Account& account) {
+    const auto gifts = Service<StaticDataContainer>().GetDailyRewardData();
+    const int64_t today = Now() / secondsPerDay;
+    if (account.rewardDay == today || gifts.Count() == 0) return;
+    const int place = account.rewards % gifts.Count();
+    account.rewardDay = today;
+    account.rewards += 1;
+
+    MPMail mail;
+    mail.uid = RandomId(16);
+    mail.title = "mail/daily_reward_title";
+    mail.desc = "mail/daily_reward_desc";
+    mail.efrom = "";
+    mail.items = {{MPItemInstance{gifts[place].itemid, gifts[place].quantity, {}, {}}}};
+    mail.parameters = {{std::to_string(place + 1)}};
+    mail.createdate = Now();
+    mail.expiredate = Now() + 7 * secondsPerDay;
+    account.profile.mails->push_back(mail);
+}
+
+void Welcome(Client& client, Account& account) {
+    PracticeServer& server = client.server;
+    account.lastLogin = Now();
+    GiveDailyReward(account);
+    std::erase_if(*account.profile.mails,
+                  [](const MPMail& mail) { return mail.expiredate <= Now(); });
+    server.accounts.Save(account);
+    server.LogIn(client, account);
+
+    MPProfile profile = account.profile;
+    profile.serverTimeStamp = static_cast<int32_t>(Now());
+    for (const auto& [id, relationship] : account.relationships) {
+        if (const Account* const other = server.accounts.Find(id)) {
+            profile.friends->push_back(Card(server, *other, account));
+        }
+    }
+    client.Send(InnerGamePacketType::kAccountReceived, profile);
+    TellFriends(server, account, true);
+}
+
+void CreateAccount(Client& client, const C2SCreateAccount& request) {
+    const std::string device = RepairUtf8(request.deviceid.value_or(""));
+    if (device.empty()) throw Refusal::UnknownAccount;
+    Welcome(client, client.server.accounts.Create(device, CheckName(request.alias)));
+}
+
+void CheckPassword(Accounts& accounts, Account& account, const std::string& password) {
+    constexpr int32_t mostTries = 5;
+    if (!account.oneTimePassword.empty() && account.oneTimePassword == password &&
+        account.passwordExpires > Now()) {
+        account.oneTimePassword.clear();
+        return;
+    }
+    if (++account.wrongPasswords >= mostTries) account.oneTimePassword.clear();
+    accounts.Save(account);
+    throw Refusal::WrongPassword;
+}
+
+void LogIn(Client& client, const C2SLoginAccount& request) {
+    const std::string device = RepairUtf8(request.deviceid.value_or(""));
+    const std::string password = request.otp.value_or("");
+    Account* const account = client.server.accounts.Find(request.uuid.value_or(""));
+    if (!account || device.empty()) throw Refusal::UnknownAccount;
+    if (!password.empty()) {
+        CheckPassword(client.server.accounts, *account, password);
+        account->device = device;
+    } else if (account->device != device) {
+        throw Refusal::UnknownAccount;
+    }
+    Welcome(client, *account);
+}
+
+void MakePassword(Client& client, const C2SRequestOTP&) {
+    constexpr std::size_t length = 8;
+    Account& me = client.Me();
+    me.oneTimePassword = RandomId(length);
+    me.passwordExpires = Now() + secondsPerDay;
+    me.wrongPasswords = 0;
+    client.server.accounts.Save(me);
+    client.Send(InnerGamePacketType::kAccountGenerateOTPReceived,
+                MP_OTP{me.oneTimePassword, me.passwordExpires});
+}
+
+void EditTeams(Client& client, const C2STeamEdit& request) {
+    constexpr std::size_t mostTeams = 5, places = 3;
+    Account& me = client.Me();
+    if (!request.team || request.team->size() > mostTeams) throw Refusal::BadTeam;
+    std::vector<MPTeamStruct> teams;
+    for (const C2STeamEditTeam& team : *request.team) {
+        MPTeamStruct& edited = teams.emplace_back();
+        edited.teamname = RepairUtf8(team.teamname.value_or(""));
+        edited.uids.emplace();
+        if (!team.uid || team.uid->size() > places) throw Refusal::BadTeam;
+        for (const NullableText uid : *team.uid) {
+            if (uid && !uid->empty() && !me.FindRuvo(*uid)) throw Refusal::BadTeam;
+            edited.uids->push_back(uid.value_or(""));
+        }
+    }
+    me.profile.teams = std::move(teams);
+    client.server.accounts.Save(me);
+    client.Send(InnerGamePacketType::kAccountTeamEdit);
+}
+
+void ChangeName(Client& client, const C2SChangeName& request) {
+    client.Me().profile.alias = CheckName(request.alias);
+    client.server.accounts.Save(client.Me());
+    client.Send(InnerGamePacketType::kAccountChangeNameReceived);
+}
+
+void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) {
+    client.Me().profile.tutorialStep = request.id;
+    client.server.accounts.Save(client.Me());
+}
+
+}  // namespace
+
+std::span<const RequestRow> AccountRows() {
+    static constexpr RequestRow rows[] = {
+        rowOf<CreateAccount>, rowOf<LogIn>,      rowOf<MakePassword>,
+        rowOf<EditTeams>,     rowOf<ChangeName>, rowOf<ReachTutorialStep>,
+    };
+    return rows;
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,188 @@
+#include <gtest/gtest.h>
+
+#include <optional>
+
+#include "base/Json.h"
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/Application.h"
+#include "host/device/Files.h"
+#include "practice-server/PracticeServer.h"
+#include "tests/practice/Peer.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/BattleRequests.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+namespace {
+
+using enum InnerGamePacketType;
+
+constexpr auto android = Def::PlatformType::Android;
+
+struct Practice : testing::Test {
+    Practice() {
+        const auto data = host::ReadFile("assets/bundles/staticdata/data.json~");
+        Service<StaticDataContainer>().Load(ParseJson(data.value(), "data"));
+        std::filesystem::remove_all(folder);
+        Restart();
+    }
+    ~Practice() override {
+        server.reset();
+        std::filesystem::remove_all(folder);
+    }
+
+    void Restart(std::chrono::milliseconds pings = std::chrono::seconds(20)) {
+        server.reset();
+        server.emplace(practice::PracticeServer::Options{.folder = folder, .pingInterval = pings});
+    }
+
+    std::unique_ptr<Peer> Connect() const { return std::make_unique<Peer>(server->Port()); }
+    static MPProfile Create(Peer& peer, const std::string& device, const std::string& alias) {
+        peer.Send(C2SCreateAccount::Build(device, alias, 1, android, ""));
+        return peer.Await<MPProfile>(kAccountReceived);
+    }
+    static MPProfile LogIn(Peer& peer, const std::string& device, const std::string& id,
+                           const std::string& password = "") {
+        peer.Send(C2SLoginAccount::Build(android, device, id, password));
+        return peer.Await<MPProfile>(kAccountReceived);
+    }
+
+    host::Application app;
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("practice-" + practice::RandomId(8));
+    std::optional<practice::PracticeServer> server;
+};
+
+std::string ProblemOf(const std::function<void()>& call) {
+    try {
+        call();
+    } catch (const std::exception& problem) {
+        return problem.what();
+    }
+    return "";
+}
+
+TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
+    std::string id;
+    {
+        const auto peer = Connect();
+        const MPProfile profile = Create(*peer, "D", "Ada");
+        id = *profile.uuid;
+        ASSERT_EQ(profile.ruvos->size(), 4u);
+        ASSERT_EQ(profile.teams->size(), 1u);
+        const auto team = *profile.teams->front().uids;
+        ASSERT_EQ(team.size(), 3u);
+        for (std::size_t i = 0; i < 3; ++i) {
+            EXPECT_EQ(team[i], profile.ruvos->at(i)->uid);
+            EXPECT_FALSE(profile.ruvos->at(i)->skillIDs->empty());
+        }
+        EXPECT_GT(profile.money, 0);
+        EXPECT_GT(profile.gems, 0);
+
+        peer->Send(C2STeamEdit::Build({{"Best", {{*team[2], "", *team[0]}}}}));
+        peer->Await(kAccountTeamEdit);
+        peer->Send(C2STutorialUpdateRequest::Build(7));
+        peer->Send(C2SChangeName::Build("Grace"));
+        peer->Await(kAccountChangeNameReceived);
+        peer->Send(C2STeamEdit::Build({{"Stolen", {{"nobody"}}}}));
+        EXPECT_EQ(ProblemOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
+    }
+    Restart();
+    const auto peer = Connect();
+    const MPProfile profile = LogIn(*peer, "D", id);
+    EXPECT_EQ(profile.alias, "Grace");
+    EXPECT_EQ(profile.tutorialStep, 7);
+    EXPECT_EQ(profile.teams->front().teamname, "Best");
+    EXPECT_EQ(profile.teams->front().uids->at(1), "");
+}
+
+TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
+    const auto home = Connect(), away = Connect();
+    const std::string id = *Create(*home, "home", "Ada").uuid;
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id); }), "refused: 102");
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", "nobody"); }), "refused: 102");
+
+    home->Send(C2SRequestOTP::Build());
+    const std::string password = *home->Await<MP_OTP>(kAccountGenerateOTPReceived).otppw;
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
+    EXPECT_EQ(LogIn(*away, "away", id, password).uuid, id);
+    EXPECT_EQ(ProblemOf([&] { home->Next(); }), "ended");
+
+    const auto later = Connect();
+    EXPECT_EQ(ProblemOf([&] { LogIn(*later, "third", id, password); }), "refused: 103");
+    EXPECT_EQ(ProblemOf([&] { LogIn(*later, "home", id); }), "refused: 102");
+    EXPECT_EQ(LogIn(*later, "away", id).uuid, id);
+}
+
+TEST_F(Practice, PlayersFindEachOtherAndTalk) {
+    auto ada = Connect();
+    const auto bob = Connect();
+    const std::string adaId = *Create(*ada, "A", "Ada").uuid;
+    const std::string bobId = *Create(*bob, "B", "Bob").uuid;
+    const auto relationship = [](Peer& peer) {
+        const auto friends = *peer.Await<MPFriendStatusChangeStruct>(kCommonFriendResponse).friends;
+        return friends.at(0).relationShip;
+    };
+
+    ada->Send(C2SSearchFriend::Build(bobId));
+    EXPECT_EQ(relationship(*ada), 0);
+    ada->Send(C2SAcceptFriend::Build(bobId));
+    EXPECT_EQ(relationship(*ada), 1);
+    EXPECT_EQ(relationship(*bob), 2);
+    bob->Send(C2SAcceptFriend::Build(adaId));
+    EXPECT_EQ(relationship(*bob), 3);
+    EXPECT_EQ(relationship(*ada), 3);
+
+    ada->Send(SimpleChatSend::Build({}, "Hello!", -1));
+    EXPECT_EQ(bob->Await<MPChatStruct>(kChatReceived).message, "Hello!");
+    EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).alias, "Ada");
+    bob->Send(SimpleChatHistoryRequest::Build(INT32_MAX));
+    EXPECT_EQ(bob->Await<MPChatHistoryStruct>(kChatHistoryResponse).history->at(0).from, adaId);
+
+    ada.reset();
+    EXPECT_FALSE(bob->Await<MPFriendOnlineChangeStruct>(kfriendOnlineStatusChanged).online);
+    ada = Connect();
+    EXPECT_TRUE(LogIn(*ada, "A", adaId).friends->at(0).isonline);
+
+    bob->Send(C2SblackListFriend::Build(adaId));
+    EXPECT_EQ(relationship(*ada), 0);
+    ada->Send(C2SAcceptFriend::Build(bobId));
+    EXPECT_EQ(ProblemOf([&] { relationship(*ada); }), "refused: 106");
+}
+
+TEST_F(Practice, GiftsAreClaimedOnce) {
+    const auto peer = Connect();
+    const MPProfile before = Create(*peer, "D", "Ada");
+    ASSERT_EQ(before.mails->size(), 1u);
+    const auto claim = C2SMailClaimRequest::Build({*before.mails->at(0).uid});
+    peer->Send(claim);
+    const auto claimed = peer->Await<MPMailClaimStruct>(kMailClaimResponse);
+    peer->Send(claim);
+    EXPECT_TRUE(peer->Await<MPMailClaimStruct>(kMailClaimResponse).claimeditems->empty());
+
+    const MPProfile after = LogIn(*peer, "D", *before.uuid);
+    EXPECT_EQ(after.money, before.money + claimed.claimeditems->at(0)->itemquantity);
+    EXPECT_TRUE(after.mails->empty());
+}
+
+TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
+    Restart(std::chrono::milliseconds(30));
+    const auto silent = Connect(), nonsense = Connect();
+    EXPECT_EQ(silent->Next().packetType, PacketType::kHandShakePing);
+    EXPECT_EQ(ProblemOf([&] {
+                  while (true) silent->Next();
+              }),
+              "ended");
+    Restart();
+    const auto stranger = Connect(), other = Connect();
+    stranger->Send({PacketType::kStreamPacket, {1, 2, 3}});
+    EXPECT_EQ(ProblemOf([&] { stranger->Next(); }), "ended");
+    other->Send(C2SRequestOTP::Build());
+    EXPECT_EQ(ProblemOf([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
+    other->Send(C2SBattleInitFinish::Build());
+    EXPECT_EQ(ProblemOf([&] { other->Await(kGameBattleStart); }), "refused: 108");
+}
+
+}  // namespace
+}  // namespace ruvo
