@@ -3,6 +3,7 @@
 #include "app/SceneManager.h"
 #include "base/Services.h"
 #include "battle/presentation/AnimatControl.h"
+#include "connection/MainGameControl.h"
 #include "host/objects/ComponentTypes.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
@@ -25,6 +26,7 @@
 #include "ui/lists/VExpandGridView.h"
 #include "ui/lists/ValueSlider.h"
 #include "ui/popups/CommonHUD.h"
+#include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/InputHUD.h"
 #include "ui/screens/UIButton.h"
 #include "ui/touch/RaycastBlocker.h"
@@ -64,6 +66,7 @@ void RegisterUiComponents() {
         V2UIButton,
         UIText,
         CommonHUD,
+        CreateProfileHUD,
         InputHUD,
         LoadingHUD,
         LoadingScene,
@@ -82,7 +85,8 @@ void RegisterUiComponents() {
         TapParticleObject,
         UIAutoMoveLoop,
         UIAwakeTintColor,
-        UIMoveInOut
+        UIMoveInOut,
+        MainGameControl
     >();
     // clang-format on
 }

@@ -34,6 +34,10 @@ Record Decode(std::span<const uint8_t> body);
 /// The body before it was compressed. The bytes last until this thread reads another body.
 std::span<const uint8_t> PlainBody(std::span<const uint8_t> body);
 
+/// The same as `Decode` for what `PlainBody` gave, which can so be read more than once.
+template <class Record>
+Record DecodePlain(std::span<const uint8_t> plain);
+
 }  // namespace ruvo
 
 #include "wire/MessageDetail.h"

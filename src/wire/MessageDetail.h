@@ -61,7 +61,12 @@ MessageBody EncodeAnswer(InnerGamePacketType type, const Record& record) {
 
 template <class Record>
 Record Decode(std::span<const uint8_t> body) {
-    PackReader in(PlainBody(body));
+    return DecodePlain<Record>(PlainBody(body));
+}
+
+template <class Record>
+Record DecodePlain(std::span<const uint8_t> plain) {
+    PackReader in(plain);
     Record record{};
     if constexpr (!detail::isNullableRecord<Record>) {
         detail::FormatterOf<Record>().deserialize(in, record);

@@ -1,9 +1,11 @@
 #include "host/device/SecretStore.h"
 
 #include <filesystem>
+#include <random>
 
 #include "base/Json.h"
 #include "base/Log.h"
+#include "base/Services.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
 
@@ -60,6 +62,18 @@ void SecretStore::Save(std::map<std::string, std::string, std::less<>> changed) 
                   FileAccess::OwnerOnly);
     }
     secrets = std::move(changed);
+}
+
+std::string DeviceId() {
+    constexpr std::string_view key = "device-id";
+    auto& secrets = Service<SecretStore>();
+    if (const auto stored = secrets.Get(key)) return *stored;
+    constexpr int length = 32;
+    std::random_device random;
+    std::string id;
+    while (id.size() < length) id += "0123456789abcdef"[random() % 16];
+    secrets.Set(key, id);
+    return id;
 }
 
 }  // namespace ruvo::host

@@ -24,4 +24,7 @@ private:
     std::map<std::string, std::string, std::less<>> secrets;
 };
 
+/// Tells this device from all others. It is made at the first call, and kept as a secret.
+std::string DeviceId();
+
 }  // namespace ruvo::host

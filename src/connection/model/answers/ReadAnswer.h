@@ -13,13 +13,20 @@ std::remove_cvref_t<Record> RecordOf(Answer (*)(Record));
 
 /// What the client makes of a message's body: an answer that has `Parse`, or a record as it
 /// travelled. A body that cannot be converted fails with MalformedData or std::out_of_range.
+/// This one takes what `PlainBody` gave.
+template <class Answer>
+Answer ReadPlainAnswer(std::span<const uint8_t> plain) {
+    if constexpr (requires { &Answer::Parse; }) {
+        return Answer::Parse(DecodePlain<decltype(detail::RecordOf(&Answer::Parse))>(plain));
+    } else {
+        return DecodePlain<Answer>(plain);
+    }
+}
+
+/// The same for a body as it came.
 template <class Answer>
 Answer ReadAnswer(std::span<const uint8_t> body) {
-    if constexpr (requires { &Answer::Parse; }) {
-        return Answer::Parse(Decode<decltype(detail::RecordOf(&Answer::Parse))>(body));
-    } else {
-        return Decode<Answer>(body);
-    }
+    return ReadPlainAnswer<Answer>(PlainBody(body));
 }
 
 }  // namespace ruvo

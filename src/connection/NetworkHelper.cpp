@@ -1,0 +1,171 @@
+#include "connection/NetworkHelper.h"
+
+#include <algorithm>
+
+#include "app/SceneManager.h"
+#include "base/Log.h"
+#include "base/Text.h"
+#include "connection/UNetworkReachability.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "core/QmScheduler.h"
+#include "core/ThreadHelper.h"
+#include "definitions/LanguageMgr.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+NetworkHelper::NetworkHelper() {
+    // The network's thread ends before the queue into which it hands its work.
+    ThreadHelper::InitThreadHandler();
+    Service<host::Network>();
+
+    auto& link = Service<ServerLink>();
+    link.isConnected = [this] { return isConnected(); };
+    link.deliver = [this](InnerGamePacketType type, MessageBody body) {
+        Deliver(type, std::move(body));
+    };
+    reachability = UNetworkReachability::Instance().OnNetworkStatuseChanged.Subscribe(
+        [this](bool isReachable) {
+            if (!isReachable) Disconnect(false);
+        });
+}
+
+NetworkHelper::~NetworkHelper() {
+    if (curSocketConnection) curSocketConnection->Disconnect();
+}
+
+void NetworkHelper::ConnectSocket(const std::string& ip, int32_t port) {
+    // An attempt that has been given up must not stand in the way of the next one.
+    const bool isConnecting =
+        startService >= 0 && curSocketConnection &&
+        curSocketConnection->State() == SimpleSocket::SocketConnectingState::connecting;
+    if (isConnected() || isConnecting) return;
+
+    disconnectBySelf = false;
+    lastConnectedIp = ip;
+    lastConnectedPort = port;
+    NotificationHelper::Instance().notice(NotificationDef::kEventSocketStartConnect);
+    Log::Info(Format("ConnectSocket: {0} : {1}", ip, port));
+    try {
+        Open(ip, port);
+    } catch (const std::exception& problem) {
+        Log::Exception("The game server cannot be reached", problem);
+        CheckNetworkConnectivity();
+    }
+}
+
+void NetworkHelper::Open(const std::string& ip, int32_t port) {
+    constexpr int64_t secondsBetweenChecks = 3;
+    StopWatching();
+    if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
+    const int32_t current = ++attempt;
+    const auto onMainThread = [this, current](auto step) {
+        return [this, current, step](auto... data) {
+            ThreadHelper::RunInMainThread(
+                [this, current, step](const auto&... handed) {
+                    if (current == attempt) step(handed...);
+                },
+                std::move(data)...);
+        };
+    };
+    const auto addresses = host::ResolveHost(ip, static_cast<uint16_t>(port));
+    curSocketConnection = SimpleSocket::Create(
+        addresses.at(0),
+        {onMainThread([this] { DidSocketConnected(); }),
+         onMainThread([this](const MessageBody& body) { DidReceivedPacket(body); }),
+         onMainThread([this] { DidSocketDisconnected(); })});
+    startService = QmScheduler::Instance().SetInterval(
+        TimeSpan{secondsBetweenChecks * TimeSpan::ticksPerSecond},
+        [this] { CheckNetworkConnectivity(); });
+}
+
+void NetworkHelper::Reconnect() {
+    if (!lastConnectedIp.empty() && lastConnectedPort > 0) {
+        // The call replaces what it is given.
+        ConnectSocket(std::string(lastConnectedIp), lastConnectedPort);
+    }
+}
+
+void NetworkHelper::Disconnect(bool isuser) {
+    if (!isConnected()) return;
+    disconnectBySelf = isuser;
+    curSocketConnection->Disconnect();
+}
+
+void NetworkHelper::StopWatching() {
+    if (startService >= 0) QmScheduler::Instance().RemoveHandler(std::exchange(startService, -1));
+}
+
+void NetworkHelper::CheckNetworkConnectivity() {
+    if (isConnected()) return;
+    HUDController::DismissLoadingHUD();
+    StopWatching();
+    NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
+    ShowNetworkError();
+}
+
+void NetworkHelper::ShowNetworkError() {
+    if (errorHud) return;
+    HUD* const hud = HUDController::createHUD(
+        LanguageMgr::getText("common/networkError/title"),
+        disconnectBySelf ? "" : LanguageMgr::getText("common/networkError/disc"),
+        HUD::HUDType::kConfirm);
+    if (!hud) return;
+    errorHud = hud;
+    errorClick = hud->OnAlertButtonDidClickEvent.Subscribe([](HUD&, int32_t button) {
+        if (button != HUD::kBtnConfirm) return;
+        Service<ProfileManager>().clear();
+        SceneManager::Instance().replaceScene("MainGameStart");
+    });
+    hud->push(true);
+}
+
+void NetworkHelper::DidSocketConnected() {
+    if (const host::Ref<HUD> shown = std::exchange(errorHud, nullptr)) shown->Dismiss();
+    NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
+                                          *curSocketConnection);
+}
+
+void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
+    const bool wasAwaited = std::exchange(isAwaiting, false);
+    try {
+        netReceiver.ReceiveCommand(body);
+    } catch (...) {
+        Log::CurrentException("A message of the game server has failed");
+        if (wasAwaited) ShowNetworkError();
+    }
+}
+
+void NetworkHelper::DidSocketDisconnected() {
+    curSocketConnection.reset();
+    StopWatching();
+    NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
+}
+
+bool NetworkHelper::IsNoResponseProtocol(InnerGamePacketType type) {
+    using enum InnerGamePacketType;
+    constexpr InnerGamePacketType silent[] = {
+        kAccountTutorialUpdateRequest,   kPvpInputSkill, kEnterLobby, kQuitLobby,
+        kBoardcastInvitationPushRequest, kChatSend};
+    return std::ranges::count(silent, type) > 0;
+}
+
+void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
+    // What cannot be sent has been logged.
+    if (body.empty()) return;
+    const bool isAwaited = !IsNoResponseProtocol(type);
+    if (!isConnected()) {
+        if (isAwaited) ShowNetworkError();
+        return;
+    }
+    if (isAwaited) {
+        isAwaiting = true;
+        HUDController::createLoadingHUD();
+    }
+    curSocketConnection->Send({PacketType::kStreamPacket, std::move(body)});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "base/Services.h"
+#include "connection/NetworkBaseReceiver.h"
+#include "connection/SimpleSocket.h"
+#include "core/AnyRef.h"
+#include "host/objects/Object.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+
+/// The connection to the game server. It watches over the connection, and every request leaves
+/// through it. Exists once.
+class NetworkHelper {
+public:
+    static NetworkHelper& Instance() { return Service<NetworkHelper>(); }
+    NetworkHelper();
+    ~NetworkHelper();
+
+    /// Does nothing while a connection stands or is being made.
+    void ConnectSocket(const std::string& ip, int32_t port);
+    /// To where it was connected last.
+    void Reconnect();
+    /// `isuser` tells whether the player has asked for it.
+    void Disconnect(bool isuser);
+
+    bool isConnected() const { return curSocketConnection && curSocketConnection->isConnected(); }
+    const std::shared_ptr<SimpleSocket>& currentConnection() const { return curSocketConnection; }
+    /// Whether the player asked for the last disconnect.
+    bool IsDisconnectBySelf() const { return disconnectBySelf; }
+
+    /// Shows the loading popup until the next message comes, unless nobody waits for an answer.
+    template <std::derived_from<OutComeRequest> Request>
+    void send(const Request& request) {
+        Deliver(request.type, EncodeRequest(request));
+    }
+    static bool IsNoResponseProtocol(InnerGamePacketType type);
+
+    /// Tells the player, once, that there is no connection. From there the way leads to the title.
+    void ShowNetworkError();
+
+private:
+    void Deliver(InnerGamePacketType type, MessageBody body);
+    /// Begins an attempt; whatever is still to come from the one before is ignored.
+    void Open(const std::string& ip, int32_t port);
+    void CheckNetworkConnectivity();
+    void StopWatching();
+
+    void DidSocketConnected();
+    void DidReceivedPacket(const MessageBody& body);
+    void DidSocketDisconnected();
+
+    NetworkBaseReceiver netReceiver;
+    std::shared_ptr<SimpleSocket> curSocketConnection;
+    int32_t attempt = 0;
+    std::string lastConnectedIp;
+    int32_t lastConnectedPort = 0;
+    /// The timer that watches over the connection, or -1.
+    int32_t startService = -1;
+    bool disconnectBySelf = false;
+    /// Whether the player waits for an answer.
+    bool isAwaiting = false;
+    host::Ref<HUD> errorHud;
+    Subscription errorClick;
+    Subscription reachability;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,45 @@
+#include "connection/UNetworkReachability.h"
+
+#include <strings.h>
+
+#include "base/Errors.h"
+#include "base/Services.h"
+#include "host/objects/Node.h"
+
+namespace ruvo {
+
+UNetworkReachability& UNetworkReachability::Instance() {
+    struct Made {
+        host::Ref<UNetworkReachability> instance;
+    };
+    auto& instance = Service<Made>().instance;
+    if (!instance) {
+        host::Node& node = host::CreateNode("[NetworkReachability]");
+        node.SurviveSceneChanges();
+        instance = &node.Add<UNetworkReachability>();
+    }
+    return *instance;
+}
+
+void UNetworkReachability::SetIsConnectable(bool value) {
+    networkStatus = value;
+    if (!value) OnNetworkStatuseChanged(false);
+}
+
+void UNetworkReachability::NativeOnNetworkStatusChanged(std::string_view v) {
+    const std::string text(v);
+    const bool isTrue = strcasecmp(text.c_str(), "true") == 0;
+    if (!isTrue && strcasecmp(text.c_str(), "false") != 0) {
+        throw MalformedData("No network status: " + text);
+    }
+    SetIsConnectable(isTrue);
+}
+
+void UNetworkReachability::OnMessage(std::string_view name, const std::any& argument) {
+    if (name != "NativeOnNetworkStatusChanged") return;
+    if (const auto* const text = std::any_cast<std::string>(&argument)) {
+        NativeOnNetworkStatusChanged(*text);
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,17 @@
+#include "ui/popups/CreateProfileHUD.h"
+
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+
+namespace ruvo {
+
+void CreateProfileHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnConfirm->Clicked, [this] { OnCreateProfileDelegate(tfField->GetText(), ""); });
+    Listen(btnClose->Clicked, [this] {
+        NotificationHelper::Instance().notice(NotificationDef::kEventPlayerProfileCancel);
+        Dismiss();
+    });
+}
+
+}  // namespace ruvo

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "host/ui/InputField.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Asks a new player for a name. It stays open, so that a refused one can be changed.
+class CreateProfileHUD : public HUD {
+public:
+    void OnCreated() override;
+
+    /// With the name and the code of an invitation, which is empty.
+    Event<const std::string&, const std::string&> OnCreateProfileDelegate;
+
+private:
+    host::Part<host::InputField> tfField{this, "Bg/Content/txtPlayerName/InputField"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    host::Part<UIButton> btnConfirm{this, "Bg/BtnConfirm"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

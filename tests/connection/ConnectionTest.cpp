@@ -1,0 +1,300 @@
+#include <gmock/gmock.h>
+#include <netinet/in.h>
+#include <unistd.h>
+
+#include <thread>
+
+#include "base/Log.h"
+#include "connection/MainGameControl.h"
+#include "connection/NetworkHelper.h"
+#include "connection/UNetworkReachability.h"
+#include "connection/answers/Answers.h"
+#include "connection/model/ProfileManager.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/device/SecretStore.h"
+#include "practice-server/PracticeServer.h"
+#include "tests/ui/Game.h"
+#include "tests/wire/Hex.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/CreateProfileHUD.h"
+#include "ui/popups/HUDController.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/Catalogue.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+namespace {
+
+using enum InnerGamePacketType;
+
+struct Connection : Game {
+    Connection() {
+        const auto data = host::ReadFile("assets/bundles/staticdata/data.json~");
+        Service<StaticDataContainer>().Load(ParseJson(data.value(), "data"));
+        Watch(NotificationDef::kEventSocketStartConnect, "start");
+        Watch(NotificationDef::kEventSocketConnected, "connected");
+        Watch(NotificationDef::kEventSocketDisconnected, "disconnected");
+        Watch(NotificationDef::kEventOnCoupleViewAttribute, "view");
+    }
+
+    void Watch(std::string_view event, const std::string& note) {
+        watching.push_back(NotificationHelper::Instance().getNotificationEventList(event).Subscribe(
+            [this, note](const AnyRef&) { events.push_back(note); }));
+    }
+
+    /// Lets the network work while the game's clock almost stands.
+    template <class Condition>
+    bool PlayUntil(Condition condition) {
+        for (int i = 0; i < 5000 && !condition(); ++i) {
+            app.Frame(0.0001);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return condition();
+    }
+
+    template <class T>
+    static int Count() {
+        return static_cast<int>(Service<host::Scenes>().FindComponents<T>().size());
+    }
+
+    std::vector<Subscription> watching;
+    std::vector<std::string> events;
+    NetworkHelper& network = NetworkHelper::Instance();
+};
+
+/// A server that does only what a test tells it.
+struct Silent {
+    void Send(const std::string& hex) {
+        while (!client) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        client.load()->Send(FromHex(hex));
+    }
+    /// What has come so far.
+    std::string Received() {
+        std::lock_guard guard(lock);
+        return received;
+    }
+    void Read(const std::shared_ptr<host::TcpSocket>& socket) {
+        socket->Read(room, [this, socket](std::size_t count) {
+            if (count == 0) return;
+            {
+                std::lock_guard guard(lock);
+                received += Hex(std::span(room).first(count));
+            }
+            Read(socket);
+        });
+    }
+
+    std::mutex lock;
+    std::string received;
+    std::vector<uint8_t> room = std::vector<uint8_t>(4096);
+    std::shared_ptr<host::TcpSocket> kept;
+    std::atomic<host::TcpSocket*> client = nullptr;
+    host::Network thread;
+    host::TcpListener listener{
+        thread, {"127.0.0.1", 0}, [this](std::shared_ptr<host::TcpSocket> c) {
+            kept = std::move(c);
+            Read(kept);
+            client = kept.get();
+        }};
+};
+
+TEST_F(Connection, AnswersPingsAndPassesMessagesOnHoweverTheyAreCut) {
+    Silent server;
+    network.ConnectSocket("127.0.0.1", server.listener.Port());
+    network.ConnectSocket("127.0.0.1", server.listener.Port());
+    const std::string message = "010900000081a474797065cd0168";
+    server.Send("ee" + message);
+    ASSERT_TRUE(PlayUntil([&] { return events.size() == 3 && server.Received() == "ef"; }));
+    for (const uint8_t byte : FromHex("ee" + message)) server.Send(Hex(std::span(&byte, 1)));
+    ASSERT_TRUE(PlayUntil([&] { return events.size() == 4 && server.Received() == "efef"; }));
+
+    network.send(C2SLoginAccount::Build(Def::PlatformType::Android, "D", "U", ""));
+    EXPECT_EQ(Count<LoadingHUD>(), 1);
+    ASSERT_TRUE(PlayUntil([&] { return server.Received().size() > 4; }));
+    EXPECT_EQ(server.Received().substr(4),
+              "012800000085a8706c6174666f726d01a86465766963656964a144a475756964a155a36f7470a0a47479"
+              "706566");
+
+    server.Send("01ffffffff");
+    ASSERT_TRUE(PlayUntil([&] { return events.size() == 5; }));
+    EXPECT_THAT(events, testing::ElementsAre("start", "connected", "view", "view", "disconnected"));
+    EXPECT_FALSE(network.isConnected());
+}
+
+TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
+    // A queue for one, which is full, keeps the next one waiting.
+    const int listener = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    ASSERT_EQ(::bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    ASSERT_EQ(::listen(listener, 0), 0);
+    socklen_t size = sizeof address;
+    ::getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+    const int first = ::socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(::connect(first, reinterpret_cast<sockaddr*>(&address), size), 0);
+
+    network.ConnectSocket("127.0.0.1", ntohs(address.sin_port));
+    app.PlayFor(2.9);
+    EXPECT_THAT(events, testing::ElementsAre("start"));
+    app.PlayFor(0.2);
+    EXPECT_THAT(events, testing::ElementsAre("start", "disconnected"));
+    EXPECT_EQ(Count<CommonHUD>(), 1);
+    app.PlayFor(0.9);
+
+    const int accepted = ::accept(listener, nullptr, nullptr);
+    EXPECT_TRUE(PlayUntil([&] { return events.size() == 3; }));
+    app.PlayFor(4);
+    EXPECT_THAT(events, testing::ElementsAre("start", "disconnected", "connected"));
+    EXPECT_EQ(Count<CommonHUD>(), 0);
+    for (const int socket : {accepted, first, listener}) ::close(socket);
+}
+
+TEST_F(Connection, RequestsWithoutOneTellTheErrorOnce) {
+    network.Reconnect();
+    network.send(C2SRequestOTP::Build());
+    network.send(C2SRequestOTP::Build());
+    network.send(SimpleChatSend::Build({}, "", -1));
+    EXPECT_EQ(Count<CommonHUD>(), 1);
+    EXPECT_EQ(Count<LoadingHUD>(), 0);
+    network.ConnectSocket("nowhere.invalid", 1);
+    EXPECT_THAT(events, testing::ElementsAre("start", "disconnected"));
+    EXPECT_EQ(Count<CommonHUD>(), 1);
+}
+
+TEST_F(Connection, EndsWhenTheDeviceLosesItsNetwork) {
+    Silent server;
+    network.ConnectSocket("127.0.0.1", server.listener.Port());
+    ASSERT_TRUE(PlayUntil([&] { return network.isConnected() && events.size() == 2; }));
+    auto& reachability = UNetworkReachability::Instance();
+    reachability.NativeOnNetworkStatusChanged("true");
+    EXPECT_TRUE(network.isConnected() && reachability.IsConnectable());
+    EXPECT_THROW(reachability.NativeOnNetworkStatusChanged("maybe"), MalformedData);
+    reachability.NativeOnNetworkStatusChanged("FALSE");
+    EXPECT_TRUE(PlayUntil([&] { return events.size() == 3; }));
+    EXPECT_FALSE(network.IsDisconnectBySelf());
+}
+
+struct Login : Connection {
+    Login() {
+        std::filesystem::remove_all(folder);
+        host::CreateNode<MainGameControl>("Control").SurviveSceneChanges();
+    }
+    ~Login() override { std::filesystem::remove_all(folder); }
+
+    bool Connect(practice::PracticeServer& server) {
+        network.ConnectSocket("127.0.0.1", server.Port());
+        return PlayUntil([&] { return network.isConnected() && Count<LoadingHUD>() == 0; });
+    }
+
+    /// Reads the stored login when it is first called.
+    static ProfileManager& Profiles() { return Service<ProfileManager>(); }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("login-" + practice::RandomId(8));
+};
+
+TEST_F(Login, BeginsWithANameAndLaterNeedsNothing) {
+    std::string id;
+    {
+        practice::PracticeServer server({.folder = folder});
+        ASSERT_TRUE(Connect(server));
+        ASSERT_TRUE(PlayUntil([&] { return Count<CreateProfileHUD>() == 1; }));
+        auto& hud = *Service<host::Scenes>().FindComponent<CreateProfileHUD>();
+        hud.GetNode()
+            .Find("Bg/Content/txtPlayerName/InputField")
+            ->Get<host::InputField>()
+            ->SetText("Ada");
+        hud.GetNode().Find("Bg/BtnConfirm")->Get<UIButton>()->Clicked();
+        ASSERT_TRUE(PlayUntil([&] { return Profiles().IsSignedIn(); }));
+        id = Profiles().Me().UniqueIdentitifer();
+        EXPECT_EQ(Profiles().Me().Alias(), "Ada");
+        EXPECT_EQ(Profiles().Me().Teams().GetTeam(0)->GetMembersCount(), 3);
+        hud.Dismiss();
+
+        network.send(C2SRequestOTP::Build());
+        ASSERT_TRUE(PlayUntil([&] { return Count<CommonHUD>() == 1; }));
+        EXPECT_EQ(Profiles().OTP().otppw->size(), 8u);
+        HUDController::Instance().DismissHUD<CommonHUD>();
+    }
+    ASSERT_TRUE(PlayUntil([&] { return events.back() == "disconnected"; }));
+    Profiles().clear();
+    practice::PracticeServer server({.folder = folder});
+    ASSERT_TRUE(Connect(server));
+    ASSERT_TRUE(PlayUntil([&] { return Profiles().IsSignedIn(); }));
+    EXPECT_EQ(Profiles().Me().UniqueIdentitifer(), id);
+    EXPECT_EQ(HUDController::Instance().AnyAlert(), false);
+}
+
+TEST_F(Login, BringsEverythingThatTheServerKnows) {
+    practice::Accounts accounts(folder);
+    practice::Account &me = accounts.Create(host::DeviceId(), "Ada"),
+                      &other = accounts.Create("other", "Bob");
+    me.relationships[other.Id()] = practice::Account::isFriend;
+    MPProfile& profile = me.profile;
+    profile.teams->push_back({"Second", {{*profile.ruvos->at(1)->uid, "0000000000000000"}}});
+    profile.questEvent = {{{0, {{{1, 2, 0, 1, 1'600'000'000}}}}}};
+    profile.resumedungeonid = 7;
+    profile.ruvos->push_back(profile.ruvos->at(0));
+    profile.ruvos->back()->uid = "stranger";
+    profile.ruvos->back()->id = 9999;
+    MPAllianceInfo alliance;
+    alliance.uid = "A";
+    alliance.badge = {{1, -2, 3}};
+    alliance.members = {{{me.Id(), "Ada"}}};
+    alliance.requests.emplace();
+    alliance.comments.emplace();
+    alliance.skillids.emplace();
+    alliance.eggs.emplace();
+    profile.allianceInfo = alliance;
+    profile.allianceRole = 4;
+    accounts.Save(me);
+    accounts.Save(other);
+    Service<host::SecretStore>().Set("token-key", me.Id());
+
+    std::optional<NetProfile> sent;
+    const Subscription signedIn = Profiles().OnSignedIn.Subscribe(
+        [&](Player&, const NetProfile& received) { sent = received; });
+    practice::PracticeServer server({.folder = folder});
+    ASSERT_TRUE(Connect(server));
+    ASSERT_TRUE(PlayUntil([&] { return sent.has_value(); }));
+    EXPECT_EQ(sent->ruvos.size(), 4u);
+    EXPECT_EQ(sent->ruvos[3]->Status(), RuvoStatus::kLocateEgg);
+    EXPECT_EQ(sent->teams.at(1).TeamName(), "Second");
+    EXPECT_EQ(sent->teams[1].GetMembersCount(), 1);
+    EXPECT_EQ(sent->quests.at(0).current, 2);
+    EXPECT_EQ(sent->friends.at(0)->Alias(), "Bob");
+    EXPECT_EQ(sent->resumeDungeonid, 7);
+    const auto info = std::dynamic_pointer_cast<AllianceInfo>(sent->allianceInfo);
+    ASSERT_TRUE(info);
+    EXPECT_EQ(info->MemberCount(), 1);
+    EXPECT_THAT(info->icon, testing::ElementsAre(1, 0, 3, 0, 0, 0));
+}
+
+TEST_F(Login, ThatCannotBeReadMakesNoPlayerAndSaysSo) {
+    Service<host::SecretStore>().Set("token-key", "me");
+    Silent server;
+    network.ConnectSocket("127.0.0.1", server.listener.Port());
+    ASSERT_TRUE(PlayUntil([&] { return Count<LoadingHUD>() == 1 && !server.Received().empty(); }));
+    MPProfile profile;
+    profile.uuid = "me";
+    server.Send(Hex(
+        Packet{PacketType::kStreamPacket, EncodeAnswer(kAccountReceived, profile)}.ToByteArray()));
+    EXPECT_TRUE(PlayUntil([&] { return Count<CommonHUD>() == 1; }));
+    EXPECT_FALSE(Profiles().IsSignedIn());
+    EXPECT_EQ(Count<LoadingHUD>(), 0);
+}
+
+TEST(AnswerTable, StandsInTheOrderOfTheNumbersThatTheClientHears) {
+    InnerGamePacketType last{};
+    for (const AnswerRow& row : AllAnswers()) {
+        EXPECT_LT(last, row.type);
+        EXPECT_TRUE(FindMessage(row.type)->isReceived) << static_cast<int32_t>(row.type);
+        last = row.type;
+    }
+}
+
+}  // namespace
+}  // namespace ruvo
