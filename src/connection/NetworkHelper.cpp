@@ -5,6 +5,7 @@
 #include "app/SceneManager.h"
 #include "base/Log.h"
 #include "base/Text.h"
+#include "connection/MessageDump.h"
 #include "connection/UNetworkReachability.h"
 #include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
@@ -165,6 +166,7 @@ void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
         isAwaiting = true;
         HUDController::createLoadingHUD();
     }
+    Service<MessageDump>().Write("Request ", type, body);
     curSocketConnection->Send({PacketType::kStreamPacket, std::move(body)});
 }
 

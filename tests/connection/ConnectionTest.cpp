@@ -6,6 +6,7 @@
 
 #include "base/Log.h"
 #include "connection/MainGameControl.h"
+#include "connection/MessageDump.h"
 #include "connection/NetworkHelper.h"
 #include "connection/UNetworkReachability.h"
 #include "connection/answers/Answers.h"
@@ -116,6 +117,13 @@ TEST_F(Connection, AnswersPingsAndPassesMessagesOnHoweverTheyAreCut) {
     EXPECT_EQ(server.Received().substr(4),
               "012800000085a8706c6174666f726d01a86465766963656964a144a475756964a155a36f7470a0a47479"
               "706566");
+
+    Log::Capture log;
+    Service<MessageDump>().isOn = true;
+    network.send(C2SLoginAccount::Build(Def::PlatformType::Android, "D", "U", "secret"));
+    network.send(C2SChangeName::Build("Ada"));
+    EXPECT_EQ(log.Count("Request "), 1);
+    EXPECT_EQ(log.Count("Ada"), 1);
 
     server.Send("01ffffffff");
     ASSERT_TRUE(PlayUntil([&] { return events.size() == 5; }));

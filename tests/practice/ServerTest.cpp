@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <optional>
+#include <random>
+#include <thread>
 
 #include "base/Json.h"
 #include "base/Services.h"
@@ -182,6 +184,39 @@ TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
     EXPECT_EQ(ProblemOf([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
     other->Send(C2SBattleInitFinish::Build());
     EXPECT_EQ(ProblemOf([&] { other->Await(kGameBattleStart); }), "refused: 108");
+}
+
+struct ThreadsOfManyPlayers : Practice {};
+
+TEST_F(ThreadsOfManyPlayers, LoseNothingThatWasConfirmedWhenTheyAreCutOff) {
+    constexpr int players = 50, rounds = 3;
+    const auto play = [&](int player) {
+        const std::string device = std::to_string(player);
+        std::mt19937 random(static_cast<uint32_t>(player));
+        std::string id, confirmed = "new", asked;
+        for (int round = 0; round < rounds; ++round) {
+            const auto peer = Connect();
+            const MPProfile profile =
+                id.empty() ? Create(*peer, device, "new") : LogIn(*peer, device, id);
+            id = *profile.uuid;
+            EXPECT_TRUE(profile.alias == confirmed || profile.alias == asked);
+            confirmed = *profile.alias;
+            asked = device + "/" + std::to_string(round);
+            peer->Send(SimpleChatSend::Build({}, asked, -1));
+            peer->Send(C2SChangeName::Build(asked));
+            if (random() % 2 == 0) continue;
+            peer->Await(kAccountChangeNameReceived);
+            confirmed = asked;
+        }
+    };
+    std::vector<std::thread> threads;
+    for (int player = 0; player < players; ++player) {
+        threads.emplace_back([&, player] {
+            const std::string problem = ProblemOf([&] { play(player); });
+            EXPECT_EQ(problem, "");
+        });
+    }
+    for (std::thread& thread : threads) thread.join();
 }
 
 }  // namespace

@@ -1,0 +1,15 @@
+#include "connection/MessageDump.h"
+
+#include "base/Log.h"
+#include "wire/BodyText.h"
+
+namespace ruvo {
+
+void MessageDump::Write(std::string_view words, InnerGamePacketType type,
+                        const MessageBody& body) const {
+    const bool isSecret = type >= InnerGamePacketType::kAccountCreate &&
+                          type <= InnerGamePacketType::kAccountGenerateOTPReceived;
+    if (isOn && !isSecret) Log::Info(std::string(words) + BodyText(body));
+}
+
+}  // namespace ruvo
