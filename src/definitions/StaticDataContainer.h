@@ -65,6 +65,10 @@ public:
     ReadOnlyArray<ShopData> GetShopData() const { return tables.shopData; }
     ReadOnlyArray<DailyRewardData> GetDailyRewardData() const { return tables.dailyRewardData; }
     ReadOnlyArray<NewsStaticData> NewsSchedule() const { return tables.newsData; }
+    /// In the order of their time.
+    ReadOnlyArray<SPRankingScheduleData> SPRankingSchedules() const {
+        return tables.spRankingSchedules;
+    }
     ReadOnlyArray<TutorialData> GetTutorialData() const { return tables.tutorialData; }
     ReadOnlyArray<TutorialData> PopupTutorialData() const { return tables.popupTutorialData; }
     ReadOnlyArray<RuvoAnimStaticData> RuvoAnimData() const { return tables.ruvoAnimData; }

@@ -73,6 +73,7 @@ struct StaticTables {
     std::vector<TutorialData> tutorialData;
     std::vector<DailyRewardData> dailyRewardData;
     std::vector<NewsStaticData> newsData;
+    std::vector<SPRankingScheduleData> spRankingSchedules;
     std::vector<TutorialData> popupTutorialData;
     RowTable<BattleQTEData> battleQTEData;
     RowTable<BattleQTEResultData> battleQTEResultData;
@@ -113,6 +114,7 @@ struct StaticTables {
         Field("tutorialData", &StaticTables::tutorialData),
         Field("dailyRewardData", &StaticTables::dailyRewardData),
         Field("newsData", &StaticTables::newsData),
+        Field("spRankingSchedules", &StaticTables::spRankingSchedules),
         Field("popupTutorialData", &StaticTables::popupTutorialData),
         Field("battleQTEData", &StaticTables::battleQTEData),
         Field("battleQTEResultData", &StaticTables::battleQTEResultData),

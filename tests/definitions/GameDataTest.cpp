@@ -134,6 +134,7 @@ TEST(GameData, ReferencesResolve) {
         {"dungeonChapterData.Levels.QTEs", "dungeonQTEData", IfAny},
         {"dungeonEventData.rewards.rewardIds", "rewards", Always},
         {"quests.rewardId", "rewards", IfAny},
+        {"spRankingSchedules.rewardsList.reward.id", "itemData", Always},
         {"rewards.items._id", "itemData", Always},
         {"rewards.skillIds", "skillDatas", IfAny},
         {"shopData.items.id", "itemData", Always},

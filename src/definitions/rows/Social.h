@@ -76,6 +76,51 @@ struct NewsStaticData {
         Field("executeEvent", &NewsStaticData::executeEvent));
 };
 
+struct SPRankingRewardItem {
+    int32_t id = 0, amount = 0;
+    /// The species of a creature, else -1.
+    int32_t ruvoPID = -1;
+
+    static constexpr auto fields =
+        Fields(Field("id", &SPRankingRewardItem::id), Field("amount", &SPRankingRewardItem::amount),
+               Field("ruvoPID", &SPRankingRewardItem::ruvoPID));
+};
+
+/// What the ranks from the first to the last one get.
+struct SPRankingRewardStaticData {
+    int32_t id = 0, minRange = 0, maxRange = 0;
+    /// The best tiers, 0 to 3, have a medal.
+    int32_t rewardOrder = 0;
+    /// A picture that shows it, or none.
+    std::string rewardImage;
+    std::vector<SPRankingRewardItem> reward;
+
+    static constexpr auto fields =
+        Fields(Field("id", &SPRankingRewardStaticData::id),
+               Field("minRange", &SPRankingRewardStaticData::minRange),
+               Field("maxRange", &SPRankingRewardStaticData::maxRange),
+               Field("rewardOrder", &SPRankingRewardStaticData::rewardOrder),
+               Field("rewardImage", &SPRankingRewardStaticData::rewardImage),
+               Field("reward", &SPRankingRewardStaticData::reward));
+};
+
+/// A contest of a month. Times are Unix seconds; after its end the rewards can be claimed.
+struct SPRankingScheduleData {
+    int32_t id = 0;
+    Def::SPRankingType type{};
+    std::string title;
+    int64_t startDate = 0, endDate = 0, rewardEndDate = 0;
+    std::vector<SPRankingRewardStaticData> rewardsList;
+
+    static constexpr auto fields =
+        Fields(Field("id", &SPRankingScheduleData::id), Field("type", &SPRankingScheduleData::type),
+               Field("title", &SPRankingScheduleData::title),
+               Field("startDate", &SPRankingScheduleData::startDate),
+               Field("endDate", &SPRankingScheduleData::endDate),
+               Field("rewardEndDate", &SPRankingScheduleData::rewardEndDate),
+               Field("rewardsList", &SPRankingScheduleData::rewardsList));
+};
+
 /// Keys and their values, side by side.
 struct TutorialExtraData {
     std::vector<std::string> key, value;
