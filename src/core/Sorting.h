@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <span>
+#include <type_traits>
 #include <vector>
 
 namespace ruvo {
@@ -60,5 +62,29 @@ protected:
         return values;
     }
 };
+
+/// The rule that orders by one key of the records.
+template <class T, auto Key>
+class KeySortingRule : public SortingRule<T> {
+public:
+    using typename SortingRule<T>::Values;
+
+    Values Execute(const Values& values, bool isDescending, const std::any&) const override {
+        return this->Ordered(values, isDescending, Key);
+    }
+};
+template <class T, auto Key>
+inline const KeySortingRule<T, Key> sortedBy{};
+
+/// The values ordered by the rule that stands at the option's place. Without one they stay as they
+/// are.
+template <class T>
+std::vector<std::shared_ptr<T>> SortByOption(
+    std::vector<std::shared_ptr<T>> values,
+    std::span<const SortingRule<std::type_identity_t<T>>* const> rules, int32_t option,
+    bool isDescending) {
+    if (option < 0 || option >= std::ssize(rules)) return values;
+    return rules[static_cast<std::size_t>(option)]->Execute(values, isDescending);
+}
 
 }  // namespace ruvo

@@ -10,7 +10,7 @@
 namespace ruvo {
 
 /// The creatures that the player owns, by their uid.
-class RuvoManager : public IBoundable {
+class RuvoManager : public IBoundable, public ISortingManagerDelegate<Ruvo> {
 public:
     explicit RuvoManager(const TeamManager& teams) : teams(teams) {}
 
@@ -20,6 +20,10 @@ public:
     /// In the order in which they came.
     RuvoList GetAllRuvo() const;
     RuvoList GetAllRuvo(const std::function<bool(const Ruvo&)>& accepts) const;
+
+    RuvoList sort(int32_t sortkey, bool isDescending, const std::any& = {}) override {
+        return SortRuvos(GetAllRuvo(), sortkey, isDescending);
+    }
 
     /// Takes in what the server tells. A creature that is known already stays the same object and
     /// gets the new values.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/RecordStores.h"
-#include "creatures/model/Ruvo.h"
+#include "creatures/model/RuvoSorting.h"
 
 namespace ruvo {
 
@@ -13,9 +13,12 @@ public:
 };
 
 /// The partners that can be used once, by their uid.
-class RuvoSnapshotInventry : public ItemInventory<Ruvo> {
+class RuvoSnapshotInventry : public ItemInventory<Ruvo>, public ISortingManagerDelegate<Ruvo> {
 public:
     bool hasRuvo(std::string_view uid) const { return datas.Contains(uid); }
+    RuvoList sort(int32_t sortkey, bool isDescending, const std::any& = {}) override {
+        return SortRuvos(GetAll(), sortkey, isDescending);
+    }
 };
 
 /// The species that the player has met, by their ids.

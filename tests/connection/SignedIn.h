@@ -1,0 +1,59 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/Application.h"
+#include "host/time/Clock.h"
+#include "ui/model/PopupLink.h"
+#include "wire/BodyText.h"
+
+namespace ruvo {
+
+/// The player "me", with what is sent and shown. Fill the profile, then sign in.
+struct SignedIn : testing::Test {
+    explicit SignedIn(std::string_view staticData) {
+        Service<StaticDataContainer>().Load(ParseJson(staticData, "test"));
+        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
+            sent.push_back(BodyText(body));
+        };
+        Service<PopupLink>().show = [this](const PopupRequest& popup) { popups.push_back(popup); };
+        profile.uuid = "me";
+        profile.serverTimeStamp = now;
+    }
+
+    Player& SignIn() {
+        Service<ProfileManager>().createMe(profile);
+        return Service<ProfileManager>().Me();
+    }
+    /// What was sent since the last call, as JSON.
+    std::vector<std::string> Sent() { return std::exchange(sent, {}); }
+
+    static void Wait(double seconds) { Service<host::Clock>().Advance(seconds); }
+    static void ServerError(const std::string& code) {
+        NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);
+    }
+    static std::shared_ptr<Ruvo> Creature(const std::string& uid, int32_t species = 1,
+                                          RuvoStatus status = {}) {
+        RuvoValues values;
+        values.id = species;
+        values.lifePoint = 3;
+        values.status = status;
+        values.lastInteractTime = now;
+        return std::make_shared<Ruvo>(uid, values);
+    }
+
+    static constexpr int64_t now = 1'800'000'000;
+
+    host::Application app;
+    NetProfile profile;
+    std::vector<std::string> sent;
+    std::vector<PopupRequest> popups;
+};
+
+}  // namespace ruvo
