@@ -1,10 +1,14 @@
 #include "app/MainApplication.h"
 
 #include "base/Json.h"
+#include "connection/model/StartModels.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
+#include "tutorial/TutorialGate.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/ModelPopups.h"
 
 namespace ruvo {
 
@@ -33,6 +37,9 @@ void MainApplication::OnInstanceCreated() {
     GetNode().SurviveSceneChanges();
     LoadLanguagePack();
     MapFonts();
+    ConnectModelsToPopups();
+    StartModels();
+    GetNode().Add<TutorialGate>().Follow(Service<TutorialMgr>());
 }
 
 }  // namespace ruvo

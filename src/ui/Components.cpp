@@ -5,6 +5,8 @@
 #include "battle/presentation/AnimatControl.h"
 #include "connection/MainGameControl.h"
 #include "host/objects/ComponentTypes.h"
+#include "tutorial/TutorialGate.h"
+#include "tutorial/TutorialUiHolderHandler.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
 #include "ui/effects/CurveScaler.h"
@@ -86,7 +88,9 @@ void RegisterUiComponents() {
         UIAutoMoveLoop,
         UIAwakeTintColor,
         UIMoveInOut,
-        MainGameControl
+        MainGameControl,
+        TutorialGate,
+        TutorialUiHolderHandler
     >();
     // clang-format on
 }

@@ -59,11 +59,19 @@ Player::Player(const NetProfile& profile)
     teams.SetTeam(profile.teams);
     for (const auto& ruvo : profile.onceRuvos) onceRuvos.Add(ruvo->UID(), ruvo);
     UpdateItems(profile.inventory);
+    mails.addMails(profile.mails);
+    alliance.SetSelfAllianceRole(profile.allianceRole);
+    alliance.SetAlliance(profile.allianceInfo);
+    completeDungeon.SetCompleteDungeon(profile.completedDungeons);
+    completeDungeon.UpdateConditionalDungeonData(profile.conditionalDungeon);
+    quests.InitQuest(profile.quests);
+    spRankHistory.AddHistory(profile.rankingHistory);
 }
 
 void Player::clear() {
     ruvos.clear();
     friends.clear();
+    mails.clear();
 }
 
 bool Player::SetBalance(int32_t& balance, int64_t total, PlayerProperty property) {

@@ -1,8 +1,13 @@
 #pragma once
 
+#include "alliance/model/AllianceManager.h"
 #include "connection/model/NetProfile.h"
 #include "creatures/model/RuvoManager.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "dungeons/model/QuestManager.h"
 #include "social/model/FriendsManager.h"
+#include "social/model/MailsManager.h"
+#include "social/model/SPRankingMgr.h"
 
 namespace ruvo {
 
@@ -34,6 +39,11 @@ public:
     TeamManager& Teams() { return teams; }
     const TeamManager& Teams() const { return teams; }
     FriendsManager& Friends() { return friends; }
+    MailsManager& Mails() { return mails; }
+    AllianceManager& Alliance() { return alliance; }
+    CompleteDungeonMgr& CompleteDungeon() { return completeDungeon; }
+    QuestManager& Quests() { return quests; }
+    SPRankingHistoryMgr& SPRankHistory() { return spRankHistory; }
     /// All items but those that count elsewhere, such as coins, by their ids as texts.
     const ItemInventory<ItemInstance>& Inventory() const { return inventory; }
     /// Empties what the server tells again at the next login.
@@ -140,6 +150,11 @@ private:
     RuvoSnapshotInventry onceRuvos;
     ItemInventory<ItemInstance> inventory;
     FriendsManager friends;
+    MailsManager mails;
+    AllianceManager alliance{*this};
+    CompleteDungeonMgr completeDungeon;
+    QuestManager quests;
+    SPRankingHistoryMgr spRankHistory;
 };
 
 }  // namespace ruvo

@@ -52,6 +52,7 @@ void ProfileManager::createMe(const NetProfile& profile) {
 void ProfileManager::clear() {
     if (player) player->clear();
     isSignedIn = false;
+    OnSignedOut();
 }
 
 void ProfileManager::setOTP(MP_OTP password) {

@@ -35,6 +35,8 @@ public:
     /// There is a new player. What lives as long as the program subscribes to it afresh, and takes
     /// what it needs from the profile.
     Event<Player&, const NetProfile&> OnSignedIn;
+    /// The player has logged out.
+    Event<> OnSignedOut;
 
 private:
     void save() const;

@@ -1,0 +1,393 @@
+#include "alliance/model/AllianceManager.h"
+
+#include <algorithm>
+
+#include "alliance/model/AllianceMemberManager.h"
+#include "connection/model/Player.h"
+#include "connection/model/ServerLink.h"
+#include "connection/model/answers/AllianceAnswers.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/LanguageMgr.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/device/Preferences.h"
+#include "social/model/PlayerProfileCacheDatabase.h"
+#include "ui/model/PopupLink.h"
+#include "wire/messages/AllianceRequests.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+using enum AllianceRole;
+using enum AllianceStatus;
+
+constexpr std::string_view commentTimeKey = "AllianceLastCommentTime";
+constexpr std::string_view inviteCountKey = "AllianceLastInvitationCount";
+constexpr int32_t eggLifePoints = 99;
+
+const AllianceData& LevelRow(const SimpleAllianceInfo& alliance) {
+    const auto& data = Service<StaticDataContainer>();
+    const int32_t level = data.GetLevel(alliance.axp, Def::ExpType::Alliance);
+    return data.GetAllianceData()[std::min(level, data.GetAllianceMaxLevel())];
+}
+
+template <class Request>
+bool SendIf(bool isAllowed, const Request& request) {
+    if (isAllowed) Service<ServerLink>().send(request);
+    return isAllowed;
+}
+
+PopupRequest Texts(std::string_view title, std::string_view text) {
+    return {.title = LanguageMgr::getText(title), .text = LanguageMgr::getText(text)};
+}
+
+}  // namespace
+
+AllianceManager::AllianceManager(Player& player) : player(player) {
+    NotificationHelper::Instance().register_(NotificationDef::kEventSocketOnError, failing,
+                                             [this](const AnyRef&) {
+                                                 localStatus = ActionStatus::None;
+                                                 if (!donations.empty()) donations.pop_front();
+                                             });
+}
+
+std::shared_ptr<AllianceInfo> AllianceManager::FullInfo() const {
+    return std::dynamic_pointer_cast<AllianceInfo>(currentAlliance);
+}
+
+int32_t AllianceManager::GetMaxMember() const {
+    return currentAlliance ? LevelRow(*currentAlliance).member : 0;
+}
+
+bool AllianceManager::IsMe(const AllianceProfile& profile) const {
+    return profile.UniqueIdentitifer() == player.UniqueIdentitifer();
+}
+
+// What the player has seen
+
+bool AllianceManager::HasNewInvitation() const {
+    const auto info = FullInfo();
+    return info && self.CanAcceptEnroll() &&
+           std::cmp_greater(info->invitations.Count(), lastInviteCount);
+}
+
+bool AllianceManager::HasNewComment() const {
+    const auto info = FullInfo();
+    return info && !info->comments.empty() && info->comments.back().timestamp != lastCommentTime;
+}
+
+void AllianceManager::SetReadInvitation() {
+    const auto info = FullInfo();
+    if (!info) return;
+    lastInviteCount = static_cast<int32_t>(info->invitations.Count());
+    SaveLocalData();
+}
+
+void AllianceManager::SetReadLastComment() {
+    const auto info = FullInfo();
+    if (!info) return;
+    lastCommentTime = info->comments.empty()
+                          ? static_cast<int32_t>(Service<ServerTime>().NowTicks())
+                          : info->comments.back().timestamp;
+    SaveLocalData();
+}
+
+void AllianceManager::LoadLocalData() {
+    const auto& preferences = Service<host::Preferences>();
+    lastCommentTime = preferences.GetInt(commentTimeKey);
+    lastInviteCount = preferences.GetInt(inviteCountKey);
+}
+
+void AllianceManager::SaveLocalData() const {
+    auto& preferences = Service<host::Preferences>();
+    preferences.SetInt(commentTimeKey, lastCommentTime);
+    preferences.SetInt(inviteCountKey, lastInviteCount);
+    preferences.Save();
+}
+
+// Requests
+
+void AllianceManager::RequestAllianceInfo() const {
+    Service<ServerLink>().send(C2SAllianceInfoRequest::Build());
+}
+
+bool AllianceManager::JoinAlliance(const std::string& uid) const {
+    return SendIf(true, C2SAllianceJoinRequest::Build(uid));
+}
+
+void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) const {
+    if (alliance.MemberCount() == LevelRow(alliance).member) {
+        Service<PopupLink>().show(Texts("home/alliance/title", "server/log/alliance/full"));
+    } else {
+        JoinAlliance(alliance.uid);
+    }
+}
+
+void AllianceManager::CreateAlliance(const std::string& alias, const std::string& intro,
+                                     AllianceInviteMode mode, const AllianceBadge& badge) const {
+    Service<ServerLink>().send(
+        C2SAllianceCreateRequest::Build(alias, mode, {badge.begin(), badge.end()}, intro));
+}
+
+bool AllianceManager::Donate(int32_t skillid, int32_t coins) {
+    if (!self.CanDonate()) return false;
+    donations.push_back(coins);
+    return SendIf(true, C2SAllianceSkillDonateRequest::Build(skillid, coins));
+}
+
+bool AllianceManager::Comment(const std::string& content) const {
+    return SendIf(self.CanComment(), C2SAllianceCommentRequest::Build(content));
+}
+
+bool AllianceManager::Hatch(const std::string& ruvoUID) const {
+    const auto info = FullInfo();
+    const bool hasPlace = info && std::ssize(info->eggs) < LevelRow(*info).hatch;
+    return SendIf(hasPlace && self.CanHatch(),
+                  C2SHatchEgg::Build(ruvoUID, Def::HatchNestType::Guild));
+}
+
+bool AllianceManager::GetHatchRuvo(const std::string& uid) const {
+    return SendIf(self.CanHatch() && player.Ruvos().hasRuvo(uid), C2SRuvoStatusUpdate::Build(uid));
+}
+
+bool AllianceManager::SendRole(const std::string& uid, ruvo::AllianceRole role) const {
+    return SendIf(true, C2SAllianceUpdateMemberRoleRequest::Build(uid, role));
+}
+
+bool AllianceManager::AcceptEnroll(const std::string& uid) const {
+    return self.CanAcceptEnroll() && SendRole(uid, kAMember);
+}
+
+bool AllianceManager::RejectEnroll(const std::string& uid) const {
+    return self.CanAcceptEnroll() && SendRole(uid, kAUnknown);
+}
+
+bool AllianceManager::UpgradeMember(const AllianceProfile& target, ruvo::AllianceRole role) const {
+    return self.CanUpgradeMember(GetAllianceAgent(target.Role())) &&
+           SendRole(target.UniqueIdentitifer(), role);
+}
+
+bool AllianceManager::DowngradeMember(const AllianceProfile& target,
+                                      ruvo::AllianceRole role) const {
+    return self.CanDowngradeMember(GetAllianceAgent(target.Role())) &&
+           SendRole(target.UniqueIdentitifer(), role);
+}
+
+bool AllianceManager::ExileMember(const AllianceProfile& target) const {
+    return self.CanKickMember(GetAllianceAgent(target.Role())) &&
+           SendRole(target.UniqueIdentitifer(), kAUnknown);
+}
+
+bool AllianceManager::ChangeAllianceInfoUpdate(const std::string& intro, const AllianceBadge& icon,
+                                               AllianceInviteMode mode) const {
+    using Flags = Def::AllianceInfoUpdateFlags;
+    return SendIf(self.Role() == kALeader,
+                  C2SAllianceInfoUpdateRequest::Build(
+                      {{Flags::intro, intro},
+                       {Flags::icon, std::vector<int32_t>(icon.begin(), icon.end())},
+                       {Flags::inviteMode, mode}}));
+}
+
+bool AllianceManager::QuitAlliance() {
+    if (!self.CanQuitAlliance()) return false;
+    localStatus = ActionStatus::Quit;
+    return SendRole(player.UniqueIdentitifer(), kAUnknown);
+}
+
+bool AllianceManager::DismissAlliance() {
+    if (!self.CanDimissAlliance()) return false;
+    localStatus = ActionStatus::Dismiss;
+    return SendIf(true, C2SAllianceDismissRequest::Build());
+}
+
+void AllianceManager::Quit() {
+    PopupRequest question;
+    switch (currentRole) {
+        case kAMember:
+        case kACoLeader:
+            QuitAlliance();
+            return;
+        case kAInReivew:
+            question = Texts("alliance/cancelJoin/title", "alliance/cancelJoin/disc");
+            question.rsc = "AllianceCommonHUD";
+            question.onYes = [this] { QuitAlliance(); };
+            break;
+        case kALeader:
+            question = Texts("alliance/confirmDimiss/title", "alliance/confirmDimiss/disc");
+            question.onYes = [this] { DismissAlliance(); };
+            break;
+        default:
+            return;
+    }
+    question.kind = PopupRequest::Kind::Question;
+    Service<PopupLink>().show(question);
+}
+
+// What the server tells
+
+void AllianceManager::SetSelfAllianceRole(ruvo::AllianceRole role) {
+    currentRole = role;
+    self = GetAllianceAgent(role);
+}
+
+void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) {
+    currentAlliance = std::move(alliance);
+    const auto info = FullInfo();
+    if (!info) return;
+    Service<AllianceMemberManager>().SetAllianceMember(info);
+    if (const ProfilePtr* me = info->member.Find(player.UniqueIdentitifer())) {
+        UpdateMemberRole(ProfilePtr(*me));
+    }
+    LoadLocalData();
+    OnAllianceStatusChanged(kAllianceStatusJoined, currentRole);
+}
+
+AllianceStatus AllianceManager::StatusOf(ruvo::AllianceRole newRole) const {
+    switch (newRole) {
+        case kAMember:
+        case kACoLeader:
+        case kALeader:
+            if (currentRole < kAMember) return kAllianceStatusUnknown;
+            return newRole > currentRole ? kAllianceStatusJobUpgrade : kAllianceStatusJobDowngrade;
+        case kAInReivew:
+            return kAllianceStatusEnrolled;
+        case kAUnknown:
+            if (localStatus == ActionStatus::Quit) return kAllianceStatusQuit;
+            if (currentRole == kAInReivew) return kAllianceStatusRejected;
+            return localStatus == ActionStatus::Dismiss ? kAllianceStatusDismiss
+                                                        : kAllianceStatusKicked;
+    }
+    return kAllianceStatusUnknown;
+}
+
+void AllianceManager::UpdateSelfRole(ruvo::AllianceRole role) {
+    if (role == currentRole) return;
+    const AllianceStatus status = StatusOf(role);
+    const ruvo::AllianceRole before = currentRole;
+    if (role == kAUnknown) currentAlliance = nullptr;
+    SetSelfAllianceRole(role);
+    if (status != kAllianceStatusUnknown) OnAllianceStatusChanged(status, before);
+}
+
+void AllianceManager::UpdateMembers(const std::vector<ProfilePtr>& profiles) {
+    auto& cards = Service<PlayerProfileCacheDatabase>();
+    for (const ProfilePtr& profile : profiles) {
+        UpdateMemberRole(profile);
+        cards.add(profile);
+    }
+    cards.save();
+    localStatus = ActionStatus::None;
+}
+
+void AllianceManager::UpdateMemberRole(const ProfilePtr& profile) {
+    if (IsMe(*profile)) UpdateSelfRole(profile->Role());
+    const auto info = FullInfo();
+    if (!info) return;
+    const ProfilePtr* known = info->member.Find(profile->UniqueIdentitifer());
+    if (!known) {
+        EnrolUser(*info, profile);
+    } else if (profile->Role() != kAUnknown) {
+        (*known)->SetRole(profile->Role());
+    } else {
+        const ProfilePtr removed = *known;
+        info->member.Remove(profile->UniqueIdentitifer());
+        OnAllianceMemberChanged(*removed, MemberUpdate::Exile);
+    }
+    OnAllianceMemberRoleChanged(*profile);
+}
+
+void AllianceManager::EnrolUser(AllianceInfo& info, const ProfilePtr& profile) {
+    const std::string& uid = profile->UniqueIdentitifer();
+    if (profile->Role() == kAInReivew) {
+        info.invitations.Add(uid, profile);
+    } else {
+        if (profile->Role() != kAUnknown) info.member.Add(uid, profile);
+        if (info.invitations.Remove(uid)) SetReadInvitation();
+    }
+    OnAllianceMemberChanged(*profile, MemberUpdate::Enrol);
+}
+
+void AllianceManager::UpdateMemberTotalDonate(const AllianceProfile& profile) {
+    const auto info = FullInfo();
+    if (!info) return;
+    if (const ProfilePtr* known = info->member.Find(profile.UniqueIdentitifer())) {
+        (*known)->SetTotalDonate(profile.TotalDonate());
+    }
+    if (IsMe(profile) && !donations.empty()) {
+        player.updateMoney(-donations.front());
+        donations.pop_front();
+    }
+    OnAllianceMemberRoleChanged(profile);
+}
+
+void AllianceManager::UpdateAllianceInfo(const S2CAllianceInfoUpdate& update) {
+    if (!currentAlliance) return;
+    SimpleAllianceInfo& info = *currentAlliance;
+    if (update.icons) info.icon = *update.icons;
+    if (update.intro && !update.intro->empty()) info.intro = *update.intro;
+    if (update.leadername && !update.leadername->empty()) info.owner = *update.leadername;
+    info.axp = update.axp.value_or(info.axp);
+    info.trophies = update.trophies.value_or(info.trophies);
+    info.enrollMode = update.inviteMode.value_or(info.enrollMode);
+    if (FullInfo()) OnAllianceInfoChanged({InfoUpdate::Detail});
+}
+
+void AllianceManager::UpdateComment(const AllianceBoardComment& comment) {
+    const auto info = FullInfo();
+    if (!info) return;
+    info->comments.push_back(comment);
+    OnAllianceInfoChanged({InfoUpdate::Comment});
+}
+
+void AllianceManager::UpdateSkill(const AllianceSkill& skill) {
+    const auto info = FullInfo();
+    if (!info) return;
+    AlianceSkillUpgradeDelta delta{.skillid = skill.id};
+    if (AllianceSkill* const known = info->skills.Find(skill.id)) {
+        delta.orginalExp = known->exp;
+        delta.deltaExp = skill.exp - known->exp;
+        known->exp = skill.exp;
+    } else {
+        info->skills.Add(skill.id, skill);
+    }
+    OnAllianceInfoChanged({.status = InfoUpdate::Skill, .skill = delta});
+}
+
+void AllianceManager::UpdateRank(const std::vector<std::shared_ptr<SimpleAllianceInfo>>& ranking) {
+    if (!currentAlliance || currentRole < kAMember) return;
+    for (const auto& ranked : ranking) {
+        if (ranked->uid != currentAlliance->uid) continue;
+        currentAlliance->rank = ranked->rank;
+        return;
+    }
+}
+
+void AllianceManager::HatchUpdate(const RuvoList& eggs) {
+    const auto info = FullInfo();
+    if (!info) return;
+    for (const auto& egg : eggs) {
+        if (const auto known = info->GetEgg(egg->UID())) {
+            RuvoValues values = egg->Values();
+            values.lifePoint = values.maxLifePoint = eggLifePoints;
+            known->UpdateRuvo(std::move(values));
+        } else {
+            info->eggs.push_back(egg);
+        }
+        OnAllianceInfoChanged({InfoUpdate::Egg});
+    }
+}
+
+void AllianceManager::HatchPop(const std::vector<std::string>& uids) {
+    const auto info = FullInfo();
+    if (!info) return;
+    for (const std::string& uid : uids) {
+        const auto egg = std::ranges::find(info->eggs, uid, &Ruvo::UID);
+        if (egg != info->eggs.end()) info->eggs.erase(egg);
+    }
+    OnAllianceInfoChanged({.status = InfoUpdate::Egg, .popEggs = uids});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,137 @@
+#pragma once
+
+#include <deque>
+#include <optional>
+
+#include "alliance/model/AllianceAgent.h"
+#include "alliance/model/AllianceInfo.h"
+#include "base/Event.h"
+
+namespace ruvo {
+
+class Player;
+struct S2CAllianceInfoUpdate;
+
+/// What has happened to the player's own membership.
+enum class AllianceStatus : int32_t {
+    kAllianceStatusUnknown = 0,
+    /// Also whenever the server tells the alliance anew.
+    kAllianceStatusJoined = 1,
+    kAllianceStatusKicked = 2,
+    /// The player has asked to join.
+    kAllianceStatusEnrolled = 3,
+    kAllianceStatusRejected = 4,
+    kAllianceStatusQuit = 5,
+    kAllianceStatusDismiss = 6,
+    kAllianceStatusJobUpgrade = 7,
+    kAllianceStatusJobDowngrade = 8
+};
+
+/// The player's alliance, and the player's role in it.
+class AllianceManager {
+public:
+    using ProfilePtr = std::shared_ptr<AllianceProfile>;
+
+    enum class InfoUpdate { Skill, Detail, Comment, Egg };
+    enum class MemberUpdate { Enrol, Exile };
+    struct AlianceSkillUpgradeDelta {
+        int32_t skillid = 0, deltaExp = 0, orginalExp = 0;
+    };
+    struct InfoChange {
+        InfoUpdate status{};
+        /// For a skill.
+        AlianceSkillUpgradeDelta skill = {};
+        /// The uids of eggs that are gone.
+        std::vector<std::string> popEggs = {};
+    };
+
+    explicit AllianceManager(Player& player);
+
+    /// None without an alliance; the summary of one that the player would like to join.
+    const std::shared_ptr<SimpleAllianceInfo>& CurrentAlliance() const { return currentAlliance; }
+    /// The same for a member, else none.
+    std::shared_ptr<AllianceInfo> FullInfo() const;
+    ruvo::AllianceRole AllianceRole() const { return currentRole; }
+    const AllianceAgent& MyAgent() const { return self; }
+    /// How many members the alliance may have at its level.
+    int32_t GetMaxMember() const;
+
+    /// Whether there is something that the player has not seen.
+    bool HasNewInvitation() const;
+    bool HasNewComment() const;
+    void SetReadInvitation();
+    void SetReadLastComment();
+
+    // Requests. Those that the player has no right to are refused: the answer is false.
+
+    void RequestAllianceInfo() const;
+    bool JoinAlliance(const std::string& uid) const;
+    /// Tells the player when the alliance is full.
+    void JoinAlliance(const SimpleAllianceInfo& alliance) const;
+    void CreateAlliance(const std::string& alias, const std::string& intro, AllianceInviteMode mode,
+                        const AllianceBadge& badge) const;
+    bool Donate(int32_t skillid, int32_t coins);
+    bool Comment(const std::string& content) const;
+    /// Puts an egg into the alliance's hatchery, when there is a place.
+    bool Hatch(const std::string& ruvoUID) const;
+    bool GetHatchRuvo(const std::string& uid) const;
+    bool AcceptEnroll(const std::string& uid) const;
+    bool RejectEnroll(const std::string& uid) const;
+    bool UpgradeMember(const AllianceProfile& target, ruvo::AllianceRole role) const;
+    bool DowngradeMember(const AllianceProfile& target, ruvo::AllianceRole role) const;
+    bool ExileMember(const AllianceProfile& target) const;
+    bool ChangeAllianceInfoUpdate(const std::string& intro, const AllianceBadge& icon,
+                                  AllianceInviteMode mode) const;
+    bool QuitAlliance();
+    bool DismissAlliance();
+    /// Leaves, withdraws or dismisses, by the player's role, and asks first where it cannot be
+    /// undone.
+    void Quit();
+
+    // What the server tells.
+
+    /// At the login, before the alliance. Tells nobody.
+    void SetSelfAllianceRole(ruvo::AllianceRole role);
+    void SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance);
+    void UpdateSelfRole(ruvo::AllianceRole role);
+    void UpdateMembers(const std::vector<ProfilePtr>& profiles);
+    void UpdateMemberTotalDonate(const AllianceProfile& profile);
+    void UpdateAllianceInfo(const S2CAllianceInfoUpdate& update);
+    void UpdateComment(const AllianceBoardComment& comment);
+    void UpdateSkill(const AllianceSkill& skill);
+    void UpdateRank(const std::vector<std::shared_ptr<SimpleAllianceInfo>>& ranking);
+    void HatchUpdate(const RuvoList& eggs);
+    void HatchPop(const std::vector<std::string>& uids);
+
+    /// With the role before.
+    Event<AllianceStatus, ruvo::AllianceRole> OnAllianceStatusChanged;
+    /// Somebody came, asked to come, or went.
+    Event<const AllianceProfile&, MemberUpdate> OnAllianceMemberChanged;
+    /// The role or the donations of a member, as the server told them.
+    Event<const AllianceProfile&> OnAllianceMemberRoleChanged;
+    Event<const InfoChange&> OnAllianceInfoChanged;
+
+private:
+    /// What the player has asked for, which tells leaving from being thrown out.
+    enum class ActionStatus { None, Quit, Dismiss };
+
+    bool IsMe(const AllianceProfile& profile) const;
+    bool SendRole(const std::string& uid, ruvo::AllianceRole role) const;
+    void UpdateMemberRole(const ProfilePtr& profile);
+    void EnrolUser(AllianceInfo& info, const ProfilePtr& profile);
+    AllianceStatus StatusOf(ruvo::AllianceRole newRole) const;
+    void LoadLocalData();
+    void SaveLocalData() const;
+
+    Player& player;
+    std::shared_ptr<SimpleAllianceInfo> currentAlliance;
+    ruvo::AllianceRole currentRole{};
+    AllianceAgent self = GetAllianceAgent({});
+    ActionStatus localStatus = ActionStatus::None;
+    int32_t lastCommentTime = 0, lastInviteCount = 0;
+    /// The coins of donations that the server has not answered yet.
+    std::deque<int32_t> donations;
+    Subscription failing;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,81 @@
+#include "alliance/model/AllianceMemberManager.h"
+
+#include "base/Services.h"
+#include "host/device/Preferences.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view optionKey = "ALLIANCE_SORT_KEY";
+constexpr std::string_view orderKey = "ALLIANCE_SORT_ORDER";
+
+/// By `Def::AllianceMemeberSortingOptions`.
+const std::array<const SortingRule<AllianceProfile>*, 5> rules = {
+    &sortedBy<AllianceProfile, &AllianceProfile::KXP>,
+    &sortedBy<AllianceProfile, &AllianceProfile::Role>,
+    &sortedBy<AllianceProfile, &AllianceProfile::LastLoginTimestamp>,
+    &sortedBy<AllianceProfile, &AllianceProfile::TeamScore>,
+    &sortedBy<AllianceProfile, &AllianceProfile::TotalDonate>,
+};
+
+AllianceMemberManager::ProfileList Listed(const AllianceInfo::Profiles& profiles) {
+    AllianceMemberManager::ProfileList list;
+    for (const auto& [uid, profile] : profiles) list.push_back(profile);
+    return list;
+}
+
+}  // namespace
+
+AllianceMemberManager::ProfileList AllianceMemberManager::Members() const {
+    return Listed(info->member);
+}
+
+std::shared_ptr<AllianceProfile> AllianceMemberManager::GetMemberByUID(std::string_view uid) const {
+    const auto* found = info->member.Find(uid);
+    return found ? *found : nullptr;
+}
+
+std::shared_ptr<AllianceProfile> AllianceMemberManager::GetMemberProfile(
+    const std::string& uuid) const {
+    if (const auto member = GetMemberByUID(uuid)) return member;
+    ProfileValues card;
+    card.uniqueID = uuid;
+    card.alias = "???";
+    return std::make_shared<AllianceProfile>(card, AllianceRole::kAUnknown, 0);
+}
+
+AllianceMemberManager::ProfileList AllianceMemberManager::sort(int32_t sortkey, bool isDescending,
+                                                               const std::any&) {
+    const bool isMembers = mode == Def::AllianceMemeberSortingMode::kMember;
+    return SortByOption(Listed(isMembers ? info->member : info->invitations), rules, sortkey,
+                        isDescending);
+}
+
+void AllianceMemberManager::SetSorting(Def::AllianceMemeberSortingOptions option,
+                                       bool isDescending) {
+    lastOption = option;
+    lastIsDescending = isDescending;
+    (*listener)(sort(static_cast<int32_t>(option), isDescending));
+    save();
+}
+
+Event<const AllianceMemberManager::ProfileList&>& AllianceMemberManager::NewListener() {
+    listener = std::make_unique<Event<const ProfileList&>>();
+    return *listener;
+}
+
+void AllianceMemberManager::save() {
+    auto& preferences = Service<host::Preferences>();
+    preferences.SetInt(optionKey, static_cast<int32_t>(lastOption));
+    preferences.SetInt(orderKey, lastIsDescending ? 1 : 0);
+    preferences.Save();
+}
+
+void AllianceMemberManager::load() {
+    const auto& preferences = Service<host::Preferences>();
+    lastOption = Def::AllianceMemeberSortingOptions{preferences.GetInt(optionKey)};
+    lastIsDescending = preferences.GetInt(orderKey) != 0;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,161 @@
+#include "economy/model/AuctionManager.h"
+
+#include "base/Text.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/LanguageMgr.h"
+#include "definitions/ServerTime.h"
+#include "host/device/Preferences.h"
+#include "ui/model/PopupLink.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view countKey = "AuctionFilterConditionCount";
+constexpr std::string_view typeKey = "AuctionFilterConditionType{0}";
+constexpr std::string_view minKey = "AuctionFilterConditionMin{0}";
+constexpr std::string_view maxKey = "AuctionFilterConditionMax{0}";
+
+constexpr int64_t secondsBetweenSearches = 10;
+/// Somebody else was faster.
+constexpr std::string_view soldError = "702";
+
+bool IsOnMarket(const Ruvo& ruvo) {
+    return ruvo.Status() == RuvoStatus::kLocateAuctions;
+}
+
+}  // namespace
+
+AuctionManager::AuctionManager() {
+    auto& profiles = Service<ProfileManager>();
+    signedIn = profiles.OnSignedIn.Subscribe([this](Player& player, const NetProfile& profile) {
+        CleanMySellList();
+        AddRangeMySellList(player, profile.myAuctionItems);
+        Follow(player);
+    });
+    if (profiles.IsSignedIn()) Follow(profiles.Me());
+    NotificationHelper::Instance().register_(NotificationDef::kEventSocketOnError, failing,
+                                             [this](const AnyRef& data) {
+                                                 if (const auto* code = data.As<std::string>())
+                                                     OnAuctionError(*code);
+                                             });
+    LoadCondition();
+}
+
+void AuctionManager::Follow(Player& player) {
+    isBuying = false;
+    creatures = player.Ruvos().OnRuvoChanged.Subscribe(
+        [this](const RuvoList& ruvos) { OnRuvoListChanged(ruvos); });
+}
+
+void AuctionManager::LoadCondition() {
+    const auto& preferences = Service<host::Preferences>();
+    const int32_t count = preferences.GetInt(countKey);
+    for (int32_t i = 0; i < count && preferences.Has(Format(typeKey, i)); ++i) {
+        lastConditions.push_back({AuctionFilterType{preferences.GetInt(Format(typeKey, i))},
+                                  preferences.GetInt(Format(minKey, i)),
+                                  preferences.GetInt(Format(maxKey, i))});
+    }
+}
+
+void AuctionManager::SaveCondition(std::vector<AuctionFilterCondition> conditions) {
+    lastConditions = std::move(conditions);
+    auto& preferences = Service<host::Preferences>();
+    int32_t count = 0;
+    for (const auto& [type, min, max] : lastConditions) {
+        if (type <= AuctionFilterType::kAuctionFilterPetID) continue;
+        preferences.SetInt(Format(typeKey, count), static_cast<int32_t>(type));
+        preferences.SetInt(Format(minKey, count), min);
+        preferences.SetInt(Format(maxKey, count), max);
+        ++count;
+    }
+    preferences.SetInt(countKey, count);
+    preferences.Save();
+}
+
+void AuctionManager::Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last) {
+    if (Service<ServerTime>().NowTicks() - lastTimeStamp > secondsBetweenSearches) {
+        SendSearch(conditions, last);
+    }
+}
+
+void AuctionManager::SendSearch(const std::vector<AuctionFilterCondition>& conditions,
+                                int32_t last) {
+    Service<ServerLink>().send(C2SAuctionSearchItem::Build(conditions, last));
+    lastTimeStamp = Service<ServerTime>().NowTicks();
+}
+
+void AuctionManager::ForceUpdateSellerList() {
+    isBuying = false;
+    Clean();
+    SendSearch(lastConditions, 0);
+}
+
+void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
+    for (const AuctionSeller& seller : sellers) {
+        Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
+    }
+    OnAuctionListChanged();
+}
+
+void AuctionManager::AddRangeMySellList(const Player& owner,
+                                        const std::vector<AuctionItem>& offers) {
+    for (const auto& [uid, price] : offers) {
+        if (const auto ruvo = owner.Ruvos().getRuvo(uid)) mySellList.Set(uid, {ruvo, price});
+    }
+}
+
+void AuctionManager::AddRangeMySellList(const AuctionBuyer& offer) {
+    const std::string& uid = offer.ruvo->UID();
+    const auto owned = Service<ProfileManager>().Me().Ruvos().getRuvo(uid);
+    mySellList.Set(uid, {owned ? owned : offer.ruvo, offer.price});
+    Service<PopupLink>().show({.title = LanguageMgr::getText("commom/quit/title"),
+                               .text = LanguageMgr::getText("common/auctionsell/success")});
+}
+
+void AuctionManager::RemoveMySellList(const AuctionBuyer& offer) {
+    if (mySellList.Remove(offer.ruvo->UID())) OnAuctionSelfListChanged();
+}
+
+void AuctionManager::RemoveMySellListByUId(std::string_view uid) {
+    mySellList.Remove(uid);
+    OnAuctionSelfListChanged();
+}
+
+void AuctionManager::ForceUpdateBuyerList() {
+    const DateTime now = Service<ServerTime>().Now();
+    for (const auto& [uid, offer] : OrderedMap(mySellList)) {
+        if (!IsOnMarket(*offer.ruvo) || offer.ruvo->GetPostingTimeStamp() <= now) {
+            mySellList.Remove(uid);
+        }
+    }
+}
+
+void AuctionManager::OnRuvoListChanged(const RuvoList& ruvos) {
+    for (const auto& ruvo : ruvos) {
+        if (!IsOnMarket(*ruvo)) mySellList.Remove(ruvo->UID());
+    }
+}
+
+void AuctionManager::OnAuctionError(const std::string& code) {
+    const bool wasBuying = std::exchange(isBuying, false);
+    if (wasBuying && code == soldError) ForceUpdateSellerList();
+}
+
+void AuctionManager::Sell(const AuctionItem& item) const {
+    Service<ServerLink>().send(C2SAuctionSellItem::Build({item.itemId, item.price}));
+}
+
+void AuctionManager::Buy(const AuctionSeller& seller) {
+    isBuying = true;
+    Service<ServerLink>().send(C2SAuctionBuyItem::Build(seller.snapshot->UID()));
+}
+
+void AuctionManager::CancelSell(const std::string& ruvoid) const {
+    Service<ServerLink>().send(C2SAuctionCancelSellItem::Build(ruvoid));
+}
+
+}  // namespace ruvo

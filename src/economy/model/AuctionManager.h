@@ -1,0 +1,72 @@
+#pragma once
+
+#include "base/Event.h"
+#include "base/OrderedMap.h"
+#include "core/RecordStores.h"
+#include "creatures/model/Ruvo.h"
+#include "economy/model/Auction.h"
+#include "wire/messages/MarketRequests.h"
+
+namespace ruvo {
+
+class Player;
+
+/// The market: what others offer, by the creature's uid, and the player's own offers. The search
+/// filter is remembered on the device. Exists once.
+class AuctionManager : public ItemInventory<AuctionSeller> {
+public:
+    AuctionManager();
+
+    // The search
+
+    const std::vector<AuctionFilterCondition>& GetLastCondition() const { return lastConditions; }
+    /// Conditions without a meaning of their own are not stored.
+    void SaveCondition(std::vector<AuctionFilterCondition> conditions);
+    /// Asks for offers beyond the first `last`; not more often than every ten seconds.
+    void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last);
+    /// Asks at once for all that the last filter finds, and forgets the offers until then.
+    void ForceUpdateSellerList();
+    /// Takes in what the server answers. Offers that are known stay as they are.
+    void AddRange(const std::vector<AuctionSeller>& sellers);
+    /// In the order in which they came.
+    std::vector<Record> GetSellerList() const { return GetAll(); }
+
+    // The player's own offers
+
+    const OrderedMap<std::string, AuctionBuyer>& GetMySellList() const { return mySellList; }
+    /// Those that the login tells. Offers of creatures that the player does not own are left out.
+    void AddRangeMySellList(const Player& owner, const std::vector<AuctionItem>& offers);
+    /// A new one, and tells the player.
+    void AddRangeMySellList(const AuctionBuyer& offer);
+    void RemoveMySellList(const AuctionBuyer& offer);
+    void RemoveMySellListByUId(std::string_view uid);
+    void CleanMySellList() { mySellList.Clear(); }
+    /// Removes those that have ended.
+    void ForceUpdateBuyerList();
+
+    // Requests
+
+    void Sell(const AuctionItem& item) const;
+    void Buy(const AuctionSeller& seller);
+    void CancelSell(const std::string& ruvoid) const;
+
+    Event<> OnAuctionListChanged;
+    Event<> OnAuctionSelfListChanged;
+
+private:
+    void LoadCondition();
+    void SendSearch(const std::vector<AuctionFilterCondition>& conditions, int32_t last);
+    void Follow(Player& player);
+    void OnRuvoListChanged(const RuvoList& ruvos);
+    void OnAuctionError(const std::string& code);
+
+    /// In Unix seconds.
+    int64_t lastTimeStamp = 0;
+    std::vector<AuctionFilterCondition> lastConditions;
+    OrderedMap<std::string, AuctionBuyer> mySellList;
+    /// The server has not answered yet.
+    bool isBuying = false;
+    Subscription signedIn, creatures, failing;
+};
+
+}  // namespace ruvo

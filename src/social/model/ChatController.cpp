@@ -1,0 +1,68 @@
+#include "social/model/ChatController.h"
+
+#include <algorithm>
+
+#include "alliance/model/AllianceMemberManager.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "connection/model/answers/SocialAnswers.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+
+ChatController::ChatController() {
+    auto& bus = NotificationHelper::Instance();
+    bus.register_(NotificationDef::kEventChatReceive, receiving, [this](const AnyRef& data) {
+        if (const auto* answer = data.As<SimpleChatReceive>()) Receive(answer->response);
+    });
+    bus.register_(NotificationDef::kEventChatHistoryReceive, receivingHistory,
+                  [this](const AnyRef& data) {
+                      if (const auto* answer = data.As<SimpleChatHistoryResponse>()) {
+                          ReceiveHistory(answer->response);
+                      }
+                  });
+    accountChanging = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
+        for (auto& [id, channel] : channels) channel = {};
+        lastReceivedTimeStamp = noHistory;
+    });
+}
+
+void ChatController::SetSelectedChannel(int32_t channelID) {
+    selectedChannelID = channelID;
+    OnChatChannelChanged(channelID);
+}
+
+void ChatController::sendMessage(int32_t channelType, const std::string& message) const {
+    Service<ServerLink>().send(SimpleChatSend::Build({}, message, channelType));
+}
+
+void ChatController::RequestHistory() const {
+    Service<ServerLink>().send(SimpleChatHistoryRequest::Build(lastReceivedTimeStamp));
+}
+
+void ChatController::Receive(ChatMessage message) {
+    if (message.channelID == kChatRoomGuild) {
+        const auto member =
+            Service<AllianceMemberManager>().GetMemberByUID(message.from.value_or(""));
+        if (member) message.alias = member->Alias();
+    }
+    ChatChannelContainer& channel = GetChannel(message.channelID);
+    channel.list.push_back(message);
+    if (!isOpeningChat) ++channel.unreadedCount;
+    OnChatRecivedNewMessage(message, true);
+}
+
+void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
+    const bool isFirstPage = GetChannel(kChatRoomBoardcast).list.empty();
+    if (isFirstPage) std::ranges::stable_sort(page, std::less(), &ChatMessage::timestamp);
+    for (const ChatMessage& message : page) {
+        lastReceivedTimeStamp = std::min(lastReceivedTimeStamp, message.timestamp);
+        auto& list = GetChannel(message.channelID).list;
+        list.insert(isFirstPage ? list.end() : list.begin(), message);
+        OnChatRecivedNewMessage(message, isFirstPage);
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,36 @@
+#include "social/model/GlobalPlayerRankManager.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+
+GlobalPlayerRankManager::GlobalPlayerRankManager()
+    : lastUpdateDateTime(Service<ServerTime>().Now()) {}
+
+void GlobalPlayerRankManager::SearchPlayerRank(bool isSelfRank) {
+    const DateTime now = Service<ServerTime>().Now();
+    const double elapsed = static_cast<double>((now - lastUpdateDateTime).ticks) /
+                           static_cast<double>(TimeSpan::ticksPerSecond);
+    const auto& kept = isSelfRank ? myRankList : globalRankList;
+    if (!kept.empty() &&
+        elapsed <= Service<StaticDataContainer>().GetGMSetting("AllianceRankRefreshInterval")) {
+        onChangedPlayerRanking();
+        return;
+    }
+    Service<ServerLink>().send(C2SPlayerRankingRequest::Build(isSelfRank));
+    lastUpdateDateTime = now;
+}
+
+void GlobalPlayerRankManager::AddRange(std::vector<PublicProfile> data, bool isMyRank) {
+    std::ranges::stable_sort(data, std::less(), &PublicProfile::PlayerRank);
+    (isMyRank ? myRankList : globalRankList) = std::move(data);
+    onChangedPlayerRanking();
+}
+
+}  // namespace ruvo

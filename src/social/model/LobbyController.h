@@ -1,0 +1,66 @@
+#pragma once
+
+#include <vector>
+
+#include "base/Event.h"
+#include "base/OrderedMap.h"
+#include "connection/model/answers/BattleAnswers.h"
+#include "connection/model/answers/SocialAnswers.h"
+
+namespace ruvo {
+
+/// The lobby where players find rivals for battles in real time. Exists once.
+class LobbyController {
+public:
+    /// The numbers travel.
+    enum class LobbyMode : int32_t { Random = 0, Friend = 1, Guild = 2 };
+
+    LobbyController();
+
+    /// The filters name the rival for a battle with a friend. `accept` tells that the player
+    /// answers somebody's call.
+    void EnterLobby(LobbyMode mode, const std::vector<std::string>& filters, bool accept);
+    void QuitLobby();
+    bool IsInLobby() const { return isInLobby; }
+    /// The battle begins: the player is no longer in the lobby without having left it.
+    void ResetInLobbyStatus() { isInLobby = false; }
+    /// Looks for somebody to invade.
+    void Search(int32_t region, bool refresh) const;
+
+    // Friends who would like to play, each at most once. What names nobody is dropped.
+
+    void addInvitation(const NetLobbyInvitation& invitation);
+    void removeInvitation(const NetLobbyInvitation& invitation);
+    void RejectInvitation(const std::string& uuid) const;
+    std::vector<NetLobbyInvitation> invitations() const;
+    bool HasInvitation(std::string_view uuid) const { return lobbyInvitation.Contains(uuid); }
+    /// The one that the player is asked about.
+    const NetLobbyInvitation& currentInvite() const { return currentInvitation; }
+    void setCurrentInvitation(const NetLobbyInvitation& invitation);
+
+    /// Whether the player wants to hear calls to everybody.
+    bool IsGlobalInviteOn() const { return isGlobalInviteOn; }
+    void SetIsGlobalInviteOn(bool value) { isGlobalInviteOn = value; }
+
+    // What can be seen of it.
+    bool isShowingGlobalInviteHUD = false;
+    bool isShowingPvpTeamSelectHUD = false;
+
+    /// A new invitation, or null when one was taken back.
+    Event<const NetLobbyInvitation*> OnLobbyReceivedInvitation;
+    /// There is a rival.
+    Event<const std::shared_ptr<Friend>&> OnLobbyReceivedRival;
+    Event<> OnLobbyFriendOnlineStatusChange;
+    Event<const std::vector<AggressiveData>&> OnLobbyReceivedAggressive;
+    /// Somebody calls everybody.
+    Event<> OnLobbyBoardcastBattleReceived;
+
+private:
+    NetLobbyInvitation currentInvitation;
+    OrderedMap<std::string, NetLobbyInvitation> lobbyInvitation;
+    bool isInLobby = false;
+    bool isGlobalInviteOn;
+    std::vector<Subscription> listening;
+};
+
+}  // namespace ruvo

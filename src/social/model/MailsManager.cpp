@@ -1,0 +1,78 @@
+#include "social/model/MailsManager.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "base/Services.h"
+#include "definitions/ServerTime.h"
+
+namespace ruvo {
+
+std::string_view MailsManager::GetParameter(const Mail& mail, std::size_t place) {
+    return place < mail.parameters.size() ? std::string_view(mail.parameters[place])
+                                          : std::string_view();
+}
+
+std::optional<int32_t> MailsManager::GetNumber(const Mail& mail, std::size_t place) {
+    const std::string_view text = GetParameter(mail, place);
+    int32_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
+    return number;
+}
+
+bool MailsManager::IsExpired(const Mail& mail) {
+    return mail.expireDate <= Service<ServerTime>().NowTicks();
+}
+
+void MailsManager::addMails(const MailList& newMails) {
+    for (const auto& mail : newMails) mails.Add(mail->id, mail);
+    OnMailDatasetChanged(newMails);
+}
+
+std::shared_ptr<Mail> MailsManager::getMail(std::string_view id) const {
+    const auto* found = mails.Find(id);
+    return found ? *found : nullptr;
+}
+
+void MailsManager::readMail(const std::shared_ptr<Mail>& mail) {
+    if (hasMail(mail->id)) {
+        mail->claimDate = Service<ServerTime>().NowTicks();
+        cache.add(mail);
+        mails.Remove(mail->id);
+    }
+    OnMailDatasetChanged({mail});
+}
+
+void MailsManager::RemoveExpiredMail() {
+    MailList expired;
+    for (const auto& [id, mail] : mails) {
+        if (IsExpired(*mail)) expired.push_back(mail);
+    }
+    RemoveMail(expired);
+}
+
+void MailsManager::RemoveMail(const MailList& list) {
+    for (const auto& mail : list) mails.Remove(mail->id);
+    OnMailDatasetChanged(list);
+}
+
+void MailsManager::clear() {
+    mails.Clear();
+    cache.clean();
+}
+
+MailList MailsManager::getMails() const {
+    MailList sorted;
+    for (const auto& [id, mail] : mails) sorted.push_back(mail);
+    std::ranges::stable_sort(sorted, std::greater(), &Mail::createDate);
+    return sorted;
+}
+
+MailList MailsManager::getReadedMails() {
+    MailList sorted = cache.getCachedList();
+    std::ranges::stable_sort(sorted, std::greater(), &Mail::claimDate);
+    return sorted;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,31 @@
+#include "social/model/RescueProfile.h"
+
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+namespace {
+
+ProfileValues Card(const MPResqueRivalData& record) {
+    ProfileValues card;
+    card.alias = record.kidnapperalias.value_or("");
+    card.defaultPetId = record.petid;
+    card.kxp = record.kxp;
+    card.lv = Service<StaticDataContainer>().GetLevel(record.kxp, Def::ExpType::Player);
+    card.lastLoginTimeStamp = record.lastlogintimestamp;
+    card.teamscore = record.teamscore;
+    card.trophies = record.trophies;
+    return card;
+}
+
+}  // namespace
+
+RescueProfile::RescueProfile(const MPResqueRivalData& record)
+    : PublicProfile(Card(record)),
+      kidnappedAlias(record.kidnappedalias.value_or("")),
+      kidnappedRuvouid(record.kidnappedruvoid.value_or("")),
+      kidnappedPetId(record.kidnappedpetid),
+      kidnappedendtime(record.kidnappedendtime) {}
+
+}  // namespace ruvo

@@ -1,0 +1,181 @@
+#include "social/model/SPRankingMgr.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "core/DateTimeHelper.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/time/Clock.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int32_t monthsBack = 5;
+
+int64_t Day(DateTime date) {
+    return date.ticks / (TimeSpan::ticksPerSecond * 86'400);
+}
+
+/// The same time of day, some months earlier; the day at most the month's last.
+DateTime MonthsBefore(DateTime date, int32_t months) {
+    using namespace std::chrono;
+    DateTime::Parts parts = date.GetParts();
+    const year_month month = year(parts.year) / parts.month - std::chrono::months(months);
+    const year_month_day_last last(month.year(), month_day_last(month.month()));
+    parts.year = static_cast<int>(month.year());
+    parts.month = static_cast<int>(static_cast<unsigned>(month.month()));
+    parts.day = std::min(parts.day, static_cast<int>(static_cast<unsigned>(last.day())));
+    return DateTime::FromParts(parts);
+}
+
+void AddOnce(std::vector<int32_t>& ids, int32_t id) {
+    if (std::ranges::count(ids, id) == 0) ids.push_back(id);
+}
+
+}  // namespace
+
+SPRankingMgr::SPRankingMgr() {
+    InitScheduleidOrigin();
+    auto& profiles = Service<ProfileManager>();
+    accountChanging = profiles.OnAccountChanged.Subscribe([this] { Forget(); });
+    signedIn =
+        profiles.OnSignedIn.Subscribe([this](Player&, const NetProfile&) { requests.clear(); });
+    NotificationHelper::Instance().register_(NotificationDef::kEventSocketOnError, failing,
+                                             [this](const AnyRef&) {
+                                                 if (!requests.empty()) requests.pop_front();
+                                             });
+}
+
+void SPRankingMgr::Forget() {
+    currentRankList.clear();
+    currentSelfRank.reset();
+    selfRankThisM.reset();
+}
+
+void SPRankingMgr::OnDateChange() {
+    if (lastResetDay != Day(Service<host::Clock>().UtcNow())) InitScheduleidOrigin();
+}
+
+void SPRankingMgr::InitScheduleidOrigin() {
+    const DateTime today = Service<host::Clock>().UtcNow();
+    const int32_t viewed = CurrentScheduleID();
+    scheduleidLimit.clear();
+    scheduleidClaimM.clear();
+    currentScheduleIdx = 0;
+    lastResetDay = Day(today);
+
+    const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
+    const int64_t now = DateTimeHelper::ToUnixTime(today);
+    for (const auto& schedule : schedules) {
+        if (schedule.endDate <= now && now <= schedule.rewardEndDate) {
+            AddOnce(scheduleidClaimM, schedule.id);
+        }
+    }
+    for (int32_t months = 0; months <= monthsBack; ++months) {
+        const int64_t time = DateTimeHelper::ToUnixTime(MonthsBefore(today, months));
+        for (auto place = schedules.end(); place != schedules.begin();) {
+            const SPRankingScheduleData& schedule = *--place;
+            if (time < schedule.startDate || time > schedule.endDate) continue;
+            if (months == 0) scheduleidThisM = schedule.id;
+            AddOnce(scheduleidLimit, schedule.id);
+        }
+    }
+    if (CurrentScheduleID() != viewed) currentRankList.clear();
+}
+
+bool SPRankingMgr::SetCurrentScheduleIdx(int32_t idx) {
+    if (idx < 0 || idx >= GetScheduleLimitCount()) return false;
+    currentScheduleIdx = idx;
+    currentRankList.clear();
+    return true;
+}
+
+int32_t SPRankingMgr::CurrentScheduleID() const {
+    return scheduleidLimit.empty() ? 0
+                                   : scheduleidLimit[static_cast<std::size_t>(currentScheduleIdx)];
+}
+
+const SPRankingScheduleData& SPRankingMgr::GetCurrentScheduleData() const {
+    for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
+        if (schedule.id == CurrentScheduleID()) return schedule;
+    }
+    return NeutralRow<SPRankingScheduleData>();
+}
+
+bool SPRankingMgr::CanClaimCurrentMonth() const {
+    return std::ranges::count(scheduleidClaimM, CurrentScheduleID()) > 0;
+}
+
+void SPRankingMgr::RequestMoreRankingList() {
+    requests.push_back(CurrentScheduleID());
+    Service<ServerLink>().send(C2SSPRankingListRequest::Build(
+        CurrentScheduleID(), static_cast<int32_t>(currentRankList.size())));
+}
+
+void SPRankingMgr::RequestClaimReward() const {
+    Service<ServerLink>().send(C2SSPRankingClaimRequest::Build(CurrentScheduleID()));
+}
+
+void SPRankingMgr::OnReceiveRankingList(const std::vector<SPRankingData>& list,
+                                        const SPRankingData& selfRank) {
+    if (requests.empty()) return;
+    const int32_t answered = requests.front();
+    requests.pop_front();
+    if (answered != CurrentScheduleID()) return;
+    for (const SPRankingData& row : list) {
+        const auto known = std::ranges::find_if(currentRankList, [&](const SPRankingData& other) {
+            return other.info.UniqueIdentitifer() == row.info.UniqueIdentitifer();
+        });
+        if (known == currentRankList.end()) {
+            currentRankList.push_back(row);
+        } else {
+            known->rank = row.rank;
+            known->value = row.value;
+        }
+    }
+    std::ranges::stable_sort(currentRankList, std::less(), &SPRankingData::rank);
+    currentSelfRank = selfRank;
+    if (CurrentScheduleID() == scheduleidThisM) selfRankThisM = selfRank;
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnReceiveSPRankingList);
+}
+
+void SPRankingMgr::OnClaimReward(const ItemList& reward) const {
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnClaimSPRankingReward, reward);
+}
+
+void SPRankingHistoryMgr::AddHistory(const std::vector<SPRankingHistoryData>& results) {
+    for (const SPRankingHistoryData& result : results) historyData[result.scheduleid] = result;
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnUpdateSPRankingHistory);
+}
+
+const SPRankingHistoryData* SPRankingHistoryMgr::GetHistoryData(int32_t scheduleid) const {
+    const auto found = historyData.find(scheduleid);
+    return found == historyData.end() ? nullptr : &found->second;
+}
+
+const SPRankingHistoryData* SPRankingHistoryMgr::GetCurrentHistoryData() {
+    const auto& ranking = Service<SPRankingMgr>();
+    const int32_t viewed = ranking.CurrentScheduleID();
+    const auto& own = ranking.GetSelfRankThisM();
+    if (!GetHistoryData(viewed) && viewed == ranking.ScheduleidThisMonth() && own) {
+        AddHistory({{viewed, Def::SPRankingStatus::NoReward, own->rank, own->value}});
+    }
+    return GetHistoryData(viewed);
+}
+
+void SPRankingHistoryMgr::RequestHistory() const {
+    const auto& ranking = Service<SPRankingMgr>();
+    if (ranking.CanClaimCurrentMonth()) {
+        Service<ServerLink>().send(C2SSPRankingHistoryRequest::Build(ranking.CurrentScheduleID()));
+    } else {
+        NotificationHelper::Instance().notice(NotificationDef::kEventOnUpdateSPRankingHistory);
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,138 @@
+#include "tutorial/model/TutorialMgr.h"
+
+#include <algorithm>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "host/objects/Scenes.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+/// The tutorial waits here until the game has come as far.
+constexpr std::array<int32_t, 5> pauseTutorialList = {
+    TutorialMgr::StartBattle, TutorialMgr::BattleSelectIntro, TutorialMgr::FinishBattleIntro,
+    TutorialMgr::FinishBattleResult, TutorialMgr::FinishGetEgg};
+
+auto Rows() {
+    return Service<StaticDataContainer>().GetTutorialData();
+}
+
+int32_t RowCount() {
+    return Rows().Count();
+}
+
+bool IsInChapter(int32_t step, int32_t chapter) {
+    return Rows()[step].chapter == chapter;
+}
+
+}  // namespace
+
+TutorialBaseHandler* AbstractTutorialMgr::CurrentHandler() const {
+    const auto found = handlers.find(GetCurrentTutorialData().chapter);
+    return found == handlers.end() ? nullptr : found->second.get();
+}
+
+TutorialMgr::TutorialMgr() {
+    auto& profiles = Service<ProfileManager>();
+    signedIn = profiles.OnSignedIn.Subscribe(
+        [this](const Player& player, const NetProfile&) { InitTutorial(player); });
+    if (profiles.IsSignedIn()) InitTutorial(profiles.Me());
+}
+
+bool TutorialMgr::IsFinish() const {
+    return currentStep >= RowCount();
+}
+
+void TutorialMgr::InitTutorial(const Player& player) {
+    isPauseTutorial = false;
+    currentSpecialHandle = SpecialDataSet::none;
+
+    const int32_t end = std::max(RowCount(), 1);
+    currentStep = skipTutorial ? end : std::clamp(player.TutorialStep(), 1, end);
+    while (!IsFinish() && Rows()[currentStep].skipChapter) ++currentStep;
+    if (IsFinish()) return;
+    if (player.ResumeDungeonID() == 0 && IsInChapter(currentStep, Battle)) {
+        currentStep = std::min<int32_t>(introduceHatch, end);
+    }
+    if (IsFinish()) return;
+    const int32_t chapter = Rows()[currentStep].chapter;
+    while (currentStep > 1 && IsInChapter(currentStep - 1, chapter)) --currentStep;
+}
+
+const TutorialData& TutorialMgr::GetCurrentTutorialData() const {
+    if (currentSpecialHandle != SpecialDataSet::none) {
+        return specialHandleData.at(static_cast<std::size_t>(currentSpecialHandle));
+    }
+    return IsFinish() ? NeutralRow<TutorialData>() : Rows()[currentStep];
+}
+
+void TutorialMgr::NextStep() {
+    if (currentSpecialHandle != SpecialDataSet::none) return EndSpecialUi();
+    if (IsFinish()) return;
+    Log::Info(Format("{0}~~~~~~~~~~~~~~~~~~~ Next tutorial ~~~~~~~~~~~~~~~~~~", currentStep));
+    ++currentStep;
+    Service<ProfileManager>().Me().SetTutorialStep(currentStep);
+    Service<ServerLink>().send(C2STutorialUpdateRequest::Build(currentStep));
+    if (IsFinish()) {
+        OnRelease();
+        OnTutorialEnd();
+        return;
+    }
+    if (std::ranges::count(pauseTutorialList, currentStep) > 0) {
+        PauseTutorial();
+    } else {
+        ShowCurrentTutorialUi();
+    }
+    if (auto* const handler = CurrentHandler()) handler->OnTutorialStepChanged(currentStep);
+    OnStepChanged(currentStep);
+}
+
+void TutorialMgr::ShowCurrentTutorialUi() {
+    if (IsFinish() || isPauseTutorial) return;
+    if (GetCurrentTutorialData().chapter == Battle &&
+        !Service<host::Scenes>().Find(Def::SceneMainGame2)) {
+        PauseTutorial();
+    } else {
+        OnShowStep();
+    }
+}
+
+void TutorialMgr::PauseTutorial() {
+    isPauseTutorial = true;
+    OnHideUi();
+}
+
+void TutorialMgr::ResumeTutorial(int32_t step) {
+    if (step != currentStep) return;
+    isPauseTutorial = false;
+    ShowCurrentTutorialUi();
+}
+
+void TutorialMgr::PushSpecificUi(int32_t step) {
+    if (step < 1 || step >= RowCount()) return;
+    Log::Info(Format("PushSpecificUi:{0}", step));
+    currentStep = step;
+    ShowCurrentTutorialUi();
+}
+
+void TutorialMgr::PushSpecialUi(SpecialDataSet idx) {
+    const auto place = static_cast<int32_t>(idx);
+    if (place < 0 || place >= std::ssize(specialHandleData)) return;
+    currentSpecialHandle = idx;
+    OnShowStep();
+}
+
+void TutorialMgr::EndSpecialUi() {
+    currentSpecialHandle = SpecialDataSet::none;
+    OnRelease();
+}
+
+}  // namespace ruvo

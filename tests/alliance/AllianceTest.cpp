@@ -1,0 +1,210 @@
+#include "alliance/model/AllianceMemberManager.h"
+#include "alliance/model/GlobalAllianceManager.h"
+#include "connection/model/answers/AllianceAnswers.h"
+#include "host/device/Preferences.h"
+#include "tests/connection/SignedIn.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using enum AllianceRole;
+using enum AllianceStatus;
+
+struct Alliances : SignedIn {
+    Alliances()
+        : SignedIn(R"({
+            "ruvoDatas": [{}, {"id": 1, "exp": 1}], "exp1": [0], "kxp": [0], "axp": [0, 100, 200],
+            "allianceData": [{}, {"lv": 1, "member": 2, "hatch": 1}],
+            "gmSettings": [{"key": "AllianceRankRefreshInterval", "value": 10}]
+        })") {
+        profile.money = 100;
+    }
+
+    static std::shared_ptr<AllianceProfile> Member(const std::string& uid, AllianceRole role,
+                                                   int32_t totalDonate = 0, int32_t kxp = 0) {
+        ProfileValues card;
+        card.uniqueID = uid;
+        card.kxp = kxp;
+        return std::make_shared<AllianceProfile>(card, role, totalDonate);
+    }
+    static std::shared_ptr<AllianceInfo> Alliance(AllianceRole myRole) {
+        auto info = std::make_shared<AllianceInfo>();
+        info->uid = "club";
+        info->axp = 150;
+        info->member.Add("me", Member("me", myRole));
+        info->member.Add("other", Member("other", kACoLeader));
+        return info;
+    }
+
+    /// Signs in and notes all that the alliance tells.
+    AllianceManager& Join(AllianceRole role) {
+        profile.allianceRole = role;
+        if (role >= kAMember) profile.allianceInfo = Alliance(role);
+        if (role == kAInReivew) profile.allianceInfo = std::make_shared<SimpleAllianceInfo>();
+        AllianceManager& alliance = SignIn().Alliance();
+        listening.push_back(alliance.OnAllianceStatusChanged.Subscribe(
+            [this](AllianceStatus status, AllianceRole) { statuses.push_back(status); }));
+        listening.push_back(alliance.OnAllianceMemberChanged.Subscribe(
+            [this](const AllianceProfile& who, AllianceManager::MemberUpdate update) {
+                const bool came = update == AllianceManager::MemberUpdate::Enrol;
+                members.push_back((came ? "+" : "-") + who.UniqueIdentitifer());
+            }));
+        return alliance;
+    }
+
+    std::vector<Subscription> listening;
+    std::vector<AllianceStatus> statuses;
+    std::vector<std::string> members;
+};
+
+TEST_F(Alliances, TellWhyThePlayerIsNoLongerAMember) {
+    struct Case {
+        AllianceRole before;
+        void (*act)(AllianceManager&);
+        AllianceStatus status;
+    };
+    const Case cases[] = {
+        {kAMember, [](AllianceManager&) {}, kAllianceStatusKicked},
+        {kAMember, [](AllianceManager& a) { a.Quit(); }, kAllianceStatusQuit},
+        {kALeader, [](AllianceManager& a) { a.DismissAlliance(); }, kAllianceStatusDismiss},
+        {kALeader, [](AllianceManager& a) { a.RejectEnroll("x"); }, kAllianceStatusKicked},
+        {kAInReivew, [](AllianceManager&) {}, kAllianceStatusRejected},
+        {kAInReivew, [](AllianceManager& a) { a.QuitAlliance(); }, kAllianceStatusQuit},
+        {kAMember,
+         [](AllianceManager& a) {
+             a.Quit();
+             ServerError("1");
+         },
+         kAllianceStatusKicked},
+    };
+    for (const Case& one : cases) {
+        statuses.clear();
+        AllianceManager& alliance = Join(one.before);
+        one.act(alliance);
+        alliance.UpdateMembers({Member("me", kAUnknown), Member("other", kAUnknown)});
+        EXPECT_THAT(statuses, ElementsAre(one.status));
+        EXPECT_EQ(alliance.CurrentAlliance(), nullptr);
+    }
+    EXPECT_THAT(members, IsEmpty()) << "the others are no longer of interest";
+}
+
+TEST_F(Alliances, FollowTheirMembers) {
+    AllianceManager& alliance = Join(kACoLeader);
+    alliance.UpdateMembers({Member("new", kAInReivew)});
+    EXPECT_TRUE(alliance.HasNewInvitation());
+    alliance.UpdateMembers({Member("new", kAMember), Member("other", kAUnknown)});
+    EXPECT_FALSE(alliance.HasNewInvitation());
+    EXPECT_THAT(members, ElementsAre("+new", "+new", "-other"));
+    EXPECT_TRUE(Service<AllianceMemberManager>().GetMemberByUID("new"));
+    EXPECT_EQ(Service<AllianceMemberManager>().GetMemberProfile("other")->Alias(), "???");
+
+    alliance.UpdateMembers({Member("me", kALeader)});
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusJobUpgrade));
+    EXPECT_TRUE(alliance.MyAgent().CanDimissAlliance());
+    alliance.SetAlliance(Alliance(kALeader));
+    EXPECT_EQ(statuses.back(), kAllianceStatusJoined);
+}
+
+TEST_F(Alliances, TakeExactlyTheCoinsThatWereDonated) {
+    AllianceManager& alliance = Join(kAMember);
+    alliance.Donate(1, 10);
+    alliance.Donate(1, 30);
+    alliance.Donate(1, 5);
+    const auto money = [] { return Service<ProfileManager>().Me().Money(); };
+    alliance.UpdateMemberTotalDonate(*Member("other", kACoLeader, 7));
+    EXPECT_EQ(money(), 100);
+    alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 10));
+    EXPECT_EQ(money(), 90);
+    ServerError("1");
+    alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 15));
+    alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 15));
+    EXPECT_EQ(money(), 85);
+    EXPECT_EQ(alliance.FullInfo()->member["other"]->TotalDonate(), 7);
+}
+
+TEST_F(Alliances, SendOnlyWhatThePlayerMayDo) {
+    AllianceManager& alliance = Join(kACoLeader);
+    EXPECT_TRUE(alliance.UpgradeMember(*Member("other", kACoLeader), kALeader));
+    EXPECT_FALSE(alliance.ExileMember(*Member("other", kACoLeader)));
+    EXPECT_FALSE(alliance.ExileMember(*Member("asks", kAInReivew)));
+    EXPECT_FALSE(alliance.ChangeAllianceInfoUpdate("hi", {}, {}));
+    EXPECT_FALSE(alliance.DismissAlliance());
+    EXPECT_EQ(Sent().size(), 1u);
+
+    EXPECT_TRUE(alliance.Hatch("egg"));
+    alliance.HatchUpdate({Creature("egg")});
+    EXPECT_FALSE(alliance.Hatch("egg2")) << "level 2 is beyond the table, whose last row counts";
+    alliance.HatchUpdate({Creature("egg")});
+    EXPECT_EQ(alliance.FullInfo()->eggs.front()->LP(), 99);
+    alliance.HatchPop({"none", "egg"});
+    EXPECT_TRUE(alliance.Hatch("egg2"));
+    Sent();
+
+    alliance.JoinAlliance(*alliance.FullInfo());
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_EQ(popups.size(), 1u);
+    EXPECT_EQ(alliance.GetMaxMember(), 2);
+}
+
+TEST_F(Alliances, ChangeOnlyInWhatTheServerNames) {
+    AllianceManager& alliance = Join(kAMember);
+    alliance.FullInfo()->intro = "old";
+    S2CAllianceInfoUpdate update;
+    update.intro = "";
+    update.axp = 7;
+    alliance.UpdateAllianceInfo(update);
+    EXPECT_EQ(alliance.CurrentAlliance()->intro, "old");
+    EXPECT_EQ(alliance.CurrentAlliance()->axp, 7);
+
+    std::vector<int32_t> gains;
+    listening.push_back(alliance.OnAllianceInfoChanged.Subscribe(
+        [&](const auto& change) { gains.push_back(change.skill.deltaExp); }));
+    alliance.UpdateSkill({3, 40});
+    alliance.UpdateSkill({3, 65});
+    EXPECT_THAT(gains, ElementsAre(0, 25));
+
+    alliance.UpdateComment({now, "hello", "other"});
+    EXPECT_TRUE(alliance.HasNewComment());
+    alliance.SetReadLastComment();
+    EXPECT_FALSE(alliance.HasNewComment());
+}
+
+TEST_F(Alliances, SortTheirMembers) {
+    Join(kALeader);
+    auto& sorter = Service<AllianceMemberManager>();
+    std::vector<std::string> seen;
+    const Subscription hearing = sorter.NewListener().Subscribe([&](const auto& profiles) {
+        seen.clear();
+        for (const auto& one : profiles) seen.push_back(one->UniqueIdentitifer());
+    });
+    sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberRole, false);
+    EXPECT_THAT(seen, ElementsAre("other", "me"));
+    sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, true);
+    EXPECT_THAT(seen, ElementsAre("me", "other")) << "equal ones keep their order";
+    AllianceMemberManager nextStart;
+    EXPECT_TRUE(nextStart.LastIsDescending());
+}
+
+TEST_F(Alliances, AreRankedWithoutAskingTooOften) {
+    GlobalAllianceManager global;
+    int told = 0;
+    const Subscription hearing = global.OnGlobalAllianceDataSetChanged.Subscribe([&] { ++told; });
+    global.SearchRankAlliance(false);
+    global.AddRange(false, {Alliance(kALeader)});
+    global.SearchRankAlliance(true);
+    global.AddRange(true, {Alliance(kALeader)});
+    EXPECT_EQ(Sent().size(), 2u);
+    global.SearchRankAlliance(false);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_EQ(told, 3);
+    Wait(10.5);
+    global.SearchRankAlliance(false);
+    global.SearchAlliance("x", {});
+    EXPECT_THAT(Sent(), ElementsAre(testing::_, HasSubstr(R"("offset":1)")));
+}
+
+}  // namespace
+}  // namespace ruvo

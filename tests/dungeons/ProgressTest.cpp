@@ -1,0 +1,148 @@
+#include "core/DateTimeHelper.h"
+#include "dungeons/model/DailyRewardManager.h"
+#include "dungeons/model/DungeonManager.h"
+#include "tests/connection/SignedIn.h"
+#include "tutorial/model/TutorialMgr.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum Def::DungeonType;
+using enum QuestState;
+
+struct Progress : SignedIn {
+    Progress()
+        : SignedIn(R"({
+            "ruvoDatas": [{}, {"id": 1, "exp": 1, "bodySize": 2, "nature": 1},
+                          {"id": 2, "exp": 1, "bodySize": 1, "nature": 1}],
+            "exp1": [0], "kxp": [0],
+            "dungeonChapterData": [{"ChapterID": 1, "Levels": [
+                {"id": 11, "chapter": 1}, {"id": 12, "chapter": 1}, {"id": 13, "chapter": 1}]}],
+            "quests": [{}, {"Id": 1, "criteriaValue": 5}, {"Id": 2, "catagroy": 4},
+                       {"Id": 3, "criteriaValue": 5}]
+        })") {}
+
+    static PlayerQuestData QuestRecord(int32_t id, QuestState state, int32_t current,
+                                       int64_t end = now + 100) {
+        return {id, id == 2 ? 4 : 0, 0, current, state, DateTimeHelper::FromUnixTime(end)};
+    }
+};
+
+TEST_F(Progress, InDungeonsIsOnlyGained) {
+    profile.completedDungeons = {{5, std::nullopt}, {11, {{3, 1, 0}}}};
+    CompleteDungeonMgr& dungeons = SignIn().CompleteDungeon();
+    EXPECT_EQ(dungeons.Get(kDungeonStory, 11), 3);
+    EXPECT_TRUE(dungeons.Contain(kDungeonStory, 13));
+    EXPECT_EQ(dungeons.LastDungeonId(kDungeonStory, 1), 13);
+    EXPECT_EQ(dungeons.CountDungeonMissionComplete(1), 2);
+
+    dungeons.Add(11, 4);
+    EXPECT_EQ(dungeons.Get(kDungeonStory, 11), 7);
+    dungeons.Add(1001, 17);
+    dungeons.Add(1001, 34);
+    EXPECT_EQ(dungeons.Get(kDungeonDaily, 1001), 17 | 2);
+    EXPECT_TRUE(dungeons.Contain(kDungeonEvent, 1001));
+    EXPECT_FALSE(dungeons.Contain(kDungeonStory, 1001));
+    EXPECT_FALSE(dungeons.Contain(kDungeonUnknow, 1001));
+}
+
+TEST_F(Progress, OpensEvents) {
+    CompleteDungeonMgr& dungeons = SignIn().CompleteDungeon();
+    dungeons.UpdateConditionalDungeonData({{7, 0.5f, {{1, 2}}, {{1}}}, {8, 0, {}, {}}});
+    dungeons.UpdateConditionalDungeonData({{7, 0.25f, {{2}}, std::nullopt}});
+    EXPECT_EQ(dungeons.GetUnlockEventData(7)->droprate, 0.25f);
+    EXPECT_TRUE(dungeons.ContainEventConditionalChapter(7, 2));
+    EXPECT_FALSE(dungeons.ContainEventConditionalChapter(7, 1));
+    EXPECT_FALSE(dungeons.ClearOnceConditionalChapter(7, 1));
+    EXPECT_TRUE(dungeons.ContainEvent(8));
+}
+
+TEST_F(Progress, DependsOnWhoEntersADungeon) {
+    using enum Def::EnterDungeonConditionType;
+    const RuvoList same = {Creature("a"), nullptr, Creature("b")};
+    const RuvoList mixed = {Creature("a"), Creature("b", 2), nullptr};
+    struct Case {
+        Def::EnterDungeonConditionType type;
+        int32_t param;
+        bool sameMay, mixedMay;
+    };
+    for (const auto& [type, param, sameMay, mixedMay] :
+         {Case{kSize, 2, true, false}, Case{kNature, 1, true, true}, Case{kPetId, 2, false, true},
+          Case{kNORSize, 1, true, false}, Case{kNORNature, 1, false, false},
+          Case{kNORPetId, 2, true, false}, Case{{}, 9, true, true}}) {
+        SCOPED_TRACE(static_cast<int>(type));
+        EXPECT_EQ(DungeonManager::Fulfills({1, type, param}, same), sameMay);
+        EXPECT_EQ(DungeonManager::Fulfills({1, type, param}, mixed), mixedMay);
+    }
+    DungeonLevelData level;
+    level.enterDungeonSettings = {{1, kNature, 1}, {2, kSize, 2}, {3, kPetId, 9}};
+    EXPECT_FALSE(DungeonManager::CheckEnterDungeon(level, mixed));
+    ASSERT_EQ(popups.size(), 1u);
+    EXPECT_EQ(popups[0].text, "battleReady/notFullfill/type1");
+}
+
+TEST_F(Progress, OfQuestsLeadsToTheirReward) {
+    struct Case {
+        QuestState told;
+        int32_t current;
+        int64_t end;
+        QuestState state;
+        int32_t shown;
+    };
+    for (const auto& [told, current, end, state, shown] :
+         {Case{kPending, 3, now, kPending, 3}, Case{kPending, 7, now, kClear, 5},
+          Case{kRewarded, 7, now, kRewarded, 5}, Case{kPending, 7, now - 1, kPending, 5}}) {
+        profile.quests = {QuestRecord(1, told, current, end)};
+        const Quest& quest = *SignIn().Quests().getDailyQuests().at(0);
+        EXPECT_EQ(quest.State(), state);
+        EXPECT_EQ(quest.Current(), shown);
+    }
+}
+
+TEST_F(Progress, OfKnownQuestsShowsInTheSameObject) {
+    profile.quests = {QuestRecord(1, kPending, 3), QuestRecord(99, kPending, 3),
+                      QuestRecord(2, kPending, 0)};
+    QuestManager& book = SignIn().Quests();
+    const auto daily = book.getDailyQuests().at(0);
+    EXPECT_EQ(book.getEventQuests().at(0).quests.at(0)->State(), kClear) << "the goal is 0";
+    std::size_t told = 0;
+    const Subscription hearing = book.OnQuestStateChanged.Subscribe(
+        [&](const QuestList& changed) { told += 1 + changed.size(); });
+    book.UpdateQuestList({});
+    book.UpdateQuestList({QuestRecord(1, kPending, 2)});
+    EXPECT_EQ(told, 3u);
+    EXPECT_EQ(daily->Current(), 3);
+    book.UpdateQuestList({QuestRecord(1, kPending, 5)});
+    EXPECT_EQ(book.GetCompletedQuestCount(), 2);
+    book.UpdateQuestList({QuestRecord(1, kPending, 1, now + 86'400)});
+    EXPECT_EQ(daily->Current(), 1) << "a new day";
+}
+
+TEST_F(Progress, OfTheLoginWeekIsShownOnce) {
+    const auto bonus = [](std::vector<std::string> parameters) {
+        auto mail = std::make_shared<Mail>();
+        mail->title = "mail/daily_reward_title";
+        mail->parameters = std::move(parameters);
+        return mail;
+    };
+    auto& rewards = Service<DailyRewardManager>();
+    SignIn();
+    rewards.CheckDailyBonus({bonus({}), bonus({"2"})});
+    rewards.CheckDailyBonus({bonus({"soon"})});
+    EXPECT_FALSE(rewards.Trigger());
+    rewards.CheckDailyBonus({bonus({"3"})});
+    rewards.CheckDailyBonus({std::make_shared<Mail>(), bonus({"4"}), bonus({"5"})});
+    EXPECT_TRUE(rewards.Trigger());
+    EXPECT_FALSE(rewards.Trigger());
+    ASSERT_EQ(popups.size(), 1u);
+    EXPECT_EQ(popups[0].data.Get<int32_t>("days"), 4);
+
+    rewards.CheckDailyBonus({bonus({"3"})});
+    Service<ProfileManager>().clear();
+    EXPECT_FALSE(rewards.Trigger());
+}
+
+}  // namespace
+}  // namespace ruvo

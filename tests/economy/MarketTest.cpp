@@ -1,0 +1,93 @@
+#include "economy/model/AuctionManager.h"
+#include "tests/connection/SignedIn.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct Market : SignedIn {
+    Market()
+        : SignedIn(R"({
+            "ruvoDatas": [{}, {"id": 1, "exp": 1}], "exp1": [0], "kxp": [0],
+            "gmSettings": [{"key": "TradePostingDuration", "value": 60}]
+        })") {
+        profile.ruvos = {Creature("a", 1, onMarket), Creature("b", 1, onMarket), Creature("c")};
+        profile.myAuctionItems = {{"a", 10}, {"b", 20}, {"sold", 30}};
+    }
+
+    static AuctionSeller Offer(const std::string& uid, int32_t price) {
+        return {std::make_shared<RuvoSnapshot>(uid, Creature(uid)->Values()), price, {}};
+    }
+    std::vector<std::string> Own() const {
+        std::vector<std::string> uids;
+        for (const auto& [uid, offer] : market.GetMySellList()) uids.push_back(uid);
+        return uids;
+    }
+
+    static constexpr RuvoStatus onMarket = RuvoStatus::kLocateAuctions;
+    AuctionManager& market = Service<AuctionManager>();
+};
+
+TEST_F(Market, IsAskedEveryTenSecondsAtMost) {
+    SignIn();
+    market.Search({}, 0);
+    Wait(10);
+    market.Search({}, 0);
+    EXPECT_EQ(Sent().size(), 1u);
+    market.AddRange({Offer("x", 1), Offer("y", 2), Offer("x", 3)});
+    EXPECT_EQ(market.GetSellerList().size(), 2u);
+    EXPECT_EQ(market.Get("x")->price, 1);
+    market.ForceUpdateSellerList();
+    EXPECT_THAT(market.GetSellerList(), IsEmpty());
+    Wait(10);
+    market.Search({}, 0);
+    EXPECT_EQ(Sent().size(), 1u);
+    Wait(1);
+    market.Search({}, 2);
+    EXPECT_THAT(Sent(), ElementsAre(HasSubstr(R"("offset":2)")));
+}
+
+TEST_F(Market, IsReadAgainWhenSomebodyElseWasFaster) {
+    SignIn();
+    ServerError("702");
+    EXPECT_THAT(Sent(), IsEmpty()) << "nothing was being bought";
+    market.Buy(Offer("x", 1));
+    ServerError("1");
+    ServerError("702");
+    EXPECT_EQ(Sent().size(), 1u);
+    market.Buy(Offer("x", 1));
+    ServerError("702");
+    EXPECT_EQ(Sent().size(), 2u);
+}
+
+TEST_F(Market, FollowsThePlayersOwnCreatures) {
+    SignIn();
+    Player& player = SignIn();
+    EXPECT_THAT(Own(), ElementsAre("a", "b"));
+    player.Ruvos().updateRuvos({Creature("a")});
+    EXPECT_THAT(Own(), ElementsAre("b"));
+    market.AddRangeMySellList(AuctionBuyer{Creature("a", 1, onMarket), 5});
+    EXPECT_EQ(popups.size(), 1u);
+    EXPECT_EQ(market.GetMySellList().Find("a")->ruvo, player.Ruvos().getRuvo("a"));
+    market.ForceUpdateBuyerList();
+    EXPECT_THAT(Own(), ElementsAre("b")) << "a is not on the market";
+    Wait(60);
+    market.ForceUpdateBuyerList();
+    EXPECT_THAT(Own(), IsEmpty());
+}
+
+TEST_F(Market, RemembersTheFilter) {
+    using enum AuctionFilterType;
+    market.SaveCondition({{kAuctionFilterPetHPRange, 1, 2}, {kAuctionFilterPetNature, 3, 0}});
+    market.SaveCondition({{kAuctionFilterPetID, 5, 9}, {kAuctionFilterPetNature, 15, 0}});
+    const AuctionManager nextStart;
+    ASSERT_EQ(nextStart.GetLastCondition().size(), 1u);
+    EXPECT_EQ(nextStart.GetLastCondition()[0].type, kAuctionFilterPetNature);
+    EXPECT_EQ(nextStart.GetLastCondition()[0].min, 15);
+}
+
+}  // namespace
+}  // namespace ruvo

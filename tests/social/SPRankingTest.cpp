@@ -1,0 +1,88 @@
+#include "social/model/SPRankingMgr.h"
+#include "tests/connection/SignedIn.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+// February to May 2026, and one contest that runs from March to April.
+struct Contests : SignedIn {
+    Contests()
+        : SignedIn(R"({
+            "kxp": [0],
+            "spRankingSchedules": [
+                {"id": 1, "startDate": 1769904000, "endDate": 1772323199, "rewardEndDate": 1775001599},
+                {"id": 2, "startDate": 1772323200, "endDate": 1777593599, "rewardEndDate": 1780271999},
+                {"id": 3, "startDate": 1777593600, "endDate": 1780271999, "rewardEndDate": 1782863999}]
+        })") {
+        Service<host::Clock>().SetUtcNow(DateTime::FromParts({2026, 5, 31, 12, 0, 0}));
+    }
+
+    static SPRankingData Row(const std::string& uid, int32_t rank, int32_t value = 0) {
+        ProfileValues card;
+        card.uniqueID = uid;
+        return {PublicProfile(card), rank, value};
+    }
+};
+
+TEST_F(Contests, OfSixMonthsCanBeViewed) {
+    SPRankingMgr ranking;
+    EXPECT_EQ(ranking.GetScheduleLimitCount(), 3);
+    EXPECT_EQ(ranking.ScheduleidThisMonth(), 3);
+    EXPECT_THAT(ranking.RewardScheduleIDs(), ElementsAre(2));
+    EXPECT_FALSE(ranking.SetCurrentScheduleIdx(3));
+    EXPECT_TRUE(ranking.SetCurrentScheduleIdx(2));
+    EXPECT_EQ(ranking.CurrentScheduleID(), 1) << "28 February, seen from 31 May";
+    ranking.OnDateChange();
+    EXPECT_EQ(ranking.CurrentScheduleID(), 1);
+    Wait(86'400);
+    ranking.OnDateChange();
+    EXPECT_EQ(ranking.CurrentScheduleID(), 3) << "the first one again";
+}
+
+TEST_F(Contests, AreReadPageByPage) {
+    SPRankingMgr ranking;
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({Row("b", 2), Row("a", 1), Row("c", 2)}, Row("me", 50));
+    ranking.RequestMoreRankingList();
+    EXPECT_THAT(Sent(), ElementsAre(HasSubstr(R"("offset":0)"), HasSubstr(R"("offset":3)")));
+    ranking.OnReceiveRankingList({Row("a", 3, 7)}, Row("me", 51));
+    EXPECT_THAT(ranking.GetRankingList(), SizeIs(3));
+    EXPECT_EQ(ranking.GetRankingList()[2].value, 7);
+
+    ranking.RequestMoreRankingList();
+    ranking.SetCurrentScheduleIdx(1);
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({Row("a", 3)}, Row("me", 52));
+    EXPECT_THAT(ranking.GetRankingList(), IsEmpty()) << "the answer is for May";
+    ranking.OnReceiveRankingList({Row("x", 1)}, Row("me", 9));
+    EXPECT_THAT(ranking.GetRankingList(), SizeIs(1));
+    EXPECT_EQ(ranking.GetCurrentSelfRank()->rank, 9);
+    EXPECT_EQ(ranking.GetSelfRankThisM()->rank, 51);
+}
+
+TEST_F(Contests, HaveAResultForThePlayer) {
+    profile.serverTimeStamp = 1780228800;
+    profile.rankingHistory = {{2, Def::SPRankingStatus::NotClaim, 4, 10}};
+    SPRankingHistoryMgr& history = SignIn().SPRankHistory();
+    auto& ranking = Service<SPRankingMgr>();
+    EXPECT_EQ(history.GetCurrentHistoryData(), nullptr);
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({}, Row("me", 5, 11));
+    EXPECT_EQ(history.GetCurrentHistoryData()->status, Def::SPRankingStatus::NoReward);
+    EXPECT_EQ(history.GetCurrentHistoryData()->rank, 5);
+    Sent();
+    history.RequestHistory();
+    EXPECT_THAT(Sent(), IsEmpty());
+    ranking.SetCurrentScheduleIdx(1);
+    EXPECT_EQ(history.GetCurrentHistoryData()->rank, 4);
+    history.RequestHistory();
+    EXPECT_THAT(Sent(), ElementsAre(HasSubstr(R"("scheduleid":2)")));
+}
+
+}  // namespace
+}  // namespace ruvo

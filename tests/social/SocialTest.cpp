@@ -1,0 +1,197 @@
+#include "alliance/model/AllianceMemberManager.h"
+#include "connection/model/answers/SocialAnswers.h"
+#include "social/model/ChatController.h"
+#include "social/model/GlobalPlayerRankManager.h"
+#include "social/model/LobbyController.h"
+#include "social/model/MailsManager.h"
+#include "tests/connection/SignedIn.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+struct Social : SignedIn {
+    Social()
+        : SignedIn(R"({
+            "ruvoDatas": [{}, {"id": 1, "exp": 1}], "exp1": [0], "kxp": [0],
+            "gmSettings": [{"key": "AllianceRankRefreshInterval", "value": 10}]
+        })") {}
+
+    static std::shared_ptr<Friend> MakeFriend(const std::string& uid) {
+        ProfileValues card;
+        card.uniqueID = uid;
+        return std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, true);
+    }
+    static void Post(std::string_view event, const AnyRef& data = {}) {
+        NotificationHelper::Instance().notice(event, data);
+    }
+};
+
+TEST_F(Social, MailsAreReadOnceAndExpire) {
+    const auto mail = [](const std::string& id, int64_t created, int64_t expires) {
+        auto made = std::make_shared<Mail>();
+        made->id = id;
+        made->createDate = created;
+        made->expireDate = expires;
+        return made;
+    };
+    const auto ids = [](const MailList& list) {
+        std::string text;
+        for (const auto& one : list) text += one->id;
+        return text;
+    };
+    profile.mails = {mail("a", 1, now), mail("b", 3, now + 1), mail("c", 3, now + 9),
+                     mail("a", 9, now + 9)};
+    MailsManager* mails = &SignIn().Mails();
+    EXPECT_EQ(ids(mails->getMails()), "bca");
+    std::vector<std::string> told;
+    const Subscription hearing = mails->OnMailDatasetChanged.Subscribe(
+        [&](const MailList& list) { told.push_back(ids(list)); });
+    mails->RemoveExpiredMail();
+    mails->readMail(mails->getMail("b"));
+    Wait(1);
+    mails->readMail(mails->getMail("c"));
+    mails->RemoveExpiredMail();
+    EXPECT_THAT(told, ElementsAre("a", "b", "c", ""));
+    EXPECT_EQ(mails->GetCount(), 0);
+
+    profile.mails.clear();
+    Service<ProfileManager>().clear();
+    EXPECT_EQ(ids(SignIn().Mails().getReadedMails()), "cb");
+    profile.uuid = "somebody else";
+    EXPECT_EQ(ids(SignIn().Mails().getReadedMails()), "");
+}
+
+TEST_F(Social, MailsNameNumbers) {
+    Mail mail;
+    mail.parameters = {"-12", "1x", ""};
+    EXPECT_EQ(MailsManager::GetNumber(mail, 0), -12);
+    EXPECT_EQ(MailsManager::GetNumber(mail, 1), std::nullopt);
+    EXPECT_EQ(MailsManager::GetNumber(mail, 2), std::nullopt);
+    EXPECT_EQ(MailsManager::GetParameter(mail, 3), "");
+}
+
+struct Chat : Social {
+    static ChatMessage Line(int64_t time, int32_t channel = ChatController::kChatRoomBoardcast) {
+        return {"other", std::to_string(time), channel, "Sent", time};
+    }
+    void Page(const std::vector<int64_t>& times) const {
+        SimpleChatHistoryResponse page;
+        for (const int64_t time : times) page.response.push_back(Line(time));
+        Post(NotificationDef::kEventChatHistoryReceive, page);
+    }
+    std::vector<int64_t> Times() const {
+        std::vector<int64_t> times;
+        for (const auto& line : chat.GetChannel(ChatController::kChatRoomBoardcast).list) {
+            times.push_back(line.timestamp);
+        }
+        return times;
+    }
+
+    ChatController& chat = Service<ChatController>();
+};
+
+TEST_F(Chat, PutsOlderPagesBeforeTheOthers) {
+    SignIn();
+    std::vector<bool> ends;
+    const Subscription hearing = chat.OnChatRecivedNewMessage.Subscribe(
+        [&](const ChatMessage&, bool isBottom) { ends.push_back(isBottom); });
+    chat.RequestHistory();
+    Page({30, 10, 20});
+    Page({9, 8, 7});
+    EXPECT_THAT(Times(), ElementsAre(7, 8, 9, 10, 20, 30));
+    EXPECT_THAT(ends, ElementsAre(true, true, true, false, false, false));
+    chat.RequestHistory();
+    EXPECT_THAT(Sent(), ElementsAre(HasSubstr("2147483647"), HasSubstr(R"("timestamp":7)")));
+
+    profile.uuid = "somebody else";
+    SignIn();
+    EXPECT_THAT(Times(), IsEmpty());
+}
+
+TEST_F(Chat, CountsWhatNobodySaw) {
+    auto club = std::make_shared<AllianceInfo>();
+    ProfileValues card;
+    card.alias = "Member";
+    club->member.Add("other", std::make_shared<AllianceProfile>(card, AllianceRole::kAMember, 0));
+    const auto receive = [](const ChatMessage& line) {
+        SimpleChatReceive answer;
+        answer.response = line;
+        Post(NotificationDef::kEventChatReceive, answer);
+    };
+    auto& alliance = chat.GetChannel(ChatController::kChatRoomGuild);
+    receive(Line(1, ChatController::kChatRoomGuild));
+    Service<AllianceMemberManager>().SetAllianceMember(club);
+    receive(Line(2, ChatController::kChatRoomGuild));
+    chat.isOpeningChat = true;
+    receive(Line(3));
+    EXPECT_EQ(alliance.unreadedCount, 2);
+    EXPECT_EQ(alliance.list[0].alias, "Sent");
+    EXPECT_EQ(alliance.list[1].alias, "Member");
+    EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
+}
+
+TEST_F(Social, InvitationsComeOncePerFriend) {
+    auto& lobby = Service<LobbyController>();
+    std::string told;
+    const Subscription hearing = lobby.OnLobbyReceivedInvitation.Subscribe(
+        [&](const NetLobbyInvitation* one) { told += one ? "+" : "-"; });
+    const NetLobbyInvitation a{MakeFriend("a")}, b{MakeFriend("b")};
+    for (const auto& one : {a, a, b, NetLobbyInvitation{}}) {
+        lobby.addInvitation(one);
+        lobby.setCurrentInvitation(one);
+    }
+    EXPECT_EQ(lobby.currentInvite().rival, b.rival);
+    lobby.RejectInvitation("nobody");
+    lobby.RejectInvitation("a");
+    lobby.addInvitation(a);
+    EXPECT_EQ(lobby.invitations().size(), 2u);
+    lobby.removeInvitation(a);
+    lobby.removeInvitation({});
+    EXPECT_EQ(told, "++-");
+    EXPECT_THAT(Sent(), ElementsAre(HasSubstr(R"("uuid":"a")")));
+
+    std::shared_ptr<Friend> rival;
+    const Subscription meeting = lobby.OnLobbyReceivedRival.Subscribe(
+        [&](const std::shared_ptr<Friend>& found) { rival = found; });
+    Post(NotificationDef::kEventReceivedLobbyRivalPlayer, a);
+    EXPECT_EQ(rival, a.rival);
+    EXPECT_THAT(lobby.invitations(), IsEmpty());
+}
+
+TEST_F(Social, CallsToEverybodyDoNotDisturbWhoWaits) {
+    auto& lobby = Service<LobbyController>();
+    int calls = 0;
+    const Subscription hearing = lobby.OnLobbyBoardcastBattleReceived.Subscribe([&] { ++calls; });
+    lobby.EnterLobby(LobbyController::LobbyMode::Random, {}, false);
+    lobby.isShowingPvpTeamSelectHUD = true;
+    Post(NotificationDef::kEventBoardcastBattlePush);
+    EXPECT_EQ(calls, 0);
+    lobby.QuitLobby();
+    Post(NotificationDef::kEventBoardcastBattlePush);
+    EXPECT_EQ(calls, 1);
+}
+
+TEST_F(Social, RankingsAreFreshForAWhile) {
+    GlobalPlayerRankManager ranking;
+    const auto ranked = [](int32_t rank) {
+        ProfileValues card;
+        card.rank = rank;
+        return PublicProfile(card);
+    };
+    ranking.SearchPlayerRank(false);
+    ranking.AddRange({ranked(2), ranked(1)}, false);
+    EXPECT_EQ(ranking.GetGlobalRankingList()[0].PlayerRank(), 1);
+    ranking.SearchPlayerRank(false);
+    ranking.SearchPlayerRank(true);
+    EXPECT_EQ(Sent().size(), 2u);
+    Wait(10.5);
+    ranking.SearchPlayerRank(false);
+    EXPECT_EQ(Sent().size(), 1u);
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,137 @@
+#include <gmock/gmock.h>
+
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/objects/Scenes.h"
+#include "tests/host_ui/Fixture.h"
+#include "tutorial/TutorialGate.h"
+#include "tutorial/model/TutorialMgr.h"
+
+namespace ruvo {
+namespace {
+
+/// Steps 1 to 7 are the first chapter, 8 to 27 the battle, 28 to 39 the hatchery.
+struct Tutorials : host::Interface {
+    Tutorials() {
+        Json rows = Json::array({Json::object()});
+        for (int id = 1; id < 40; ++id) {
+            rows.push_back({{"id", id}, {"chapter", id < 8 ? 1 : id < 28 ? 2 : 3}});
+        }
+        rows[1]["objectPath"] = "Canvas/First";
+        rows[2]["objectPath"] = "Canvas/Second";
+        rows[3]["objectPath"] = "Canvas/Missing";
+        rows[39]["skipChapter"] = true;
+        Service<StaticDataContainer>().Load({{"kxp", {0}}, {"tutorialData", rows}});
+        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody&) { ++sent; };
+        tutorial.SetSkipTutorial(false);
+        gate.Follow(tutorial);
+    }
+
+    void SignIn(int32_t step, int32_t resumeDungeon = 0) {
+        NetProfile profile;
+        profile.uuid = "me";
+        profile.tutorialStep = step;
+        profile.resumeDungeonid = resumeDungeon;
+        Service<ProfileManager>().createMe(profile);
+    }
+    bool CanUse(const host::Node& node) const { return node.Get<host::Button>()->IsInteractable(); }
+
+    host::Node& first = Make<host::Image, host::Button>("First", &canvas, {100, 50});
+    host::Node& second = Make<host::Image, host::Button>("Second", &canvas, {100, 50}, {0, 200});
+    TutorialMgr& tutorial = Service<TutorialMgr>();
+    TutorialGate& gate = host::CreateNode("Gate").Add<TutorialGate>();
+    int sent = 0;
+};
+
+TEST_F(Tutorials, BeginWithTheFirstStepOfAChapter) {
+    struct Case {
+        int32_t stored, resumeDungeon, step;
+    };
+    for (const auto& [stored, resumeDungeon, step] :
+         {Case{1, 0, 1}, Case{6, 0, 1}, Case{12, 0, 28}, Case{12, 5, 8}, Case{33, 0, 28},
+          Case{39, 0, 40}, Case{40, 0, 40}, Case{-3, 0, 1}, Case{999, 0, 40}}) {
+        SignIn(stored, resumeDungeon);
+        EXPECT_EQ(tutorial.GetCurrentStep(), step) << stored;
+        EXPECT_EQ(tutorial.IsFinish(), step == 40);
+    }
+    tutorial.SetSkipTutorial(true);
+    SignIn(1);
+    EXPECT_TRUE(tutorial.IsFinish());
+    EXPECT_EQ(sent, 0);
+}
+
+TEST_F(Tutorials, LeaveOnlyTheTargetToThePlayer) {
+    int pushed = 0;
+    const Subscription pushing = gate.OnPushUi.Subscribe([&] { ++pushed; });
+    SignIn(1);
+    tutorial.ShowCurrentTutorialUi();
+    tutorial.ShowCurrentTutorialUi();
+    EXPECT_TRUE(CanUse(first) && !CanUse(second));
+    EXPECT_EQ(pushed, 0);
+    host::Finger().Tap("Canvas/Second");
+    EXPECT_EQ(tutorial.GetCurrentStep(), 1);
+    EXPECT_EQ(pushed, 2);
+    host::Finger().Tap("Canvas/First");
+    EXPECT_EQ(tutorial.GetCurrentStep(), 2);
+    EXPECT_TRUE(!CanUse(first) && CanUse(second));
+    first.Get<host::Button>()->Clicked();
+    EXPECT_EQ(tutorial.GetCurrentStep(), 2) << "the step before is no longer listening";
+
+    host::Finger().Tap("Canvas/Second");
+    EXPECT_EQ(gate.GetCurrentTargetObject(), nullptr);
+    EXPECT_TRUE(!CanUse(first) && !CanUse(second));
+    EXPECT_EQ(sent, 2);
+    EXPECT_EQ(Service<ProfileManager>().Me().TutorialStep(), 3);
+}
+
+TEST_F(Tutorials, WaitForTheBattle) {
+    SignIn(1);
+    int shown = 0;
+    const Subscription showing = tutorial.OnShowStep.Subscribe([&] { ++shown; });
+    while (tutorial.GetCurrentStep() < TutorialMgr::StartBattle) tutorial.NextStep();
+    EXPECT_EQ(shown, 6);
+    tutorial.ShowCurrentTutorialUi();
+    tutorial.ResumeTutorial(9);
+    tutorial.ResumeTutorial(8);
+    EXPECT_TRUE(tutorial.IsPause()) << "there is no battle";
+    Service<host::Scenes>().Register("MainGame2", [](host::Scene&) {});
+    Service<host::Scenes>().LoadOnTop("MainGame2");
+    app.Frame();
+    tutorial.ResumeTutorial(8);
+    EXPECT_EQ(shown, 7);
+    tutorial.PauseTutorial();
+    SignIn(1);
+    EXPECT_FALSE(tutorial.IsPause());
+}
+
+TEST_F(Tutorials, ShowARowOutsideTheSequence) {
+    SignIn(1);
+    tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);
+    EXPECT_TRUE(CanUse(first) && CanUse(second)) << "there is no such row yet";
+    TutorialData row;
+    row.objectPath = "Canvas/Second";
+    tutorial.SetSpecialHandleData({row});
+    tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);
+    EXPECT_TRUE(!CanUse(first) && CanUse(second));
+    host::Finger().Tap("Canvas/Second");
+    EXPECT_TRUE(CanUse(first));
+    EXPECT_EQ(tutorial.GetCurrentStep(), 1);
+    EXPECT_EQ(sent, 0);
+}
+
+TEST_F(Tutorials, EndOnce) {
+    int ends = 0;
+    const Subscription ending = tutorial.OnTutorialEnd.Subscribe([&] { ++ends; });
+    SignIn(1);
+    tutorial.ShowCurrentTutorialUi();
+    second.SetActive(false);
+    tutorial.PushSpecificUi(38);
+    for (int i = 0; i < 5; ++i) tutorial.NextStep();
+    EXPECT_EQ(ends, 1);
+    second.SetActive(true);
+    EXPECT_TRUE(CanUse(first) && CanUse(second));
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,23 @@
+#include "tests/ui/Game.h"
+#include "ui/model/PopupLink.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+TEST_F(Game, ModelsHearOnlyAYes) {
+    int answers = 0;
+    for (const int32_t button : {HUD::kBtnFalse, HUD::kBtnTrue}) {
+        Service<PopupLink>().show(
+            {.kind = PopupRequest::Kind::Question, .title = "Leave?", .onYes = [&] { ++answers; }});
+        HUD* const hud = Service<host::Scenes>().FindComponent<HUD>();
+        ASSERT_TRUE(hud);
+        EXPECT_EQ(hud->Type(), HUD::HUDType::kTrueFalse);
+        hud->OnAlertButtonDidClickEvent(*hud, button);
+        app.Frame();
+    }
+    EXPECT_EQ(answers, 1);
+}
+
+}  // namespace
+}  // namespace ruvo
