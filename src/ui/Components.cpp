@@ -4,6 +4,7 @@
 #include "base/Services.h"
 #include "battle/presentation/AnimatControl.h"
 #include "connection/MainGameControl.h"
+#include "creatures/GameCharacterGridViewItemCell.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
@@ -29,9 +30,15 @@
 #include "ui/lists/ValueSlider.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
+#include "ui/popups/GotItemHUD.h"
 #include "ui/popups/InputHUD.h"
 #include "ui/screens/UIButton.h"
 #include "ui/touch/RaycastBlocker.h"
+#include "ui/widgets/CommonButtons.h"
+#include "ui/widgets/CommonCurrencyGroup.h"
+#include "ui/widgets/CommonTagGroup.h"
+#include "ui/widgets/PlayerCards.h"
+#include "ui/widgets/UIImageText.h"
 
 namespace ruvo {
 
@@ -70,6 +77,10 @@ void RegisterUiComponents() {
         CommonHUD,
         CreateProfileHUD,
         InputHUD,
+        GotItemHUD,
+        GotItemContent,
+        GotItemListContent,
+        GotItemGridViewItem,
         LoadingHUD,
         LoadingScene,
         BeforeStartScene,
@@ -90,7 +101,19 @@ void RegisterUiComponents() {
         UIMoveInOut,
         MainGameControl,
         TutorialGate,
-        TutorialUiHolderHandler
+        TutorialUiHolderHandler,
+        GameCharacterGridViewItemCell,
+        GameCharacterGridViewItemCell_Egg,
+        GameCharacterGridViewItemCell_Jail,
+        GameCharacterGridViewItemCell_Item,
+        CommonCurrencyGroup,
+        CommonPlayerIcon,
+        UICommonPlayerDetail,
+        CommonHelpBtn,
+        CommonBestCommandUI,
+        CommonSortButtonDisplay,
+        CommonTagGroup,
+        UIImageText
     >();
     // clang-format on
 }

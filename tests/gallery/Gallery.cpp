@@ -29,6 +29,7 @@
 #include "host/ui/Interface.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
+#include "tests/ui/GameData.h"
 #include "ui/Components.h"
 
 using namespace ruvo;
@@ -339,7 +340,7 @@ int Run(std::map<std::string, std::string> options) {
     StartInterface();
     RegisterUiComponents();
     MainApplication::Instance();
-    AddTexts("assets/bundles/staticdata/lang.json~");
+    LoadGameData();
     constexpr const char* own = "tests/gallery/assets";
     Service<Assets>().Add(own);
     Window shown(window);

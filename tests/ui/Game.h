@@ -4,6 +4,7 @@
 #include "definitions/LanguageMgr.h"
 #include "host/objects/Scenes.h"
 #include "tests/host_ui/Fixture.h"
+#include "tests/ui/GameData.h"
 #include "ui/Components.h"
 
 namespace ruvo {
@@ -29,6 +30,14 @@ struct Game : host::TemplateFiles {
         int sum = 0;
         for (int i = 0; i < scene.RootCount(); ++i) sum += count(count, scene.Root(i));
         return sum;
+    }
+};
+
+/// The same with the designers' data, in English.
+struct GameWithData : Game {
+    GameWithData() {
+        LoadGameData();
+        Service<LanguageMgr>().setLanguage(LanguageMgr::LanguageType::LANG_EN);
     }
 };
 

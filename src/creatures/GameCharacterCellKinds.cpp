@@ -1,0 +1,84 @@
+#include "creatures/GameCharacterCellKinds.h"
+
+#include "base/Services.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr host::Color grey{0.5f, 0.5f, 0.5f, 1};
+constexpr host::Color itemGround{0.45f, 0.5f, 0.61f, 1};
+
+}  // namespace
+
+void GameCharacterGridViewItemCell_Egg::SetData(int32_t rate) {
+    SetUnknown(false);
+    icon->SetSprite(Def::GetEggIcon(rate));
+}
+
+void GameCharacterGridViewItemCell_Egg::SetData(const Ruvo* egg) {
+    if (egg) {
+        SetData(egg->FindEggRate());
+    } else {
+        SetUnknown(true);
+    }
+}
+
+void GameCharacterGridViewItemCell_Egg::SetGray(bool active) {
+    icon->SetColor(active ? grey : host::white);
+    iconBG->SetColor(active ? grey : host::white);
+}
+
+void GameCharacterGridViewItemCell_Egg::SetStatus(bool active, std::string_view text) {
+    if (!txtSelection) return;
+    txtSelection->GetNode().SetActive(active);
+    if (active) txtSelection->SetText(text);
+}
+
+void GameCharacterGridViewItemCell_Jail::SetData(const Ruvo* ruvo) {
+    SetUnknown(!ruvo);
+    if (ruvo) SetData(ruvo->PID());
+}
+
+void GameCharacterGridViewItemCell_Jail::SetData(int32_t pid) {
+    icon->SetSprite(Def::GetBattleRuvoIcon(pid));
+    SetNature(Service<StaticDataContainer>().GetRuvoData()[pid].nature);
+}
+
+void GameCharacterGridViewItemCell_Jail::SetUnknown(bool value) {
+    icon->GetNode().SetActive(!value);
+    if (value) SetNature(Def::Nature::Total);
+}
+
+void GameCharacterGridViewItemCell_Jail::SetSelection(bool active, std::string_view text) {
+    rectSelect->SetActive(active);
+    txtSelection->SetText(text);
+}
+
+void GameCharacterGridViewItemCell_Jail::SetNature(Def::Nature nature) {
+    bg->SetColor(Def::GetNatureColor(nature, false));
+    innerBg->SetColor(Def::GetNatureColor(nature, true));
+}
+
+void GameCharacterGridViewItemCell_Item::SetData(int32_t itemId) {
+    const bool isKnown = Service<StaticDataContainer>().GetItemData().Find(itemId);
+    SetUnknown(!isKnown);
+    if (!isKnown) return;
+    icon->SetSprite(Def::GetItemIcon(itemId));
+    txtName->SetText(Def::GetItemName(itemId));
+}
+
+void GameCharacterGridViewItemCell_Item::SetUnknown(bool value) {
+    icon->GetNode().SetActive(!value);
+    txtName->SetText("");
+}
+
+void GameCharacterGridViewItemCell_Item::SetGray(bool active) {
+    icon->SetColor(active ? grey : host::white);
+    iconBg->SetColor(active ? grey : itemGround);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,317 @@
+#include "creatures/GameCharacterGridViewItemCell.h"
+
+#include "app/GetAssetsUtils.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "creatures/model/BattleCharacters.h"
+#include "definitions/Icons.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view cellTemplate = "Prefab/Cell/CharacterGridViewItem";
+/// The width at which a cell's parts have their own size.
+constexpr float refSizeX = 253;
+
+}  // namespace
+
+void GameCharacterGridViewItemCell::OnCreated() {
+    GridViewItem::OnCreated();
+    SetActiveNew(false);
+    ResetDisplay();
+    OnChangeDisplayType();
+    OnSizeChanged();
+}
+
+void GameCharacterGridViewItemCell::OnSizeChanged() {
+    const Vector3 scale(rectTransform().Width() / refSizeX);
+    for (const char* kind : {"child", "Eggchild", "Jailchild", "Itemchild"}) {
+        if (host::Node* const part = GetNode().Find(kind)) part->transform.SetScale(scale);
+    }
+}
+
+void GameCharacterGridViewItemCell::setData(std::shared_ptr<Ruvo> ruvo,
+                                            Def::SortingOptions newStatus, bool ignoreStatus) {
+    cacheRuvo = std::move(ruvo);
+    if (!cacheRuvo) {
+        SetCharType(CharType::Ruvo);
+        SetUnknownSelectedRuvo(false);
+        return;
+    }
+    setRuvoStaticData(cacheRuvo->RuvoData());
+    ChangeTextMode(newStatus);
+    if (ignoreStatus) return;
+    if (cacheRuvo->Status() == RuvoStatus::kLocateAuctions) SetAuction(true);
+    if (cacheRuvo->Status() == RuvoStatus::kKidnapped) SetKidnapped(true);
+}
+
+void GameCharacterGridViewItemCell::setRuvoStaticData(const RuvoData& ruvodata) {
+    SetCharType(CharType::Ruvo);
+    ChangeTextMode(TextMode::none);
+    imgBgUnknown->SetActive(false);
+    imgIcon->SetSprite(Def::GetBattleRuvoIcon(ruvodata.id));
+    imgBg->SetColor(Def::GetNatureColor(ruvodata.nature, false));
+    imgNature->SetSprite(Def::GetNatureIcon(ruvodata.nature));
+    // Once more, since the first time the cell was still grey from before.
+    ResetDisplay();
+}
+
+void GameCharacterGridViewItemCell::setRuvoStaticData(int32_t pid) {
+    const RuvoData* const species = Service<StaticDataContainer>().GetRuvoData().Find(pid);
+    if (species) {
+        setRuvoStaticData(*species);
+    } else {
+        SetCharType(CharType::Ruvo);
+        SetUnknownSelectedRuvo(true);
+    }
+}
+
+void GameCharacterGridViewItemCell::SetJailRuvo(const Ruvo* slave) {
+    if (!jailChild) return;
+    SetCharType(CharType::Jail);
+    jailChild->SetData(slave);
+}
+
+void GameCharacterGridViewItemCell::SetJailRuvo(int32_t pid) {
+    if (!jailChild) return;
+    SetCharType(CharType::Jail);
+    const bool isKnown = Service<StaticDataContainer>().GetRuvoData().Find(pid);
+    jailChild->SetUnknown(!isKnown);
+    if (isKnown) jailChild->SetData(pid);
+}
+
+void GameCharacterGridViewItemCell::SetEggData(int32_t eggRate) {
+    if (!eggChild) return;
+    SetCharType(CharType::Egg);
+    eggChild->SetData(eggRate);
+}
+
+void GameCharacterGridViewItemCell::SetEggData(const Ruvo* egg) {
+    if (!eggChild) return;
+    SetCharType(CharType::Egg);
+    eggChild->SetData(egg);
+}
+
+void GameCharacterGridViewItemCell::SetItemData(int32_t itemId, bool displayname) {
+    if (!itemChild) return;
+    SetCharType(CharType::Item);
+    itemChild->SetData(itemId);
+    itemChild->setItemNameVisible(displayname);
+}
+
+void GameCharacterGridViewItemCell::SetCharType(CharType type) {
+    mode = type;
+    OnChangeDisplayType();
+    ResetDisplay();
+}
+
+void GameCharacterGridViewItemCell::OnChangeDisplayType() {
+    childRect->SetActive(mode == CharType::Ruvo);
+    if (eggChild) eggChild->GetNode().SetActive(mode == CharType::Egg);
+    if (jailChild) jailChild->GetNode().SetActive(mode == CharType::Jail);
+    if (itemChild) itemChild->GetNode().SetActive(mode == CharType::Item);
+}
+
+void GameCharacterGridViewItemCell::ResetDisplay() {
+    ActiveGrayImage(false);
+    currentDisplayStatus = DisplayStatus::none;
+    isActive = true;
+    switch (mode) {
+        case CharType::Ruvo:
+            RefreshRectSelect();
+            imgSelect->SetActive(isSelect);
+            imgKidnap->SetActive(false);
+            rectNew->SetActive(false);
+            imgIcon->GetNode().SetActive(true);
+            imgUnknown->SetActive(false);
+            break;
+        case CharType::Egg:
+            if (eggChild) eggChild->SetStatus(isSelect, "");
+            break;
+        case CharType::Jail:
+            if (jailChild) jailChild->SetSelection(isSelect, "");
+            break;
+        case CharType::Item:
+            break;
+    }
+}
+
+void GameCharacterGridViewItemCell::ActiveGrayImage(bool value) {
+    switch (mode) {
+        case CharType::Ruvo:
+            imgGray->SetActive(value || isSelect || !isActive ||
+                               currentDisplayStatus != DisplayStatus::none);
+            break;
+        case CharType::Egg:
+            if (eggChild) eggChild->SetGray(value && isSelect);
+            break;
+        case CharType::Jail:
+            if (jailChild) jailChild->SetGray(value && isSelect);
+            break;
+        case CharType::Item:
+            if (itemChild) itemChild->SetGray(value);
+            break;
+    }
+}
+
+void GameCharacterGridViewItemCell::RefreshRectSelect() {
+    rectSelect->SetActive(isSelect || currentDisplayStatus != DisplayStatus::none);
+    switch (currentDisplayStatus) {
+        case DisplayStatus::none:
+            break;
+        case DisplayStatus::OnTeam:
+            txtSelCount->SetText(LanguageMgr::getText("common/onTeam"));
+            break;
+        case DisplayStatus::Kidnap:
+            txtSelCount->SetText(LanguageMgr::getText("common/kidnapping"));
+            break;
+        case DisplayStatus::Auction:
+            txtSelCount->SetText(LanguageMgr::getText("common/selling"));
+            break;
+    }
+}
+
+void GameCharacterGridViewItemCell::SetKidnapped(bool value) {
+    ResetDisplay();
+    if (value) currentDisplayStatus = DisplayStatus::Kidnap;
+    imgKidnap->SetActive(IsKidnap());
+    ActiveGrayImage(IsKidnap());
+    RefreshRectSelect();
+}
+
+void GameCharacterGridViewItemCell::SetAuction(bool active) {
+    ResetDisplay();
+    if (active) currentDisplayStatus = DisplayStatus::Auction;
+    ActiveGrayImage(active);
+    RefreshRectSelect();
+}
+
+void GameCharacterGridViewItemCell::SetOnTeam(bool value) {
+    if (isSelect) return;
+    if (value) currentDisplayStatus = DisplayStatus::OnTeam;
+    ActiveGrayImage(value);
+    if (mode == CharType::Ruvo) RefreshRectSelect();
+}
+
+void GameCharacterGridViewItemCell::SetActive(bool value) {
+    isActive = value;
+    ActiveGrayImage(!value);
+}
+
+void GameCharacterGridViewItemCell::SetSelected(bool value, int32_t count) {
+    if (!isActive) return;
+    const std::string text =
+        count == -1 ? LanguageMgr::getText("common/selecting") : std::to_string(count);
+    const bool onlyCounts = isSelect && value;
+    isSelect = value;
+    ActiveGrayImage(value);
+    switch (mode) {
+        case CharType::Ruvo:
+            if (isSelect) txtSelCount->SetText(text);
+            // A word for what keeps the creature busy replaces the number.
+            if (!onlyCounts) RefreshRectSelect();
+            imgSelect->SetActive(isSelect);
+            break;
+        case CharType::Egg:
+            if (eggChild) eggChild->SetStatus(isSelect, text);
+            break;
+        case CharType::Jail:
+            if (jailChild) jailChild->SetSelection(isSelect, text);
+            break;
+        case CharType::Item:
+            break;
+    }
+}
+
+void GameCharacterGridViewItemCell::SetUnknownSelectedRuvo(bool value) {
+    ResetDisplay();
+    switch (mode) {
+        case CharType::Ruvo:
+            if (value) imgNature->SetSprite(Def::GetNatureIcon(Def::Nature::Total));
+            imgBgUnknown->SetActive(value);
+            imgUnknown->SetActive(value);
+            imgIcon->GetNode().SetActive(!value);
+            rectStatus->SetActive(!value);
+            break;
+        case CharType::Egg:
+            if (eggChild) eggChild->SetUnknown(value);
+            break;
+        case CharType::Jail:
+            if (jailChild) jailChild->SetUnknown(value);
+            break;
+        case CharType::Item:
+            break;
+    }
+}
+
+void GameCharacterGridViewItemCell::ChangeTextMode(Def::SortingOptions sortOption) {
+    using enum Def::SortingOptions;
+    if (sortOption < Level || sortOption > Power) return;
+    // The newest ones show their levels, too; all others have the same numbers in both.
+    const bool isLevel = sortOption == Level || sortOption == Time;
+    ChangeTextMode(isLevel ? TextMode::Level : static_cast<TextMode>(sortOption));
+}
+
+void GameCharacterGridViewItemCell::ChangeTextMode(TextMode newStatus) {
+    currentTextMode = newStatus;
+    UpdateText();
+}
+
+void GameCharacterGridViewItemCell::UpdateText() {
+    rectStatus->SetActive(currentTextMode != TextMode::none);
+    if (currentTextMode != TextMode::none) txtStatus->SetText(StatusText());
+}
+
+std::string GameCharacterGridViewItemCell::StatusText() const {
+    if (currentTextMode == TextMode::Kidnap) return LanguageMgr::getText("common/kidnapping");
+    if (currentTextMode == TextMode::Select) return LanguageMgr::getText("common/selecting");
+    if (!cacheRuvo) return txtStatus->GetText();
+    const Ruvo& ruvo = *cacheRuvo;
+    switch (currentTextMode) {
+        case TextMode::Level:
+            return Format("<size=28>{0}</size> {1}", "Lv", ruvo.Level());
+        case TextMode::HP:
+            return std::to_string(ruvo.HP());
+        case TextMode::AD:
+            return std::to_string(ruvo.Attack());
+        case TextMode::AP:
+            return std::to_string(ruvo.AbilityAttack());
+        case TextMode::AR:
+            return std::to_string(ruvo.Defense());
+        case TextMode::MR:
+            return std::to_string(ruvo.AbilityDefense());
+        case TextMode::LP:
+            return Format("{0}/{1}", ruvo.LP(), ruvo.MaxLP());
+        case TextMode::Power:
+            return std::to_string(Def::GetBattleValue(ruvo));
+        case TextMode::PID:
+            return Format("<size=28>No. {0:000}</size>", ruvo.RuvoData().albumNo);
+        default:
+            return "";
+    }
+}
+
+host::Node* Def::CreateGameCell(std::string_view path, host::RectTransform& parent,
+                                Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot) {
+    const host::Node* const original = GetAssetsUtils::GetTemplate(path);
+    if (!original) return nullptr;
+    host::Node& cell = Clone(*original, &parent.GetNode());
+    auto& rect = *host::RectTransform::Of(&cell);
+    rect.SetAnchors(anchorMin, anchorMax);
+    rect.SetPivot(pivot);
+    rect.SetAnchoredPosition(Vector2(0));
+    rect.SetSize(parent.Size());
+    return &cell;
+}
+
+GameCharacterGridViewItemCell& Def::CreateGameCharacterGridViewItemCell(host::RectTransform& parent,
+                                                                        Vector2 anchorMin,
+                                                                        Vector2 anchorMax,
+                                                                        Vector2 pivot) {
+    return *CreateGameCell(cellTemplate, parent, anchorMin, anchorMax, pivot)
+                ->Get<GameCharacterGridViewItemCell>();
+}
+
+}  // namespace ruvo

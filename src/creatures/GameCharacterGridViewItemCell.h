@@ -1,0 +1,132 @@
+#pragma once
+
+#include "creatures/GameCharacterCellKinds.h"
+#include "creatures/model/Ruvo.h"
+#include "host/ui/Canvas.h"
+#include "ui/lists/GridViewItem.h"
+
+namespace ruvo {
+
+/// The square cell by which all screens show a creature, an egg, a captured creature or an item.
+///
+/// Whoever fills it says what it shows first, then how it stands:
+///
+///     cell.setData(ruvo, Def::SortingOptions::Level, false);
+///     cell.SetSelected(true, 2);
+class GameCharacterGridViewItemCell : public GridViewItem, public host::SizeHandler {
+public:
+    using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
+
+    enum class CharType : int32_t { Ruvo = 0, Egg = 1, Jail = 2, Item = 3 };
+    /// What the dark strip says.
+    enum class TextMode : int32_t {
+        none = 0,
+        Level = 1,
+        HP = 2,
+        AD = 3,
+        AP = 4,
+        AR = 5,
+        MR = 6,
+        LP = 7,
+        Power = 8,
+        Kidnap = 9,
+        Select = 10,
+        PID = 11
+    };
+    /// Why a creature is busy.
+    enum class DisplayStatus : int32_t { none = 0, OnTeam = 1, Kidnap = 2, Auction = 3 };
+
+    void OnCreated() override;
+    void OnSizeChanged() override;
+
+    // What it shows. Each of these forgets how the cell stood, except for the selection. Those of a
+    // kind that the template lacks do nothing; what is not known is drawn as unknown.
+
+    /// None shows the cell as it was.
+    void setData(std::shared_ptr<Ruvo> ruvo, Def::SortingOptions newStatus, bool ignoreStatus);
+    void setRuvoStaticData(const RuvoData& ruvodata);
+    void setRuvoStaticData(int32_t pid);
+    void SetJailRuvo(const Ruvo* slave);
+    void SetJailRuvo(int32_t pid);
+    void SetEggData(int32_t eggRate);
+    void SetEggData(const Ruvo* egg);
+    void SetItemData(int32_t itemId, bool displayname);
+    void SetCharType(CharType type);
+
+    // How it stands
+
+    void SetSelected(bool value, int32_t count);
+    /// Only one that is active can be selected.
+    void SetActive(bool value);
+    void SetOnTeam(bool value);
+    void SetKidnapped(bool value);
+    void SetAuction(bool active);
+    void SetUnknownSelectedRuvo(bool value);
+    void SetActiveNew(bool value) { rectNew->SetActive(value); }
+    void ChangeTextMode(Def::SortingOptions sortOption);
+    void ChangeTextMode(TextMode newStatus);
+    /// Grey also stays for what is selected or busy.
+    void ActiveGrayImage(bool value);
+    void SetChildScale(float scale) { childRect->transform.SetScale(Vector3(scale)); }
+    void ActiveRaycasts(bool value) { CanvGroup().SetBlocksRaycasts(value); }
+
+    void ResetDisplay();
+    void RefreshRectSelect();
+    void UpdateText();
+    void OnChangeDisplayType();
+
+    bool IsKidnap() const { return currentDisplayStatus == DisplayStatus::Kidnap; }
+    bool IsAuction() const { return currentDisplayStatus == DisplayStatus::Auction; }
+    bool IsActive() const { return isActive; }
+    bool IsSelect() const { return isSelect; }
+    const std::shared_ptr<Ruvo>& GetCachRuvo() const { return cacheRuvo; }
+    host::CanvasGroup& CanvGroup() const { return *canvasGroup; }
+    GameCharacterGridViewItemCell_Egg* ChildEgg() const { return eggChild.Get(); }
+    GameCharacterGridViewItemCell_Jail* ChildJail() const { return jailChild.Get(); }
+    GameCharacterGridViewItemCell_Item* ChildItem() const { return itemChild.Get(); }
+
+private:
+    std::string StatusText() const;
+
+    TextMode currentTextMode = TextMode::none;
+    CharType mode = CharType::Ruvo;
+    DisplayStatus currentDisplayStatus = DisplayStatus::none;
+    std::shared_ptr<Ruvo> cacheRuvo;
+    bool isActive = true;
+    bool isSelect = false;
+
+    host::Part<host::CanvasGroup> canvasGroup{this, ""};
+    host::Part<host::Node> childRect{this, "child"};
+    host::Part<host::Image> imgIcon{this, "child/Icon"};
+    host::Part<host::Image> imgBg{this, "child/background"};
+    host::Part<host::Image> imgNature{this, "child/imgNature"};
+    host::Part<host::Node> imgBgUnknown{this, "child/backgroundUnknown"};
+    host::Part<host::Node> imgUnknown{this, "child/imgUnknown"};
+    host::Part<host::Node> imgKidnap{this, "child/imgKidnap"};
+    host::Part<host::Node> imgGray{this, "child/imgGray"};
+    host::Part<host::Node> imgSelect{this, "child/imgSelection"};
+    host::Part<host::Node> rectSelect{this, "child/Selection"};
+    host::Part<UIText> txtSelCount{this, "child/Selection/txtSelection"};
+    host::Part<host::Node> rectStatus{this, "child/Status"};
+    host::Part<UIText> txtStatus{this, "child/Status/Text"};
+    host::Part<host::Node> rectNew{this, "child/imgNew"};
+    host::Part<GameCharacterGridViewItemCell_Egg> eggChild{this, "Eggchild", host::Need::Optional};
+    host::Part<GameCharacterGridViewItemCell_Jail> jailChild{this, "Jailchild",
+                                                             host::Need::Optional};
+    host::Part<GameCharacterGridViewItemCell_Item> itemChild{this, "Itemchild",
+                                                             host::Need::Optional};
+};
+
+namespace Def {
+
+/// A copy of a template that fills `parent`, whose pivot and anchors stand where told. None, with a
+/// log entry, when there is no such template.
+host::Node* CreateGameCell(std::string_view path, host::RectTransform& parent,
+                           Vector2 anchorMin = Vector2(0.5f), Vector2 anchorMax = Vector2(0.5f),
+                           Vector2 pivot = Vector2(0.5f));
+GameCharacterGridViewItemCell& CreateGameCharacterGridViewItemCell(
+    host::RectTransform& parent, Vector2 anchorMin = Vector2(0.5f),
+    Vector2 anchorMax = Vector2(0.5f), Vector2 pivot = Vector2(0.5f));
+
+}  // namespace Def
+}  // namespace ruvo

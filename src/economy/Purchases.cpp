@@ -1,0 +1,102 @@
+#include "economy/Purchases.h"
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "wire/messages/MarketRequests.h"
+
+namespace ruvo::Def {
+
+namespace {
+
+Player& Me() {
+    return Service<ProfileManager>().Me();
+}
+
+int32_t BalanceOf(CurrencyType type) {
+    return type == CurrencyType::Gem ? Me().Gems() : Me().Money();
+}
+
+std::string ConfirmationFor(const ShopData& data) {
+    const std::string currency = GetCurrencyName(data.costType);
+    return Format(LanguageMgr::getText("shop/buyPopup/disc"), GetShopItemName(data.id), data.cost,
+                  currency) +
+           "\n" +
+           Format(LanguageMgr::getText("popup/currency_now"),
+                  LanguageMgr::GetNumberString(BalanceOf(data.costType)), currency);
+}
+
+}  // namespace
+
+bool CanPay(CurrencyType type, int32_t cost) {
+    if (type != CurrencyType::Gem && type != CurrencyType::Coins) return true;
+    if (BalanceOf(type) >= cost) return true;
+    const int32_t missing = cost - BalanceOf(type);
+    if (type == CurrencyType::Gem) {
+        PushNotEnoughGem(missing);
+    } else {
+        PushNotEnoughMoney(missing);
+    }
+    return false;
+}
+
+bool IsInventoryFull(InventoryType type, bool showHUD) {
+    const auto isFull = [&] {
+        switch (type) {
+            case InventoryType::Couple:
+                return Me().OnceRuvos().Count() >= Me().MaxCoupleCapacity();
+            case InventoryType::Ruvo:
+                return Me().Ruvos().GetCount() >= Me().MaxCharacterCapacity();
+        }
+        return false;
+    };
+    if (!isFull()) return false;
+    if (showHUD) PushInventoryFullPopup(type);
+    return true;
+}
+
+bool IsAlreadyMax(ItemCategory type) {
+    const struct {
+        ItemCategory type;
+        int32_t now;
+        std::string_view limit, text;
+    } limits[] = {
+        {ItemCategory::RecoverPvP, Me().AggressionCount(), "AggressionDailyLimit",
+         "shop/invasion_alreadymax"},
+        {ItemCategory::RuvoCapacity, Me().MaxCharacterCapacity(), "RuvoMaxCapacity",
+         "shop/castle_alreadymax"},
+        {ItemCategory::RuvoSnapshotCapacity, Me().MaxCoupleCapacity(), "PrisonMaxCapacity",
+         "shop/house_alreadymax"},
+    };
+    for (const auto& limit : limits) {
+        const float most = Service<StaticDataContainer>().GetGMSetting(limit.limit);
+        if (limit.type != type || static_cast<float>(limit.now) < most) continue;
+        HUD* const hud =
+            HUDController::createHUD(LanguageMgr::getText("shop/buyPopup/title"),
+                                     LanguageMgr::getText(limit.text), HUD::HUDType::kConfirm);
+        if (hud) hud->push(true);
+        return true;
+    }
+    return false;
+}
+
+void SendBuyItemRequest(const ShopData& data) {
+    const int32_t itemId = data.items.empty() ? 0 : data.items.front().id;
+    if (IsAlreadyMax(Service<StaticDataContainer>().GetItemData()[itemId].category)) return;
+    if (!CanPay(data.costType, Truncate(data.cost))) return;
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("shop/buyPopup/title"),
+                                              ConfirmationFor(data), HUD::HUDType::kTrueFalseClose);
+    if (!hud) return;
+    hud->push(true);
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [id = data.id](HUD&, int32_t button) {
+        if (button == HUD::kBtnTrue) Service<ServerLink>().send(C2SBuyItem::Build(id, 1));
+    });
+}
+
+}  // namespace ruvo::Def

@@ -1,0 +1,116 @@
+#include "ui/popups/SharedPopups.h"
+
+#include <cstdlib>
+
+#include "app/SceneManager.h"
+#include "base/Text.h"
+#include "connection/model/ProfileManager.h"
+#include "definitions/Names.h"
+#include "definitions/def/Screens.h"
+#include "ui/popups/GotItemHUD.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo::Def {
+
+namespace {
+
+std::string Text(std::string_view key) {
+    return LanguageMgr::getText(key);
+}
+
+/// To a screen of the scene that the player is in.
+void PushScreen(std::string_view name, const Dictionary& data) {
+    if (WufScene* const scene = SceneManager::Instance().getScene()) {
+        scene->GetUIHolder().Push(name, data);
+    }
+}
+
+/// Asks, and acts when the player agrees.
+void Ask(const std::string& text, std::string_view yesKey, HUD::HUDType type,
+         std::function<void()> onYes) {
+    HUD* const hud =
+        HUDController::createHUD(Text("common/warning"), text, type,
+                                 {{"yesText", Text(yesKey)}, {"noText", Text("common/cancel")}});
+    if (!hud) return;
+    hud->push(true);
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [=](HUD&, int32_t button) {
+        if (button == HUD::kBtnTrue) onYes();
+    });
+}
+
+void OfferShop(const std::string& text, ShopContentType tab) {
+    Ask(text, "setting/button/shop", HUD::HUDType::kTrueFalse, [tab] { OpenShop(tab); });
+}
+
+int64_t Distance(int32_t count) {
+    return std::abs(int64_t{count});
+}
+
+}  // namespace
+
+void OpenShop(ShopContentType tab) {
+    PushScreen(ShopLayer, {{"kContentType", tab}});
+}
+
+void PushNotEnoughMoney(int32_t count) {
+    OfferShop(Format(Text("common/notEnough/money"), Distance(count)), ShopContentType::Coins);
+}
+
+void PushNotEnoughGem(int32_t count) {
+    OfferShop(Format(Text("common/notEnough/gem"), Distance(count)), ShopContentType::Gem);
+}
+
+void PushNotEnoughPvpPoint() {
+    OfferShop(Text("common/notEnough/pvpPoint"), ShopContentType::Item);
+}
+
+void PushNotEnoughItem(int32_t itemID, int32_t count) {
+    const auto owned = Service<ProfileManager>().Me().Inventory().Get(std::to_string(itemID));
+    const int64_t missing = int64_t{count} - (owned ? owned->quantity : 0);
+    OfferShop(Format(Text("common/notEnough/item"), GetItemName(itemID), missing),
+              ShopContentType::Item);
+}
+
+void PushInventoryFullPopup(InventoryType type) {
+    const bool isCastle = type == InventoryType::Ruvo;
+    OfferShop(Text(isCastle ? "common/inventoryFull" : "pvp/coupleCamp/full"),
+              ShopContentType::Item);
+}
+
+void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {
+    const auto type = canGoTeamEdit ? HUD::HUDType::kTrueFalse : HUD::HUDType::kConfirm;
+    Ask(Text(langKey), "teamedit/title", type, [teamIdx] {
+        PushScreen(TeamEditLayer, teamIdx == -1 ? Dictionary() : Dictionary{{"kTeamIdx", teamIdx}});
+    });
+}
+
+ruvo::GotItemHUD* PushGotItemHUD(const ItemList& list, const Dictionary& data,
+                                 std::string_view titleKey) {
+    HUD* const hud =
+        HUDController::createHUD(Text(titleKey), "", Def::GotItemHUD, HUD::HUDType::kConfirm, data);
+    auto* const received = dynamic_cast<ruvo::GotItemHUD*>(hud);
+    if (!received) return nullptr;
+    received->Init(list);
+    received->push(true);
+    return received;
+}
+
+void PushTipPopup(GameTipContent type) {
+    HUD* const hud = HUDController::createHUD("", "", kGameTipHUD, HUD::HUDType::kCustom,
+                                              {{"kContentType", type}});
+    if (hud) hud->push(true);
+}
+
+void PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current, const RuvoList& sortList,
+                            bool ispreview) {
+    Dictionary data{{SetDataSelectRuvo, std::move(current)}, {SetPreviewZoomable, ispreview}};
+    if (!sortList.empty()) data.Set(SetDataSortedList, sortList);
+    ui.Push(GameCharacterInfoLayer, data);
+}
+
+void PushPrisonCutScene(int32_t ruvoID) {
+    SceneManager::Instance().pushCutScene(kGamePrisonCarCutScene,
+                                          {{"kKidnappedRuvoID", std::vector{ruvoID}}});
+}
+
+}  // namespace ruvo::Def

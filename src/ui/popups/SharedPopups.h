@@ -1,0 +1,53 @@
+#pragma once
+
+#include "connection/model/ItemInstance.h"
+#include "creatures/model/Ruvo.h"
+#include "definitions/def/Creatures.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+
+class GotItemHUD;
+
+/// The pages of the help.
+enum class GameTipContent : int32_t {
+    RuvoInfo = 0,
+    Breeding = 1,
+    Market = 2,
+    Clan = 3,
+    Invasion = 4,
+    RealTimePVP = 5,
+    Hatch = 6
+};
+
+/// The popups and ways that many screens share. Those that return a popup give none, with a log
+/// entry, when its template is missing.
+namespace Def {
+
+/// To a tab of the shop, on the scene's screens.
+void OpenShop(ShopContentType tab);
+
+// What the player lacks, with a way to the shop. A count is how much is missing.
+
+void PushNotEnoughMoney(int32_t count);
+void PushNotEnoughGem(int32_t count);
+void PushNotEnoughPvpPoint();
+/// `count` is how many are needed.
+void PushNotEnoughItem(int32_t itemID, int32_t count);
+void PushInventoryFullPopup(InventoryType type);
+
+/// A team member is captured. `teamIdx` is the team to edit, or -1.
+void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit);
+
+ruvo::GotItemHUD* PushGotItemHUD(const ItemList& list, const Dictionary& data,
+                                 std::string_view titleKey);
+void PushTipPopup(GameTipContent type);
+
+/// Shows a creature. With a list, the player can turn to its neighbours.
+void PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current, const RuvoList& sortList,
+                            bool ispreview);
+/// The creature is taken to prison, over the current scene.
+void PushPrisonCutScene(int32_t ruvoID);
+
+}  // namespace Def
+}  // namespace ruvo

@@ -1,0 +1,39 @@
+#include "ui/widgets/CommonCurrencyGroup.h"
+
+#include "base/Services.h"
+#include "connection/model/ProfileManager.h"
+#include "ui/popups/SharedPopups.h"
+
+namespace ruvo {
+
+void CommonCurrencyGroup::OnCreated() {
+    iconCoin->SetSize({33, 33});
+    iconGem->SetSize({33, 33});
+    pvpCount = stars->GetAllBelow<host::Image>();
+    LeadToShop(*btnCoin, Def::ShopContentType::Coins);
+    LeadToShop(*btnGem, Def::ShopContentType::Gem);
+    LeadToShop(*btnPvp, Def::ShopContentType::Item);
+}
+
+void CommonCurrencyGroup::LeadToShop(UIButton& button, Def::ShopContentType tab) {
+    Listen(button.Clicked, [tab] { Def::OpenShop(tab); });
+}
+
+void CommonCurrencyGroup::OnEnabled() {
+    Player& player = Service<ProfileManager>().Me();
+    playerChanges =
+        player.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty, int32_t) { Refresh(); });
+    Refresh();
+}
+
+void CommonCurrencyGroup::Refresh() {
+    const Player& player = Service<ProfileManager>().Me();
+    txtCoin->SetText(LanguageMgr::GetNumberString(player.Money()));
+    txtGem->SetText(LanguageMgr::GetNumberString(player.Gems()));
+    int32_t shown = 0;
+    for (host::Image* star : pvpCount) {
+        star->GetNode().SetActive(shown++ < player.AggressionCount());
+    }
+}
+
+}  // namespace ruvo

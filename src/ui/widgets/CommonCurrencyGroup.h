@@ -1,0 +1,31 @@
+#pragma once
+
+#include "definitions/def/Items.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// The player's coins, gems and remaining invasions. Each leads to the shop.
+class CommonCurrencyGroup : public host::Component {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { playerChanges = {}; }
+
+private:
+    void LeadToShop(UIButton& button, Def::ShopContentType tab);
+    void Refresh();
+
+    host::Part<UIButton> btnCoin{this, "Coin"};
+    host::Part<UIButton> btnGem{this, "Gem"};
+    host::Part<UIButton> btnPvp{this, "PVP"};
+    host::Part<host::RectTransform> iconCoin{this, "Coin/icon"};
+    host::Part<host::RectTransform> iconGem{this, "Gem/icon"};
+    host::Part<UIText> txtCoin{this, "Coin/UIText"};
+    host::Part<UIText> txtGem{this, "Gem/UIText"};
+    host::Part<host::Node> stars{this, "PVP/Star"};
+    std::vector<host::Image*> pvpCount;
+    Subscription playerChanges;
+};
+
+}  // namespace ruvo

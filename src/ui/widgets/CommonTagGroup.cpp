@@ -1,0 +1,50 @@
+#include "ui/widgets/CommonTagGroup.h"
+
+namespace ruvo {
+
+void CommonTagGroup::OnCreated() {
+    Vector2 place(0);
+    // Known as a whole first, since showing a tab changes the order.
+    for (host::Toggle* toggle : GetNode().GetAllBelow<host::Toggle>()) {
+        toggles.push_back(toggle);
+        siblings.push_back(toggle->GetNode().SiblingIndex());
+    }
+    for (int32_t i = 0; i < static_cast<int32_t>(toggles.size()); ++i) {
+        host::Toggle& toggle = *Find(i);
+        auto& rect = *host::RectTransform::Of(&toggle.GetNode());
+        rect.SetAnchors({1, 0}, {1, 0});
+        if (doSpacing && i > 0) rect.SetAnchoredPosition(place + spacing);
+        place = rect.AnchoredPosition();
+        Listen(toggle.ValueChanged, [this, i](bool) { ChangeToggle(i); });
+        ChangeToggle(i);
+    }
+}
+
+host::Toggle* CommonTagGroup::Find(int32_t idx) const {
+    const auto place = static_cast<std::size_t>(idx);
+    return place < toggles.size() ? toggles[place].Get() : nullptr;
+}
+
+void CommonTagGroup::ChangeToggle(int32_t idx) {
+    host::Toggle* const toggle = Find(idx);
+    if (!toggle) return;
+    host::Node& tab = toggle->GetNode();
+    tab.transform.SetScale(toggle->IsOn() ? bigSize : normalSize);
+    if (!toggle->IsOn()) tab.SetSiblingIndex(siblings[static_cast<std::size_t>(idx)]);
+    // Also when another one has just gone back to its place.
+    for (const auto& other : toggles) {
+        if (other && other->IsOn())
+            other->GetNode().SetSiblingIndex(tab.Parent()->ChildCount() - 1);
+    }
+    if (toggle->IsOn()) OnTagChanged(*toggle, idx);
+}
+
+void CommonTagGroup::SetTabActive(int32_t idx, bool value) {
+    if (host::Toggle* const toggle = Find(idx)) toggle->GetNode().SetActive(value);
+}
+
+void CommonTagGroup::SetToggleOn(int32_t idx) {
+    if (host::Toggle* const toggle = Find(idx)) toggle->SetIsOn(true);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,168 @@
+#include "app/SceneManager.h"
+#include "connection/model/ServerLink.h"
+#include "economy/Purchases.h"
+#include "host/objects/ComponentTypes.h"
+#include "tests/ui/Game.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/GotItemHUD.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+
+namespace ruvo {
+namespace {
+
+/// A screen that keeps what it is told.
+struct Told : UIBaseView {
+    void SetData(const Dictionary& value) override { data = value; }
+    Dictionary data;
+};
+
+struct SharedPopups : GameWithData {
+    SharedPopups() {
+        Service<host::ComponentTypes>().Register<Told, WufScene>();
+        for (const char* screen : {"ShopLayer", "TeamEditLayer"}) {
+            Write("UILayer/" + std::string(screen) + ".json", R"({"Told": {}})");
+        }
+        Write("Scenes/Room.json", R"({"WufScene": {}})");
+        SceneManager::Instance().replaceScene("Room");
+        app.PlayFor(2);
+        Service<ServerLink>().deliver = [this](InnerGamePacketType type, const MessageBody&) {
+            sent.push_back(type);
+        };
+    }
+    /// What the popup says; answers it. Empty without one.
+    std::string Answer(HUD::HUDButtonType button) {
+        auto* const hud = HUDController::Instance().findHUD<CommonHUD>();
+        if (!hud) return "";
+        const std::string text =
+            hud->GetNode().Find("Bg/ContentContainer/Container/Text")->Get<UIText>()->GetText();
+        hud->OnAlertButtonDidClickEvent(*hud, button);
+        app.PlayFor(1.1);
+        return text;
+    }
+    Told* Screen() {
+        return dynamic_cast<Told*>(SceneManager::Instance().getScene()->GetUIHolder().Current());
+    }
+    std::optional<int> ShopTab() {
+        return Screen() ? Screen()->data.Get<int>("kContentType") : std::nullopt;
+    }
+
+    Player& player = SignIn();
+    std::vector<InnerGamePacketType> sent;
+};
+
+TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
+    EXPECT_TRUE(Def::CanPay(Def::CurrencyType::Gem, 30));
+    EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
+    EXPECT_EQ(Answer(HUD::kBtnFalse), "You are 20 gems short.");
+    EXPECT_EQ(Screen(), nullptr);
+    EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
+    Answer(HUD::kBtnTrue);
+    EXPECT_EQ(ShopTab(), 2);
+    Def::PushNotEnoughMoney(-20);
+    EXPECT_EQ(Answer(HUD::kBtnTrue), "You are 20 coins short.");
+    EXPECT_EQ(ShopTab(), 1);
+    Def::PushNotEnoughItem(61, 3);
+    EXPECT_EQ(Answer(HUD::kBtnTrue), "Not enough: Honey drop. You need 3 more.");
+    EXPECT_EQ(ShopTab(), 3);
+    EXPECT_FALSE(Def::IsInventoryFull(Def::InventoryType::Ruvo, true));
+    EXPECT_EQ(Answer(HUD::kBtnTrue), "");
+    player.UpdateItems({{43, Def::ItemCategory::RuvoCapacity, 12}});
+    EXPECT_TRUE(Def::IsInventoryFull(Def::InventoryType::Ruvo, false));
+    EXPECT_EQ(Answer(HUD::kBtnTrue), "");
+    EXPECT_FALSE(Def::IsInventoryFull(static_cast<Def::InventoryType>(2), true));
+}
+
+TEST_F(SharedPopups, ACapturedTeamMemberLeadsToItsTeam) {
+    Def::PushHaveKidnappedRuvo("common/warning", 3, true);
+    Answer(HUD::kBtnTrue);
+    EXPECT_EQ(Screen()->data.Get<int>("kTeamIdx"), 3);
+    Def::PushHaveKidnappedRuvo("common/warning", -1, true);
+    Answer(HUD::kBtnTrue);
+    EXPECT_FALSE(Screen()->data.Contains("kTeamIdx"));
+}
+
+TEST_F(SharedPopups, APurchaseIsSentOnceThePlayerHasAgreed) {
+    ShopData offer;
+    offer.id = 7;
+    offer.items = {{46, 1}};
+    offer.cost = 30;
+    offer.costType = Def::CurrencyType::Gem;
+    Def::SendBuyItemRequest(offer);
+    EXPECT_EQ(Answer(HUD::kBtnClose).substr(0, 5), "Buy \"");
+    EXPECT_TRUE(sent.empty());
+    Def::SendBuyItemRequest(offer);
+    Answer(HUD::kBtnTrue);
+    EXPECT_EQ(sent, std::vector{InnerGamePacketType::kShopBuyItem});
+    offer.cost = 31;
+    Def::SendBuyItemRequest(offer);
+    EXPECT_EQ(Answer(HUD::kBtnFalse), "You are 1 gems short.");
+    // What is full already is said before the price.
+    player.SetAggressionCount(1000);
+    Def::SendBuyItemRequest(offer);
+    EXPECT_EQ(Answer(HUD::kBtnConfirm), "Your team is already fully rested.");
+    EXPECT_EQ(sent.size(), 1u);
+}
+
+TEST_F(SharedPopups, AReceivedThingIsShownLarge) {
+    using enum Def::ItemCategory;
+    const auto egg = NewRuvo("e", 1, RuvoStatus::kLocateEgg);
+    auto& hud = *Def::PushGotItemHUD(
+        {{3, Egg, 1, egg}},
+        {{GotItemHUD::kLeftBtn, "Keep it"}, {GotItemHUD::kRightBtn, "Hatch now"}},
+        "common/received");
+    const auto& at = [&](std::string_view path) -> host::Node& {
+        return *hud.GetNode().Find(path);
+    };
+    EXPECT_EQ(at("Bg/Content/Count").Get<UIText>()->GetText(), "Plain egg x1");
+    EXPECT_TRUE(at("Bg/Content").IsActive() && !at("Bg/ListContent").IsActive());
+    EXPECT_FALSE(at("Bg/Buttons/BtnConfirm").IsActive());
+    int answer = -1;
+    hud.Listen(hud.OnAlertButtonDidClickEvent, [&](HUD&, int32_t button) { answer = button; });
+    app.PlayFor(0.4);
+    host::Finger().Tap("GotItemHUD/Bg/Buttons/BtnLeft");
+    EXPECT_EQ(answer, HUD::kBtnTrue);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+
+    const auto shownFor = [&](const ItemInstance& item) {
+        auto& shown = *Def::PushGotItemHUD({item}, {}, "common/received");
+        EXPECT_TRUE(shown.GetNode().Find("Bg/Buttons/BtnConfirm")->IsActive());
+        const std::string text = shown.GetNode().Find("Bg/Content/Count")->Get<UIText>()->GetText();
+        shown.Dismiss();
+        return text;
+    };
+    EXPECT_EQ(shownFor({1, Coins, 150}), "Coins x150");
+    EXPECT_EQ(shownFor({12, Def::ItemCategory::Ruvo, 1, NewRuvo("a", 2)}), "Toastoise x1");
+    // The server left out the creature, or knows an item that this program doesn't.
+    EXPECT_EQ(shownFor({12, Def::ItemCategory::Ruvo, 1}), "Toastoise x1");
+    const Log::Capture log;
+    EXPECT_EQ(shownFor({4000, Coins, 2}), " x2");
+}
+
+TEST_F(SharedPopups, LikeThingsBecomeOneRow) {
+    using enum Def::ItemCategory;
+    const auto egg = [](int32_t species) { return NewRuvo("e", species, RuvoStatus::kLocateEgg); };
+    constexpr int32_t most = std::numeric_limits<int32_t>::max();
+    const ItemList items = {{1, Coins, most},
+                            {3, Egg, 1, egg(1)},
+                            {1, Coins, most},
+                            {3, Egg, 1, egg(2)},
+                            {3, Egg, 1, egg(1)},
+                            {11, Def::ItemCategory::Ruvo, 1, NewRuvo("a", 1)},
+                            {11, Def::ItemCategory::Ruvo, 1, NewRuvo("b", 1)}};
+    std::vector<int64_t> counts;
+    for (const GotItemData& row : GotItemListContent::GroupList(items)) counts.push_back(row.Count);
+    EXPECT_EQ(counts, (std::vector<int64_t>{int64_t{most} * 2, 2, 1, 1, 1}));
+
+    auto& hud = *Def::PushGotItemHUD(items, {}, "common/received");
+    app.PlayFor(0.4);
+    const auto* row = hud.GetNode().Find("Bg/ListContent")->GetBelow<GotItemGridViewItem>();
+    ASSERT_NE(row, nullptr);
+    EXPECT_EQ(row->GetNode().Find("txtCount")->Get<UIText>()->GetText(), "x4294967294");
+    auto& empty = *Def::PushGotItemHUD({}, {}, "common/received");
+    EXPECT_FALSE(empty.GetNode().Find("Bg/Content")->IsActive());
+    EXPECT_FALSE(empty.GetNode().Find("Bg/ListContent")->IsActive());
+}
+
+}  // namespace
+}  // namespace ruvo

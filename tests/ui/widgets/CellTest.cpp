@@ -1,0 +1,116 @@
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "definitions/Icons.h"
+#include "tests/ui/Game.h"
+
+namespace ruvo {
+namespace {
+
+using Cell = GameCharacterGridViewItemCell;
+
+struct Cells : GameWithData {
+    host::Node& At(std::string_view path) { return *cell.GetNode().Find(path); }
+    bool IsShown(std::string_view path) { return At(path).IsActiveInHierarchy(); }
+    std::string TextAt(std::string_view path) {
+        return IsShown(path) ? At(path).Get<UIText>()->GetText() : "";
+    }
+    /// The word at the corner, and whether the cell is grey.
+    std::string Mark() {
+        return TextAt("child/Selection/txtSelection") + (IsShown("child/imgGray") ? " grey" : "");
+    }
+
+    host::RectTransform& place =
+        *host::RectTransform::Of(&Make<>("Place", &canvas, {126.5f, 126.5f}));
+    Cell& cell = Def::CreateGameCharacterGridViewItemCell(place);
+};
+
+TEST_F(Cells, ThereIsAPictureForEverySpeciesNatureEggAndItem) {
+    const auto& data = Service<StaticDataContainer>();
+    for (const RuvoData& species : data.GetRuvoData()) {
+        if (species.id > 0) EXPECT_TRUE(Def::GetBattleRuvoIcon(species.id)) << species.src;
+    }
+    for (int32_t nature = 1; nature <= 5; ++nature) {
+        EXPECT_TRUE(Def::GetNatureIcon(static_cast<Def::Nature>(nature))) << nature;
+    }
+    for (int32_t grade = 1; grade <= 5; ++grade) EXPECT_TRUE(Def::GetEggIcon(grade)) << grade;
+    for (const ItemData& item : data.GetItemData()) {
+        if (item.id > 0) EXPECT_TRUE(Def::GetItemIcon(item.id)) << item.id;
+    }
+}
+
+TEST_F(Cells, ABusyCreatureIsGreyAndSaysWhy) {
+    using enum RuvoStatus;
+    using enum Def::SortingOptions;
+    cell.setData(NewRuvo("a", 1, kLocateAuctions), HP, false);
+    EXPECT_EQ(Mark(), "On sale grey");
+    EXPECT_EQ(TextAt("child/Status/Text"), std::to_string(cell.GetCachRuvo()->HP()));
+    cell.setData(NewRuvo("a", 1, kLocateAuctions), Time, true);
+    EXPECT_EQ(Mark(), "");
+    EXPECT_EQ(TextAt("child/Status/Text"), "<size=28>Lv</size> 1");
+    cell.ChangeTextMode(static_cast<Def::SortingOptions>(9));
+    EXPECT_EQ(TextAt("child/Status/Text"), "<size=28>Lv</size> 1");
+    cell.setData(NewRuvo("b", 2, kKidnapped), LP, false);
+    EXPECT_EQ(Mark(), "Kidnapped grey");
+    EXPECT_TRUE(IsShown("child/imgKidnap"));
+    EXPECT_EQ(TextAt("child/Status/Text"), "5/5");
+    cell.setData(NewRuvo("c", 3), Level, false);
+    EXPECT_FALSE(IsShown("child/imgKidnap"));
+    cell.SetOnTeam(true);
+    EXPECT_EQ(Mark(), "In team grey");
+    cell.ChangeTextMode(Cell::TextMode::PID);
+    EXPECT_EQ(TextAt("child/Status/Text"), "<size=28>No. 003</size>");
+}
+
+TEST_F(Cells, TheChosenOnesAreCounted) {
+    cell.setData(NewRuvo("a", 1), Def::SortingOptions::Level, false);
+    cell.SetSelected(true, 3);
+    EXPECT_EQ(Mark(), "3 grey");
+    cell.SetSelected(true, 2);
+    EXPECT_EQ(Mark(), "2 grey");
+    cell.SetOnTeam(true);
+    EXPECT_EQ(Mark(), "2 grey");
+    cell.SetSelected(true, -1);
+    EXPECT_EQ(Mark(), "Chosen grey");
+    cell.SetSelected(false, -1);
+    EXPECT_EQ(Mark(), "");
+    cell.SetActive(false);
+    cell.SetSelected(true, 1);
+    EXPECT_EQ(Mark(), " grey");
+    EXPECT_FALSE(cell.IsSelect());
+}
+
+TEST_F(Cells, EachKindHasItsOwnPart) {
+    app.Frame();
+    EXPECT_EQ(At("child").transform.Scale(), Vector3(0.5f));
+    const auto isUnknown = [&](const char* kind) {
+        EXPECT_TRUE(IsShown(kind)) << kind;
+        return !At(kind).Find("Icon")->IsActive();
+    };
+    cell.SetItemData(61, true);
+    EXPECT_FALSE(isUnknown("Itemchild"));
+    EXPECT_EQ(TextAt("Itemchild/Name/Text"), "Honey drop");
+    {
+        const Log::Capture log;
+        cell.SetItemData(99999, false);
+        EXPECT_TRUE(isUnknown("Itemchild"));
+        EXPECT_FALSE(IsShown("Itemchild/Name"));
+        cell.SetJailRuvo(777);
+    }
+    EXPECT_TRUE(isUnknown("Jailchild"));
+    cell.SetJailRuvo(5);
+    EXPECT_FALSE(isUnknown("Jailchild"));
+    cell.SetEggData(nullptr);
+    EXPECT_TRUE(isUnknown("Eggchild"));
+    cell.SetEggData(2);
+    EXPECT_FALSE(isUnknown("Eggchild"));
+    // Only a chosen egg turns grey.
+    const auto eggColor = [&] { return At("Eggchild/Icon").Get<host::Image>()->GetColor(); };
+    cell.SetActive(false);
+    EXPECT_EQ(eggColor(), host::white);
+    cell.SetActive(true);
+    cell.SetSelected(true, 1);
+    EXPECT_NE(eggColor(), host::white);
+    EXPECT_EQ(TextAt("Eggchild/txtSelection"), "1");
+}
+
+}  // namespace
+}  // namespace ruvo

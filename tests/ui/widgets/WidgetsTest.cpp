@@ -1,0 +1,128 @@
+#include "app/SceneManager.h"
+#include "definitions/Icons.h"
+#include "tests/ui/Game.h"
+#include "ui/widgets/CommonButtons.h"
+#include "ui/widgets/CommonCurrencyGroup.h"
+#include "ui/widgets/CommonTagGroup.h"
+#include "ui/widgets/PlayerCards.h"
+#include "ui/widgets/UIImageText.h"
+
+namespace ruvo {
+namespace {
+
+struct Widgets : GameWithData {
+    host::Node& Piece(const std::string& name) {
+        host::Node& made = host::CreateFromTemplate("Pieces/" + name, &canvas);
+        for (const host::Component* component : made.GetAllBelow<host::Component>()) {
+            for (const host::PartBase* part : component->Parts()) EXPECT_EQ(part->Problem(), "");
+        }
+        return made;
+    }
+    static int Shown(const host::Node& list) {
+        int shown = 0;
+        for (const auto* image : list.GetAllBelow<host::Image>())
+            shown += image->GetNode().IsActive();
+        return shown;
+    }
+};
+
+TEST_F(Widgets, TheBalancesFollowThePlayerWhileTheyAreSeen) {
+    Player& player = SignIn();
+    host::Node& bar = Piece("currencies");
+    const auto text = [&](const char* path) { return bar.Find(path)->Get<UIText>()->GetText(); };
+    EXPECT_EQ(text("Coin/UIText"), "12,480");
+    EXPECT_EQ(Shown(*bar.Find("PVP/Star")), 2);
+    player.SetMoney(5);
+    EXPECT_EQ(text("Coin/UIText"), "5");
+    bar.SetActive(false);
+    player.SetGems(1200);
+    EXPECT_EQ(text("Gem/UIText"), "30");
+    bar.SetActive(true);
+    EXPECT_EQ(text("Gem/UIText"), "1,200");
+}
+
+TEST_F(Widgets, PlayersAreShownByTheirCreature) {
+    host::Node& icon = Piece("playerIcon");
+    auto& player = *icon.Get<CommonPlayerIcon>();
+    player.SetIcon(3);
+    EXPECT_EQ(icon.Find("PetIcon")->Get<host::Image>()->GetSprite(), Def::GetBattleRuvoIcon(3));
+    player.SetIcon(0);
+    EXPECT_FALSE(icon.Find("PetIcon")->IsActive());
+    host::Node& card = Piece("playerCard");
+    card.Get<UICommonPlayerDetail>()->SetData(1, "Hana", "830", "2h ago", "12", 7);
+    EXPECT_EQ(card.Find("Level/Text")->Get<UIText>()->GetText(), "Lv\n7");
+}
+
+TEST_F(Widgets, TheBestBallsOfATeamAreShown) {
+    host::Node& strip = Piece("bestCommands");
+    auto& best = *strip.Get<CommonBestCommandUI>();
+    const host::Node& balls = *strip.Find("Bg/CommandContainer");
+    best.updateBestCommand({NewRuvo("a", 1), NewRuvo("b", 2), NewRuvo("c", 3)});
+    const int shown = Shown(balls);
+    EXPECT_GT(shown, 0);
+    best.updateBestCommand({});
+    EXPECT_EQ(Shown(balls), shown);
+    // Without skills there is nothing to fire.
+    best.updateBestCommand({nullptr});
+    EXPECT_EQ(Shown(balls), 0);
+}
+
+TEST_F(Widgets, TheSortButtonTellsOrderAndDirection) {
+    host::Node& button = Piece("sortButton");
+    auto& display = *button.Get<CommonSortButtonDisplay>();
+    display.Refresh(Def::SortingOptions::Power, true);
+    display.Refresh(static_cast<Def::SortingOptions>(99), true);
+    EXPECT_EQ(button.Find("Text")->Get<UIText>()->GetText(), "Team power");
+    EXPECT_EQ(button.Find("Image")->transform.Scale().y, -1);
+}
+
+TEST_F(Widgets, TheChosenTabLiesOverItsNeighbours) {
+    const host::Node& screen = Load(R"({
+        "/Tabs": {
+            "size": [450, 80], "ToggleGroup": {}, "CommonTagGroup": {"spacing": [150, 0]},
+            "/A": {"is": "tag", "group": "Tabs", "isOn": true, "x": -375, "y": 40},
+            "/B": {"is": "tag", "group": "Tabs"},
+            "/C": {"is": "tag", "group": "Tabs"}
+        }
+    })");
+    const host::Node& strip = *screen.Find("Tabs");
+    auto& tabs = *strip.Get<CommonTagGroup>();
+    std::vector<int> chosen;
+    tabs.Listen(tabs.OnTagChanged, [&](host::Toggle&, int32_t idx) { chosen.push_back(idx); });
+    host::Node &first = *strip.Find("A"), &last = *strip.Find("C");
+    EXPECT_EQ(host::RectTransform::Of(&last)->AnchoredPosition().x, -75);
+    EXPECT_EQ(first.SiblingIndex(), 2);
+    tabs.SetToggleOn(2);
+    tabs.SetToggleOn(7);
+    EXPECT_EQ(chosen, std::vector{2});
+    EXPECT_EQ(last.transform.Scale(), Vector3(1.1f));
+    EXPECT_EQ(last.SiblingIndex(), 2);
+    EXPECT_EQ(first.transform.Scale(), Vector3(1));
+    EXPECT_EQ(first.SiblingIndex(), 0);
+    tabs.SetTabActive(1, false);
+    EXPECT_FALSE(strip.Find("B")->IsActive());
+}
+
+TEST_F(Widgets, ARewardShowsWhetherItIsTheDaysOwn) {
+    host::Node& day = Piece("dayReward");
+    auto& reward = *day.Get<UIImageText>();
+    reward.SetSprite(1, 0);
+    EXPECT_EQ(day.Find("txtCount")->Get<UIText>()->GetText(), "x");
+    reward.SetSprite(1, 500);
+    EXPECT_EQ(day.Find("txtCount")->Get<UIText>()->GetText(), "x500");
+    const auto look = [&](UIImageText::Display display) {
+        reward.ChangeDisplay(display);
+        std::string shown;
+        for (const char* part : {"txtGot", "imgGet", "BG"}) {
+            if (day.Find(part)->IsActive()) shown += std::string(part) + " ";
+        }
+        return shown;
+    };
+    EXPECT_EQ(look(UIImageText::Display::GOT), "txtGot BG ");
+    EXPECT_EQ(day.Find("IconLocator")->Get<host::CanvasGroup>()->Alpha(), 0.5f);
+    EXPECT_EQ(look(UIImageText::Display::GET), "imgGet BG ");
+    EXPECT_EQ(look(UIImageText::Display::NOT_YET), "");
+}
+
+}  // namespace
+}  // namespace ruvo
