@@ -29,6 +29,7 @@
 #include "host/ui/Interface.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
+#include "tests/gallery/Tour.h"
 #include "tests/ui/GameData.h"
 #include "ui/Components.h"
 
@@ -40,7 +41,7 @@ namespace {
 constexpr const char* usage = R"(usage: gallery [option value]...
   --template PATH   show this template, such as Pieces/button, and follow changes of its file;
                     PATH,PATH lays several over each other
-  --page NAME       begin with Texts, Controls, Lists, Motion, Creatures or Stage
+  --page NAME       begin with Texts, Controls, Lists, Motion, Creatures, Stage or Game
   --size 540x960    the window's size
   --notch 60        the pixels that a notch covers at the top; half as many are lost at the bottom
   --picture FILE    save a picture as PNG and end
@@ -222,32 +223,6 @@ void KeepNarrow(Node& gallery) {
     At<RectTransform>(gallery, "Screen").SetOffsets({spare, 0}, {-spare, 0});
 }
 
-void ShowGallery(const std::string& first) {
-    Node& gallery = CreateFromTemplate("Gallery");
-    KeepNarrow(gallery);
-    Kept().push_back(Service<Screen>().Resized.Subscribe([&gallery] { KeepNarrow(gallery); }));
-    for (Toggle* tab : gallery.Find("Screen/Tabs")->GetAllBelow<Toggle>()) {
-        const std::string& name = tab->GetNode().Name();
-        Kept().push_back(tab->ValueChanged.Subscribe([&gallery, name](bool isOn) {
-            if (isOn) ShowPage(gallery, name);
-        }));
-        tab->SetIsOn(name == first);
-    }
-    if (gallery.Find("Screen/Pages")->ChildCount() == 0) ShowPage(gallery, first);
-}
-
-void ShowTemplate(const std::string& path) {
-    Node& canvas = CreateNode<Canvas>("Canvas");
-    Node& background = CreateNode<Image>("Background", &canvas);
-    background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});
-    RectTransform::Of(&background)->SetSize(Vector2(3000));
-    std::istringstream paths(path);
-    for (std::string one; std::getline(paths, one, ',');) {
-        const Node& shown = CreateFromTemplate(one, &canvas);
-        for (Particles* particles : shown.GetAllBelow<Particles>()) particles->Play();
-    }
-}
-
 /// Clears the window and shows something else, or what is wrong with it; tells whether all is well.
 bool Show(const std::function<void()>& content) {
     const auto clear = [&scene = Service<Scenes>().Active()] {
@@ -322,6 +297,48 @@ void DrawPortraits(Application& application, Window& window, const std::filesyst
         SavePicture(CutOut(beforeBlack, draw(white)),
                     folder / ("battle_charicon_" + name + ".png"));
         creature.DestroyImmediate();
+    }
+}
+
+/// The same after this frame, for those who are a part of what is cleared.
+void ShowNext(std::function<void()> content) {
+    MainApplication::Instance().Start([](std::function<void()> next) -> Routine {
+        co_await NextFrame();
+        Show(next);
+    }(std::move(content)));
+}
+
+void ShowGallery(const std::string& first);
+
+void ShowGame() {
+    ShowTour([] { ShowNext([] { ShowGallery("Texts"); }); });
+}
+
+void ShowGallery(const std::string& first) {
+    if (first == "Game") return ShowGame();
+    Node& gallery = CreateFromTemplate("Gallery");
+    KeepNarrow(gallery);
+    Kept().push_back(Service<Screen>().Resized.Subscribe([&gallery] { KeepNarrow(gallery); }));
+    for (Toggle* tab : gallery.Find("Screen/Tabs")->GetAllBelow<Toggle>()) {
+        const std::string& name = tab->GetNode().Name();
+        Kept().push_back(tab->ValueChanged.Subscribe([&gallery, name](bool isOn) {
+            if (isOn && name == "Game") return ShowNext(ShowGame);
+            if (isOn) ShowPage(gallery, name);
+        }));
+        tab->SetIsOn(name == first);
+    }
+    if (gallery.Find("Screen/Pages")->ChildCount() == 0) ShowPage(gallery, first);
+}
+
+void ShowTemplate(const std::string& path) {
+    Node& canvas = CreateNode<Canvas>("Canvas");
+    Node& background = CreateNode<Image>("Background", &canvas);
+    background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});
+    RectTransform::Of(&background)->SetSize(Vector2(3000));
+    std::istringstream paths(path);
+    for (std::string one; std::getline(paths, one, ',');) {
+        const Node& shown = CreateFromTemplate(one, &canvas);
+        for (Particles* particles : shown.GetAllBelow<Particles>()) particles->Play();
     }
 }
 

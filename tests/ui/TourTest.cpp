@@ -1,0 +1,137 @@
+#include "host/device/Input.h"
+#include "host/ui/InputField.h"
+#include "tests/gallery/Tour.h"
+#include "tests/ui/Game.h"
+#include "ui/effects/ExpBar.h"
+#include "ui/lists/LoopView.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/GotItemHUD.h"
+#include "ui/popups/HUDController.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+namespace {
+
+/// Somebody plays the gallery's game.
+struct Tour : GameWithData {
+    Tour() {
+        Service<host::Assets>().Add("tests/gallery/assets");
+        ShowTour([this] { hasLeft = true; });
+        app.PlayFor(0.5);
+    }
+    host::Node& At(const std::string& path) {
+        host::Node* const found = holder().GetNode().Find(path);
+        if (!found) throw std::runtime_error("There is no " + path);
+        return *found;
+    }
+    std::string TextAt(const std::string& path) { return At(path).Get<host::Text>()->GetText(); }
+    void Tap(const std::string& path) {
+        finger.Tap("UIHolder/" + path);
+        app.PlayFor(1.1);
+    }
+    void PressBack() {
+        Service<host::Input>().Type(host::Key::Back);
+        app.PlayFor(1.1);
+    }
+    /// From the middle of one object to that of another.
+    void Drag(const std::string& from, Vector2 to) {
+        finger.Press("UIHolder/" + from);
+        finger.MoveTo(to, 0.4);
+        finger.Release();
+        app.PlayFor(1.1);
+    }
+    std::string Screen() { return holder().Current()->GetNode().Name(); }
+    UIHolder& holder() { return *Service<host::Scenes>().FindComponent<UIHolder>(); }
+
+    HUDController& popups = HUDController::Instance();
+    host::Finger finger;
+    bool hasLeft = false;
+};
+
+TEST_F(Tour, TheCampHasAGiftANameAndAFriendToTrain) {
+    EXPECT_EQ(holder().BackgroundController().Current()->GetNode().Name(), "EmptyBg");
+    finger.Tap("Tour/World/Box");
+    ASSERT_NE(popups.findHUD<GotItemHUD>(), nullptr);
+    app.PlayFor(0.4);
+    // It lies below the popup now.
+    finger.Tap("Tour/World/Box");
+    finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
+    app.Frame();
+    EXPECT_FALSE(popups.AnyAlert());
+
+    const auto call = [&](const char* name) {
+        At("TourCamp/Card/Name").Get<host::InputField>()->SetText(name);
+        finger.Tap("UIHolder/TourCamp/Card/Name");
+        Service<host::Input>().Type(host::Key::Enter);
+        app.PlayFor(0.5);
+    };
+    call("M");
+    EXPECT_EQ(TextAt("TourCamp/AnimatedTitle/Title"), "Mantleaf's camp");
+    PressBack();
+    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the back key leaves popups alone";
+    EXPECT_FALSE(hasLeft);
+    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    call("Mochi");
+    EXPECT_EQ(TextAt("TourCamp/AnimatedTitle/Title"), "Mochi's camp");
+
+    Tap("TourCamp/Card/Train");
+    EXPECT_TRUE(At("TourCamp/Card/Exp").Get<ExpBar>()->IsAnimating());
+    app.PlayFor(5);
+    EXPECT_FALSE(At("TourCamp/Card/Exp").Get<ExpBar>()->IsAnimating());
+    EXPECT_NE(TextAt("TourCamp/Card/Level"), "Lv 1");
+    PressBack();
+    EXPECT_TRUE(hasLeft);
+}
+
+TEST_F(Tour, FiveHundredCreaturesShareAFewCells) {
+    Tap("TourCamp/Dock/Buttons/List");
+    EXPECT_EQ(Screen(), "TourRuvo");
+    EXPECT_EQ(holder().BackgroundController().Current()->GetNode().Name(), "DefaultBg");
+    const host::Node& content = At("TourRuvo/List/Content");
+    const auto firstLevel = [&] { return TextAt("TourRuvo/List/Content/0/child/Status/Text"); };
+    const std::string highest = firstLevel();
+    Tap("TourRuvo/List/Content/0");
+    Tap("TourRuvo/List/Content/2");
+    EXPECT_EQ(TextAt("TourRuvo/Dock/Buttons/Count"), "2 chosen");
+    EXPECT_EQ(TextAt("TourRuvo/List/Content/2/child/Selection/txtSelection"), "2");
+    for (int i = 0; i < 5; ++i) {
+        finger.Press("UIHolder/TourRuvo/List");
+        finger.MoveBy({0, 500}, 0.05);
+        finger.Release();
+        app.PlayFor(0.5);
+    }
+    EXPECT_EQ(content.Find("0"), nullptr);
+    EXPECT_LE(content.ChildCount(), 30);
+    At("TourRuvo/List").Get<GridView>()->ScrollToTop();
+    app.Frame();
+    Drag("TourRuvo/List", {352, 10});
+    EXPECT_NE(firstLevel(), highest);
+    PressBack();
+    EXPECT_EQ(Screen(), "TourCamp");
+}
+
+TEST_F(Tour, ACreatureIsCarriedToTheNest) {
+    Tap("TourCamp/Dock/Buttons/Nest");
+    const Vector2 nest = host::Finger::MiddleOf(At("TourNest/Nest"));
+    Drag("TourNest/Dock/Strip/Content/1", nest);
+    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr);
+    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
+    EXPECT_FALSE(At("TourNest/Nest/Sleeper").IsActive());
+    Drag("TourNest/Dock/Strip/Content/1", nest);
+    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+    EXPECT_EQ(TextAt("TourNest/Nest/Hint"), "Toastoise is fast asleep.");
+
+    Drag("TourNest/Eggs", host::Finger::MiddleOf(At("TourNest/Eggs")) + Vector2(-150, 0));
+    EXPECT_EQ(At("TourNest/Eggs").Get<LoopView>()->DataMidIdx(), 1);
+    const auto top = [&] {
+        return host::RectTransform::Of(&At("TourNest/Tips/Content/1"))->AnchoredPosition().y;
+    };
+    const float before = top();
+    Tap("TourNest/Tips/Content/0");
+    EXPECT_LT(top(), before);
+    Tap("TourNest/AnimatedTitle/BtnClose");
+    EXPECT_EQ(Screen(), "TourCamp");
+}
+
+}  // namespace
+}  // namespace ruvo
