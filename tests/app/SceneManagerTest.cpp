@@ -1,5 +1,4 @@
 #include "app/SceneManager.h"
-
 #include "base/Log.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
@@ -147,7 +146,6 @@ TEST_F(SceneSwitching, NothingIsLeftOfAScene) {
     EXPECT_EQ(LiveNodes(), nodes);
     EXPECT_EQ(HUDController::Instance().popHUD(), nullptr);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
-
 }
 
 }  // namespace

@@ -20,6 +20,7 @@ void CommonCurrencyGroup::LeadToShop(UIButton& button, Def::ShopContentType tab)
 }
 
 void CommonCurrencyGroup::OnEnabled() {
+    if (!Service<ProfileManager>().IsSignedIn()) return;
     Player& player = Service<ProfileManager>().Me();
     playerChanges =
         player.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty, int32_t) { Refresh(); });

@@ -34,11 +34,15 @@ public:
 
     int value = 0, languages = 0;
     bool isIgnored = false;
+    /// What lay behind it when it was shown or hidden.
+    std::string background;
     static constexpr auto fields = Fields(Field("isIgnored", &ToldScreen::isIgnored));
 
 private:
     void Tell(const std::string& what) {
         Service<Calls>().made.push_back(GetNode().Name() + "." + what);
+        const auto* const behind = Holder() ? Holder()->BackgroundController().Current() : nullptr;
+        if (behind && !what.starts_with("Did")) background = behind->GetNode().Name();
     }
 };
 
@@ -75,6 +79,8 @@ struct Screens : Game {
 };
 
 TEST_F(Screens, APushInSequenceKeepsItsOrderAndTimes) {
+    Service<UIExtraData>().Load(
+        ParseJson(R"({"uiBgdata": [{"bgName": "EmptyBg", "uiName": ["B"]}]})", "test"));
     holder.Push("A");
     EXPECT_EQ(calls, (Names{"A.Show", "A.DidShow"}));
     EXPECT_EQ(holder.BackgroundController().Current()->InView(), "A");
@@ -105,9 +111,13 @@ TEST_F(Screens, APushInSequenceKeepsItsOrderAndTimes) {
     EXPECT_EQ(Shown().value, 7);
     app.PlayFor(0.3);
     holder.Push("Plain");
-    app.PlayFor(0.65);
-    EXPECT_EQ(calls, (Names{"A.DidHide", "A.Hide", "B.Show", "begun B", "B.DidShow"}));
-    app.PlayFor(0.1);
+    app.PlayFor(0.38);
+    EXPECT_EQ(calls, (Names{"A.DidHide", "A.Hide", "B.Show", "begun B"}));
+    EXPECT_EQ(holder.GetNode().Find("A")->Get<ToldScreen>()->background, "DefaultBg");
+    EXPECT_EQ(Shown().background, "EmptyBg");
+    app.PlayFor(0.05);
+    EXPECT_EQ(calls.back(), "B.DidShow");
+    app.PlayFor(0.3);
     EXPECT_EQ(times, (std::vector<std::pair<double, std::string>>{
                          {0.5, "begun B"}, {1.0, "complete"}, {1.0, "changed to B"}}));
     EXPECT_TRUE(holder.IsAnimating());
