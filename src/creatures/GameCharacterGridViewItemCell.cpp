@@ -1,5 +1,7 @@
 #include "creatures/GameCharacterGridViewItemCell.h"
 
+#include <stdexcept>
+
 #include "app/GetAssetsUtils.h"
 #include "base/Services.h"
 #include "base/Text.h"
@@ -310,8 +312,11 @@ GameCharacterGridViewItemCell& Def::CreateGameCharacterGridViewItemCell(host::Re
                                                                         Vector2 anchorMin,
                                                                         Vector2 anchorMax,
                                                                         Vector2 pivot) {
-    return *CreateGameCell(cellTemplate, parent, anchorMin, anchorMax, pivot)
-                ->Get<GameCharacterGridViewItemCell>();
+    const host::Node* const made =
+        CreateGameCell(cellTemplate, parent, anchorMin, anchorMax, pivot);
+    auto* const cell = made ? made->Get<GameCharacterGridViewItemCell>() : nullptr;
+    if (!cell) throw std::logic_error("The creatures' cell is missing.");
+    return *cell;
 }
 
 }  // namespace ruvo
