@@ -1,7 +1,7 @@
 # A layer of the program: all sources below the given folders, in one library.
-#   ruvo_layer(name FOLDERS folder... USES library... [WITHOUT pattern])
+#   ruvo_layer(name FOLDERS folder... USES library... [WITHOUT pattern] [PRECOMPILES header...])
 function(ruvo_layer name)
-    cmake_parse_arguments(LAYER "" "WITHOUT" "FOLDERS;USES" ${ARGN})
+    cmake_parse_arguments(LAYER "" "WITHOUT" "FOLDERS;USES;PRECOMPILES" ${ARGN})
     set(sources)
     foreach(folder ${LAYER_FOLDERS})
         file(GLOB_RECURSE found CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
@@ -14,6 +14,9 @@ function(ruvo_layer name)
     set_target_properties(${name} PROPERTIES LINKER_LANGUAGE CXX)
     target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries(${name} PUBLIC ${LAYER_USES})
+    if(LAYER_PRECOMPILES)
+        target_precompile_headers(${name} PRIVATE ${LAYER_PRECOMPILES})
+    endif()
 endfunction()
 
 # The tests of one folder as one program, run by CTest from the project's folder.
@@ -25,6 +28,7 @@ function(ruvo_tests folder)
     add_executable(${name} ${sources})
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR})
     target_link_libraries(${name} PRIVATE ${TESTS_USES} GTest::gmock GTest::gtest_main)
+    target_precompile_headers(${name} PRIVATE <gmock/gmock.h> <gtest/gtest.h>)
     add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
 endfunction()
 
