@@ -112,7 +112,7 @@ void EditTeams(Client& client, const C2STeamEdit& request) {
         edited.teamname = RepairUtf8(team.teamname.value_or(""));
         edited.uids.emplace();
         if (!team.uid || team.uid->size() > places) throw Refusal::BadTeam;
-        for (const NullableText uid : *team.uid) {
+        for (const NullableText& uid : *team.uid) {
             if (uid && !uid->empty() && !me.FindRuvo(*uid)) throw Refusal::BadTeam;
             edited.uids->push_back(uid.value_or(""));
         }

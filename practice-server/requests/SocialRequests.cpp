@@ -174,7 +174,7 @@ void ClaimMails(Client& client, const C2SMailClaimRequest& request) {
     MPMailClaimStruct claimed{{{}}, {{}}};
     auto& mails = *me.profile.mails;
     if (!request.mailids) throw Refusal::NotPossibleHere;
-    for (const NullableText id : *request.mailids) {
+    for (const NullableText& id : *request.mailids) {
         const auto mail = std::ranges::find(mails, id, &MPMail::uid);
         if (mail == mails.end()) continue;
         claimed.mails->push_back(id);

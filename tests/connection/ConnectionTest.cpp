@@ -197,7 +197,30 @@ struct Login : Connection {
         return PlayUntil([&] { return network.isConnected() && Count<LoadingHUD>() == 0; });
     }
 
-    /// Reads the stored login when it is first called.
+    /// Waits for the popup that asks a new player's name, and answers it.
+    bool TellName() {
+        if (!PlayUntil([&] { return Count<CreateProfileHUD>() == 1; })) return false;
+        auto& hud = *Service<host::Scenes>().FindComponent<CreateProfileHUD>();
+        hud.GetNode()
+            .Find("Bg/Content/txtPlayerName/InputField")
+            ->Get<host::InputField>()
+            ->SetText("Ada");
+        hud.GetNode().Find("Bg/BtnConfirm")->Get<UIButton>()->Clicked();
+        return true;
+    }
+    /// Makes an account, plays a moment and leaves; the device remembers it.
+    std::string PlayOnce() {
+        {
+            practice::PracticeServer server({.folder = folder});
+            if (!Connect(server) || !TellName()) return "";
+            if (!PlayUntil([&] { return Profiles().IsSignedIn(); })) return "";
+            HUDController::Instance().DismissHUD<CreateProfileHUD>();
+        }
+        PlayUntil([&] { return events.back() == "disconnected"; });
+        Profiles().clear();
+        return Profiles().UniqueIdentifier();
+    }
+
     static ProfileManager& Profiles() { return Service<ProfileManager>(); }
 
     const std::filesystem::path folder =
@@ -209,18 +232,12 @@ TEST_F(Login, BeginsWithANameAndLaterNeedsNothing) {
     {
         practice::PracticeServer server({.folder = folder});
         ASSERT_TRUE(Connect(server));
-        ASSERT_TRUE(PlayUntil([&] { return Count<CreateProfileHUD>() == 1; }));
-        auto& hud = *Service<host::Scenes>().FindComponent<CreateProfileHUD>();
-        hud.GetNode()
-            .Find("Bg/Content/txtPlayerName/InputField")
-            ->Get<host::InputField>()
-            ->SetText("Ada");
-        hud.GetNode().Find("Bg/BtnConfirm")->Get<UIButton>()->Clicked();
+        ASSERT_TRUE(TellName());
         ASSERT_TRUE(PlayUntil([&] { return Profiles().IsSignedIn(); }));
         id = Profiles().Me().UniqueIdentitifer();
         EXPECT_EQ(Profiles().Me().Alias(), "Ada");
         EXPECT_EQ(Profiles().Me().Teams().GetTeam(0)->GetMembersCount(), 3);
-        hud.Dismiss();
+        HUDController::Instance().DismissHUD<CreateProfileHUD>();
 
         network.send(C2SRequestOTP::Build());
         ASSERT_TRUE(PlayUntil([&] { return Count<CommonHUD>() == 1; }));
@@ -237,9 +254,10 @@ TEST_F(Login, BeginsWithANameAndLaterNeedsNothing) {
 }
 
 TEST_F(Login, BringsEverythingThatTheServerKnows) {
+    const std::string id = PlayOnce();
     practice::Accounts accounts(folder);
-    practice::Account &me = accounts.Create(host::DeviceId(), "Ada"),
-                      &other = accounts.Create("other", "Bob");
+    ASSERT_TRUE(accounts.Find(id));
+    practice::Account &me = *accounts.Find(id), &other = accounts.Create("other", "Bob");
     me.relationships[other.Id()] = practice::Account::isFriend;
     MPProfile& profile = me.profile;
     profile.teams->push_back({"Second", {{*profile.ruvos->at(1)->uid, "0000000000000000"}}});
@@ -260,7 +278,6 @@ TEST_F(Login, BringsEverythingThatTheServerKnows) {
     profile.allianceRole = 4;
     accounts.Save(me);
     accounts.Save(other);
-    Service<host::SecretStore>().Set("token-key", me.Id());
 
     std::optional<NetProfile> sent;
     const Subscription signedIn = Profiles().OnSignedIn.Subscribe(
@@ -282,9 +299,9 @@ TEST_F(Login, BringsEverythingThatTheServerKnows) {
 }
 
 TEST_F(Login, ThatCannotBeReadMakesNoPlayerAndSaysSo) {
-    Service<host::SecretStore>().Set("token-key", "me");
     Silent server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
+    ASSERT_TRUE(TellName());
     ASSERT_TRUE(PlayUntil([&] { return Count<LoadingHUD>() == 1 && !server.Received().empty(); }));
     MPProfile profile;
     profile.uuid = "me";

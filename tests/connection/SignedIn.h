@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/Json.h"
 #include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Json.h"
 #include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "definitions/StaticDataContainer.h"

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "base/Json.h"
 #include "base/Services.h"
 #include "connection/model/ProfileManager.h"
 #include "definitions/CCSpriteController.h"

@@ -36,7 +36,8 @@ LobbyController::LobbyController()
 void LobbyController::EnterLobby(LobbyMode mode, const std::vector<std::string>& filters,
                                  bool accept) {
     isInLobby = true;
-    Service<ServerLink>().send(C2SLobbyEnter::Build(static_cast<int32_t>(mode), filters, accept));
+    Service<ServerLink>().send(
+        C2SLobbyEnter::Build(static_cast<int32_t>(mode), {filters.begin(), filters.end()}, accept));
 }
 
 void LobbyController::QuitLobby() {
