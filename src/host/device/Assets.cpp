@@ -1,47 +1,62 @@
 #include "host/device/Assets.h"
 
 #include "base/Errors.h"
+#include "base/Text.h"
 #include "host/Application.h"
+#include "host/device/Bundle.h"
 
 namespace ruvo::host {
 
 namespace {
 
-std::string LowerCase(std::string_view path) {
-    std::string lower(path);
-    for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-    return lower;
-}
+namespace fs = std::filesystem;
 
 std::string_view NameOf(std::string_view path) {
     return path.substr(path.rfind('/') + 1);
+}
+
+std::vector<std::string> ListFiles(const fs::path& place) {
+    if (!fs::is_directory(place)) return ListBundle(place);
+    std::vector<std::string> paths;
+    for (const auto& entry : fs::recursive_directory_iterator(place)) {
+        if (!entry.is_regular_file()) continue;
+        paths.push_back(entry.path().lexically_relative(place).generic_string());
+    }
+    return paths;
 }
 
 }  // namespace
 
 Assets::Assets() {
     const auto builtin = Application::Current().GetOptions().assetsFolder / "builtin";
-    if (std::filesystem::is_directory(builtin)) Add(builtin);
+    if (fs::is_directory(builtin)) Add(builtin);
 }
 
-void Assets::Add(const std::filesystem::path& folder) {
-    std::unordered_map<std::string, File> added;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        if (!entry.is_regular_file()) continue;
-        std::string path = entry.path().lexically_relative(folder).generic_string();
-        const auto [other, isNew] = added.emplace(LowerCase(path), File{path, entry.path()});
+void Assets::Add(const fs::path& place) {
+    Source source{place, {}};
+    for (std::string& path : ListFiles(place)) {
+        const auto [other, isNew] = source.files.emplace(LowerCase(path), path);
         if (!isNew) {
-            throw MalformedData(folder.string() + ": " + path + " and " + other->second.path +
+            throw MalformedData(place.string() + ": " + path + " and " + other->second +
                                 " differ only in case");
         }
     }
-    for (auto& [key, file] : added) files[key] = std::move(file);
+    Remove(place);
+    sources.push_back(std::move(source));
 }
 
-std::filesystem::path Assets::Find(std::string_view path) const {
-    const auto found = files.find(LowerCase(path));
-    const bool isThere = found != files.end() && NameOf(found->second.path) == NameOf(path);
-    return isThere ? found->second.place : std::filesystem::path();
+void Assets::Remove(const fs::path& place) {
+    std::erase_if(sources, [&](const Source& source) { return source.place == place; });
+}
+
+fs::path Assets::Find(std::string_view path) const {
+    const std::string key = LowerCase(path);
+    for (auto source = sources.rbegin(); source != sources.rend(); ++source) {
+        const auto found = source->files.find(key);
+        if (found == source->files.end()) continue;
+        return NameOf(found->second) == NameOf(path) ? source->place / found->second : fs::path();
+    }
+    return {};
 }
 
 }  // namespace ruvo::host

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 namespace ruvo::host {
 
@@ -15,21 +16,25 @@ public:
     /// Begins with the program's own folder, "builtin" below its assets.
     Assets();
 
-    /// Adds the files below a folder. Of two with the same path the one added last is found.
-    void Add(const std::filesystem::path& folder);
+    /// Adds the files below a folder or in a bundle. Of two with the same path the one added last
+    /// is found.
+    void Add(const std::filesystem::path& place);
+    /// Takes back what was added.
+    void Remove(const std::filesystem::path& place);
 
-    /// The file, or an empty path when there is none.
+    /// The file, or an empty path when there is none. It may lie in a bundle, where only `ReadFile`
+    /// can read it.
     std::filesystem::path Find(std::string_view path) const;
     bool Exists(std::string_view path) const { return !Find(path).empty(); }
 
 private:
-    struct File {
-        std::string path;
+    struct Source {
         std::filesystem::path place;
+        /// The paths of its files, by the same in lower case.
+        std::unordered_map<std::string, std::string> files;
     };
 
-    /// By paths in lower case.
-    std::unordered_map<std::string, File> files;
+    std::vector<Source> sources;
 };
 
 }  // namespace ruvo::host

@@ -7,6 +7,8 @@
 #include <cerrno>
 #include <system_error>
 
+#include "host/device/Bundle.h"
+
 namespace ruvo::host {
 
 namespace {
@@ -28,10 +30,11 @@ struct Descriptor {
 std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     const Descriptor file{::open(path.c_str(), O_RDONLY | O_CLOEXEC)};
     if (file.number < 0) {
-        if (errno == ENOENT || errno == ENOTDIR) return std::nullopt;
+        if (errno == ENOENT) return std::nullopt;
+        if (errno == ENOTDIR) return ReadBundled(path);
         Fail("Cannot open", path);
     }
-    struct stat status{};
+    struct stat status {};
     std::string bytes;
     if (::fstat(file.number, &status) == 0 && status.st_size > 0) {
         bytes.reserve(static_cast<std::size_t>(status.st_size));

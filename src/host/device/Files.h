@@ -7,7 +7,8 @@
 
 namespace ruvo::host {
 
-/// The file's bytes, or none when there is no such file. Other failures are errors.
+/// The bytes of a file, which may lie in a bundle; none when there is no such file. Other failures
+/// are errors.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
 enum class FileAccess { Normal, OwnerOnly };

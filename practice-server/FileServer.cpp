@@ -1,0 +1,54 @@
+#include "practice-server/FileServer.h"
+
+namespace ruvo::practice {
+
+struct FileServer::Visitor {
+    std::shared_ptr<host::TcpSocket> socket;
+    std::string request;
+    std::array<uint8_t, 2048> room{};
+};
+
+FileServer::FileServer(uint16_t port, const std::string& ip)
+    : ip(ip), listener(network, {ip, port}, [this](std::shared_ptr<host::TcpSocket> socket) {
+          auto visitor = std::make_shared<Visitor>();
+          visitor->socket = std::move(socket);
+          Read(visitor);
+      }) {}
+
+std::string FileServer::Address() const {
+    return "http://" + ip + ":" + std::to_string(listener.Port()) + "/";
+}
+
+void FileServer::Offer(WebFiles offered) {
+    network.Run([this, offered = std::move(offered)]() mutable { files = std::move(offered); });
+}
+
+void FileServer::Read(const std::shared_ptr<Visitor>& visitor) {
+    visitor->socket->Read(visitor->room, [this, visitor](std::size_t count) {
+        constexpr std::size_t longest = 16 << 10;
+        std::string& request = visitor->request;
+        if (count == 0 || request.size() > longest) return visitor->socket->Close();
+        request.append(visitor->room.begin(), visitor->room.begin() + count);
+        if (!request.ends_with("\r\n\r\n")) return Read(visitor);
+        const std::string answer = Answer(request);
+        visitor->socket->Send({answer.begin(), answer.end()});
+        visitor->socket->Close();
+    });
+}
+
+std::string FileServer::Answer(std::string_view request) {
+    const auto answer = [](std::string_view status, std::string_view body) {
+        return "HTTP/1.1 " + std::string(status) +
+               "\r\nContent-Length: " + std::to_string(body.size()) +
+               "\r\nConnection: close\r\n\r\n" + std::string(body);
+    };
+    constexpr std::string_view method = "GET /";
+    if (!request.starts_with(method)) return answer("405 Method Not Allowed", "");
+    request.remove_prefix(method.size());
+    const auto found = files.find(request.substr(0, request.find_first_of(" ?")));
+    if (found == files.end()) return answer("404 Not Found", "");
+    ++sent;
+    return answer("200 OK", found->second);
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <atomic>
+#include <filesystem>
+#include <map>
+#include <string>
+
+#include "host/device/Network.h"
+
+namespace ruvo::practice {
+
+/// Files by their path in an address, such as "lists/art.json".
+using WebFiles = std::map<std::string, std::string, std::less<>>;
+
+/// What programs read first.
+inline constexpr const char* versionFile = "quellar/v2.0/Android/version.json";
+
+/// Everything that programs download: the version file, the two asset lists, and a bundle for each
+/// folder below `bundles`. `address` is where they will be offered, with a slash at its end.
+WebFiles PackAssets(const std::filesystem::path& bundles, const std::string& address);
+
+/// Offers files over HTTP.
+class FileServer {
+public:
+    /// Only programs on this computer can reach it, unless told otherwise. Port 0 takes a free one.
+    explicit FileServer(uint16_t port = 0, const std::string& ip = "127.0.0.1");
+
+    /// Such as "http://127.0.0.1:8080/".
+    std::string Address() const;
+    /// Replaces all files.
+    void Offer(WebFiles files);
+    /// How many files have been sent.
+    int SentCount() const { return sent; }
+
+private:
+    struct Visitor;
+    void Read(const std::shared_ptr<Visitor>& visitor);
+    std::string Answer(std::string_view request);
+
+    const std::string ip;
+    WebFiles files;
+    std::atomic<int> sent = 0;
+    // These end first, so that nothing is answered any more while the rest goes.
+    host::Network network;
+    host::TcpListener listener;
+};
+
+}  // namespace ruvo::practice

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Many files in one, as they are downloaded. A file in a bundle has a path below the bundle's own,
+/// and `ReadFile` reads it without the rest.
+namespace ruvo::host {
+
+struct PackedBundle {
+    std::string bytes;
+    /// What it holds, as paths such as "Icons/Coin.svg".
+    std::vector<std::string> paths;
+};
+
+/// All files below a folder.
+PackedBundle PackBundle(const std::filesystem::path& folder);
+
+/// The paths in a bundle. Fails when the file is no whole bundle.
+std::vector<std::string> ListBundle(const std::filesystem::path& bundle);
+
+/// Whether these bytes are a whole bundle.
+bool IsBundle(std::string_view bytes);
+
+/// A file by its path below its bundle's; none when there is no such file.
+std::optional<std::string> ReadBundled(const std::filesystem::path& path);
+
+}  // namespace ruvo::host

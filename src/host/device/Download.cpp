@@ -1,0 +1,185 @@
+#include "host/device/Download.h"
+
+#include <curl/curl.h>
+#include <openssl/sha.h>
+
+#include <atomic>
+#include <stdexcept>
+#include <thread>
+
+#include "base/Log.h"
+#include "host/Application.h"
+#include "host/device/Files.h"
+#include "host/device/Machine.h"
+
+namespace ruvo::host {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+struct CurlLibrary {
+    CurlLibrary() { curl_global_init(CURL_GLOBAL_DEFAULT); }
+    ~CurlLibrary() { curl_global_cleanup(); }
+};
+
+bool IsThisComputer(const std::string& address) {
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+    char* found = nullptr;
+    if (curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), 0) != CURLUE_OK ||
+        curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK) {
+        return false;
+    }
+    const std::unique_ptr<char, decltype(&curl_free)> host(found, curl_free);
+    const std::string_view name = host.get();
+    return name == "127.0.0.1" || name == "[::1]" || name == "localhost";
+}
+
+constexpr std::size_t largest = std::size_t{512} << 20;
+
+}  // namespace
+
+struct Download::Transfer {
+    explicit Transfer(const std::string& address)
+        : easy(curl_easy_init(), curl_easy_cleanup), multi(curl_multi_init(), curl_multi_cleanup) {
+        if (!easy || !multi) throw std::runtime_error("Nothing can be downloaded.");
+        const auto set = [&](CURLoption option, auto value) {
+            curl_easy_setopt(easy.get(), option, value);
+        };
+        set(CURLOPT_URL, address.c_str());
+        set(CURLOPT_PROTOCOLS_STR, IsThisComputer(address) ? "http,https" : "https");
+        set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
+        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_MAXREDIRS, 5L);
+        set(CURLOPT_FAILONERROR, 1L);
+        set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_CONNECTTIMEOUT, 15L);
+        // Who sends less than this for so long has gone.
+        set(CURLOPT_LOW_SPEED_LIMIT, 16L);
+        set(CURLOPT_LOW_SPEED_TIME, 20L);
+        set(CURLOPT_ERRORBUFFER, message);
+        set(CURLOPT_WRITEDATA, this);
+        set(CURLOPT_WRITEFUNCTION, Take);
+        curl_multi_add_handle(multi.get(), easy.get());
+        thread = std::thread([this] { Run(); });
+    }
+    ~Transfer() {
+        isCancelled = true;
+        curl_multi_wakeup(multi.get());
+        thread.join();
+        curl_multi_remove_handle(multi.get(), easy.get());
+    }
+
+    static std::size_t Take(const char* bytes, std::size_t, std::size_t count, Transfer* self) {
+        // Another count than the given one ends the transfer.
+        if (count > largest - self->bytes.size()) return 0;
+        self->bytes.append(bytes, count);
+        curl_off_t length = 0;
+        curl_easy_getinfo(self->easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        if (length > 0) {
+            self->progress = static_cast<float>(self->bytes.size()) / static_cast<float>(length);
+        }
+        return count;
+    }
+
+    void Run() {
+        int running = 1;
+        while (running > 0 && !isCancelled) {
+            curl_multi_perform(multi.get(), &running);
+            if (running > 0) curl_multi_poll(multi.get(), nullptr, 0, 1000, nullptr);
+        }
+        int left = 0;
+        const CURLMsg* const result = curl_multi_info_read(multi.get(), &left);
+        if (!result) {
+            error = "The download was given up.";
+        } else if (result->data.result != CURLE_OK) {
+            error = message[0] ? message : curl_easy_strerror(result->data.result);
+        }
+        isOver = true;
+    }
+
+    char message[CURL_ERROR_SIZE] = "";
+    std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy;
+    std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multi;
+    std::string bytes, error;
+    std::atomic<float> progress = 0;
+    std::atomic<bool> isCancelled = false, isOver = false;
+    std::thread thread;
+};
+
+Download::Download(const std::string& address) {
+    Service<CurlLibrary>();
+    transfer = std::make_unique<Transfer>(address);
+}
+
+Download::~Download() = default;
+
+bool Download::IsOver() const {
+    return transfer->isOver;
+}
+
+float Download::Progress() const {
+    return transfer->progress;
+}
+
+const std::string& Download::Error() const {
+    return transfer->error;
+}
+
+std::string Download::TakeBytes() {
+    return std::move(transfer->bytes);
+}
+
+namespace {
+
+/// The start of all names for an address. No part of the address itself gets into a path.
+std::string NameFor(std::string_view address) {
+    unsigned char sum[SHA256_DIGEST_LENGTH];
+    SHA256(reinterpret_cast<const unsigned char*>(address.data()), address.size(), sum);
+    std::string name;
+    for (const unsigned char byte : sum) {
+        name += "0123456789abcdef"[byte >> 4];
+        name += "0123456789abcdef"[byte & 15];
+    }
+    return name + '-';
+}
+
+}  // namespace
+
+DownloadCache::DownloadCache() {
+    const fs::path& data = Application::Current().GetOptions().dataFolder;
+    isTemporary = data.empty();
+    folder = isTemporary
+                 ? fs::temp_directory_path() / ("ruvo-downloads-" + std::to_string(ProcessId()))
+                 : data / "downloads";
+}
+
+DownloadCache::~DownloadCache() {
+    if (isTemporary) Clear();
+}
+
+fs::path DownloadCache::Find(std::string_view address, int32_t version) const {
+    fs::path file = folder / (NameFor(address) + std::to_string(version));
+    return fs::is_regular_file(file) ? file : fs::path();
+}
+
+fs::path DownloadCache::Store(std::string_view address, int32_t version, std::string_view bytes) {
+    const std::string name = NameFor(address);
+    fs::path file = folder / (name + std::to_string(version));
+    WriteFile(file, bytes);
+    std::error_code ignored;
+    for (const auto& entry : fs::directory_iterator(folder, ignored)) {
+        if (entry.path() != file && entry.path().filename().string().starts_with(name)) {
+            fs::remove(entry.path(), ignored);
+        }
+    }
+    return file;
+}
+
+void DownloadCache::Clear() {
+    std::error_code problem;
+    fs::remove_all(folder, problem);
+    if (problem) Log::Warning("Not all downloads could be removed: " + problem.message());
+}
+
+}  // namespace ruvo::host

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace ruvo::host {
+
+/// A file on its way from a web address, on a thread of its own. It ends when this object goes.
+///
+/// Addresses begin with https, and the server must prove who it is. Only this computer may be asked
+/// by plain http.
+class Download {
+public:
+    explicit Download(const std::string& address);
+    ~Download();
+    Download(const Download&) = delete;
+    Download& operator=(const Download&) = delete;
+
+    bool IsOver() const;
+    /// From 0 to 1.
+    float Progress() const;
+
+    // Once it is over:
+
+    /// Empty on success.
+    const std::string& Error() const;
+    std::string TakeBytes();
+
+private:
+    struct Transfer;
+    std::unique_ptr<Transfer> transfer;
+};
+
+/// Downloaded files that stay on the device. They are known by their address and version, and are
+/// there as a whole or not at all.
+class DownloadCache {
+public:
+    DownloadCache();
+    ~DownloadCache();
+
+    /// The file of an earlier download, or an empty path.
+    std::filesystem::path Find(std::string_view address, int32_t version) const;
+    /// Keeps a download in place of the address's other versions.
+    std::filesystem::path Store(std::string_view address, int32_t version, std::string_view bytes);
+    void Clear();
+
+private:
+    std::filesystem::path folder;
+    /// Without a folder for the program's data, the files go with the program.
+    bool isTemporary = false;
+};
+
+}  // namespace ruvo::host

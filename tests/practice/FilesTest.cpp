@@ -1,0 +1,117 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "base/Json.h"
+#include "base/Log.h"
+#include "host/Application.h"
+#include "host/device/Assets.h"
+#include "host/device/Bundle.h"
+#include "host/device/Download.h"
+#include "host/device/Files.h"
+#include "practice-server/FileServer.h"
+
+namespace ruvo::practice {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Downloads : testing::Test {
+    ~Downloads() override { fs::remove_all(folder); }
+
+    static void Finish(const host::Download& download) {
+        while (!download.IsOver()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    static std::string Problem(const std::string& address) {
+        const host::Download download(address);
+        Finish(download);
+        return download.Error();
+    }
+
+    const fs::path folder = fs::temp_directory_path() / ("downloads" + std::to_string(getpid()));
+    host::Application app{{.dataFolder = folder}};
+    FileServer server;
+};
+
+TEST_F(Downloads, ArriveWholeOrWithAProblem) {
+    const std::string large(5 << 20, 'x');
+    server.Offer({{"large", large}, {"empty", ""}});
+    host::Download download(server.Address() + "large");
+    Finish(download);
+    EXPECT_EQ(download.Error(), "");
+    EXPECT_EQ(download.Progress(), 1);
+    EXPECT_TRUE(download.TakeBytes() == large);
+    EXPECT_EQ(Problem(server.Address() + "empty"), "");
+    EXPECT_THAT(Problem(server.Address() + "other"), testing::HasSubstr("404"));
+}
+
+TEST_F(Downloads, TrustOnlyThisComputerWithoutProof) {
+    for (const char* address : {"http://192.0.2.1/", "http://127.0.0.1.example.org/",
+                                "http://127.0.0.1@example.org/", "file:///etc/passwd", "nothing"}) {
+        EXPECT_THAT(Problem(address), testing::ContainsRegex("rotocol|URL")) << address;
+    }
+}
+
+TEST_F(Downloads, StayByAddressAndVersion) {
+    host::DownloadCache cache;
+    EXPECT_EQ(cache.Find("https://a/x", 1), "");
+    const fs::path first = cache.Store("https://a/x", 1, "one");
+    cache.Store("https://a/../../x", 1, "other");
+    EXPECT_EQ(host::ReadFile(cache.Find("https://a/x", 1)), "one");
+    cache.Store("https://a/x", 2, "two");
+    EXPECT_EQ(cache.Find("https://a/x", 1), "");
+    EXPECT_EQ(host::ReadFile(host::DownloadCache().Find("https://a/x", 2)), "two");
+    EXPECT_EQ(host::ReadFile(cache.Find("https://a/../../x", 1)), "other");
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        EXPECT_TRUE(entry.is_directory() || entry.path().parent_path() == first.parent_path());
+    }
+    cache.Clear();
+    EXPECT_EQ(cache.Find("https://a/x", 2), "");
+}
+
+TEST_F(Downloads, BundlesAreReadLikeFolders) {
+    host::WriteFile(folder / "art/Icons/Coin.svg", "<svg/>");
+    host::WriteFile(folder / "art/empty", "");
+    host::WriteFile(folder / "art/Text.json", "{}\n");
+    const host::PackedBundle packed = host::PackBundle(folder / "art");
+    EXPECT_THAT(packed.paths, testing::ElementsAre("Icons/Coin.svg", "Text.json", "empty"));
+
+    const fs::path bundle = folder / "bundle";
+    host::WriteFile(bundle, packed.bytes);
+    auto& assets = Service<host::Assets>();
+    assets.Add(bundle);
+    EXPECT_EQ(host::ReadFile(assets.Find("icons/Coin.svg")), "<svg/>");
+    EXPECT_EQ(host::ReadFile(assets.Find("Text.json")), "{}\n");
+    EXPECT_EQ(host::ReadFile(assets.Find("empty")), "");
+    EXPECT_EQ(host::ReadFile(bundle / "Coin.svg"), std::nullopt);
+    EXPECT_EQ(host::ReadFile(bundle / "../art/Text.json"), std::nullopt);
+    assets.Remove(bundle);
+    EXPECT_FALSE(assets.Exists("Text.json"));
+
+    EXPECT_TRUE(host::IsBundle(packed.bytes));
+    for (std::size_t length = 0; length < packed.bytes.size(); ++length) {
+        ASSERT_FALSE(host::IsBundle(packed.bytes.substr(0, length))) << length;
+    }
+    host::WriteFile(bundle, packed.bytes.substr(0, packed.bytes.size() - 1));
+    EXPECT_THROW(assets.Add(bundle), MalformedData);
+}
+
+TEST_F(Downloads, AFolderForEachBundleIsPacked) {
+    host::WriteFile(folder / "in/staticdata/data.json~", "1");
+    host::WriteFile(folder / "in/Cell/Prefab/Cell/A.json", "2");
+    host::WriteFile(folder / "in/Cell/Prefab/Cell/small/B.json", "3");
+    const WebFiles files = PackAssets(folder / "in", "https://a/");
+    const Json data = Json::parse(files.at("lists/data.json")),
+               art = Json::parse(files.at("lists/art.json"));
+    EXPECT_EQ(data[0]["assets"],
+              Json::parse(R"([{"filename": "data.json~", "name": "data.json~"}])"));
+    EXPECT_EQ(art[0]["relativePath"], "Prefab/Cell");
+    EXPECT_EQ(art[0]["assets"][1], Json::parse(R"({"filename": "small/B.json", "name": "B"})"));
+    EXPECT_GE(art[0]["version"], 1);
+    host::WriteFile(folder / "in/staticdata/data.json~", "2");
+    EXPECT_NE(Json::parse(PackAssets(folder / "in", "")["lists/data.json"])[0]["version"],
+              data[0]["version"]);
+}
+
+}  // namespace
+}  // namespace ruvo::practice
