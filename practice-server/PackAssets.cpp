@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Json.h"
-#include "base/Text.h"
+#include "base/LowerCase.h"
 #include "host/device/Bundle.h"
 #include "practice-server/FileServer.h"
 

@@ -8,6 +8,7 @@
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "host/time/Clock.h"
+#include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
 
 /// Runs the practice server until it is told to end.
@@ -15,8 +16,9 @@ namespace ruvo {
 namespace {
 
 constexpr std::string_view usage =
-    "practice_server [--port N] [--folder PATH] [--address IP]\n"
+    "practice_server [--port N] [--files-port N] [--folder PATH] [--address IP]\n"
     "  --port N        the port to listen on; 0 takes a free one (3340)\n"
+    "  --files-port N  the port from which the game's files are downloaded (3380)\n"
     "  --folder PATH   where the accounts are kept (practice-accounts)\n"
     "  --address IP    who may connect: 127.0.0.1 only this computer, 0.0.0.0 the whole network\n";
 
@@ -29,12 +31,18 @@ uint16_t ReadPort(std::string_view text) {
     return port;
 }
 
-practice::PracticeServer::Options ReadOptions(std::span<char* const> arguments) {
-    practice::PracticeServer::Options options{.folder = "practice-accounts", .port = 3340};
+struct Options : practice::PracticeServer::Options {
+    uint16_t filesPort = 3380;
+};
+
+Options ReadOptions(std::span<char* const> arguments) {
+    Options options{{.folder = "practice-accounts", .port = 3340}};
     for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
         const std::string_view name = arguments[i], value = arguments[i + 1];
         if (name == "--port") {
             options.port = ReadPort(value);
+        } else if (name == "--files-port") {
+            options.filesPort = ReadPort(value);
         } else if (name == "--folder") {
             options.folder = value;
         } else if (name == "--address") {
@@ -49,9 +57,12 @@ practice::PracticeServer::Options ReadOptions(std::span<char* const> arguments) 
     return options;
 }
 
+std::filesystem::path Bundles() {
+    return host::Application::Current().GetOptions().assetsFolder / "bundles";
+}
+
 void LoadTables() {
-    const auto file =
-        host::Application::Current().GetOptions().assetsFolder / "bundles/staticdata/data.json~";
+    const auto file = Bundles() / "staticdata/data.json~";
     const auto text = host::ReadFile(file);
     if (!text) throw std::runtime_error("There is no " + file.string());
     Service<StaticDataContainer>().Load(ParseJson(*text, file.string()));
@@ -78,7 +89,10 @@ int main(int count, char** arguments) {
         ruvo::Service<ruvo::host::Clock>().RunByItself();
         ruvo::LoadTables();
         const ruvo::practice::PracticeServer server(options);
-        std::cout << "Listening on " << options.address << " port " << server.Port() << std::endl;
+        ruvo::practice::FileServer files(options.filesPort);
+        files.Offer(ruvo::practice::PackAssets(ruvo::Bundles(), files.Address()));
+        std::cout << "Listening on " << options.address << " port " << server.Port()
+                  << "; the files are at " << files.Address() << std::endl;
         int signal = 0;
         sigwait(&ends, &signal);
         return 0;

@@ -1,5 +1,6 @@
 #include "app/GetAssetsUtils.h"
 
+#include "app/AAssetBundleController.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
@@ -7,13 +8,29 @@
 
 namespace ruvo {
 
+namespace {
+
+/// By which path the host knows an asset.
+std::string FindPath(std::string_view resourcePath) {
+    const auto& bundles = AAssetBundleController::Instance();
+    if (!bundles.HasBundleAsset(resourcePath)) return std::string(resourcePath);
+    const std::string path = bundles.GetBundleAsset(resourcePath);
+    return path.substr(0, path.rfind('.'));
+}
+
+}  // namespace
+
 const host::Node* GetAssetsUtils::GetTemplate(std::string_view resourcePath) {
     try {
-        return &Service<host::Templates>().Get(resourcePath);
+        return &Service<host::Templates>().Get(FindPath(resourcePath));
     } catch (...) {
         Log::CurrentException("\"" + std::string(resourcePath) + "\" cannot be shown");
         return nullptr;
     }
+}
+
+host::SpritePtr GetAssetsUtils::GetSprite(std::string_view resourcePath) {
+    return host::FindSprite(FindPath(resourcePath));
 }
 
 void GetAssetsUtils::TellMissing(std::string_view resourcePath, std::string_view component) {

@@ -4,13 +4,18 @@
 #include <string_view>
 
 #include "host/objects/Node.h"
+#include "host/render/Sprite.h"
 
-/// Where screens get what they are made of.
+/// Where screens get what they are made of: from the downloads or, what they lack, from what came
+/// with the program.
 namespace ruvo::GetAssetsUtils {
 
 /// The template at a path such as "Prefab/Cell/SkillCell"; none, with a log entry, when there is no
 /// such template or when it can't be read.
 const host::Node* GetTemplate(std::string_view resourcePath);
+
+/// The picture at a path without its ending, or none.
+host::SpritePtr GetSprite(std::string_view resourcePath);
 
 /// Logs that a template lacks a component.
 void TellMissing(std::string_view resourcePath, std::string_view component);

@@ -1,13 +1,26 @@
 #include "app/MainApplication.h"
 
+#include <algorithm>
+
+#include "app/GraphicManager.h"
+#include "app/SceneManager.h"
 #include "base/Json.h"
+#include "connection/NetworkHelper.h"
+#include "connection/model/ProfileManager.h"
 #include "connection/model/StartModels.h"
+#include "connection/model/TransferPets.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
+#include "host/device/Input.h"
+#include "host/device/Screen.h"
+#include "host/ui/EventSystem.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/HUDController.h"
 #include "ui/popups/ModelPopups.h"
 
 namespace ruvo {
@@ -31,6 +44,23 @@ void MapFonts() {
     }
 }
 
+/// Fingers are less steady on small pixels.
+void ScaleDragThreshold() {
+    auto& events = host::EventSystem::Current();
+    const auto threshold = static_cast<int32_t>(events.DragThreshold());
+    const auto density = static_cast<int32_t>(Service<host::Screen>().Density());
+    events.SetDragThreshold(static_cast<float>(std::max(threshold, threshold * density / 160)));
+}
+
+bool WasBackPressed() {
+    const auto& input = Service<host::Input>();
+    if (input.WasPressed(host::Key::Back)) return true;
+    if (host::EventSystem::Current().Focus()) return false;
+    return std::ranges::any_of(input.Typed(), [](const host::Typing& typing) {
+        return typing.text == "q" || typing.text == "Q";
+    });
+}
+
 }  // namespace
 
 void MainApplication::OnInstanceCreated() {
@@ -40,6 +70,79 @@ void MainApplication::OnInstanceCreated() {
     ConnectModelsToPopups();
     StartModels();
     GetNode().Add<TutorialGate>().Follow(Service<TutorialMgr>());
+    GraphicManager::Instance();
+}
+
+void MainApplication::StartGame() {
+    isRunning = true;
+    Listen(NotificationHelper::Instance().getNotificationEventList(
+               NotificationDef::kEventSocketDisconnected),
+           [this](const AnyRef& data) {
+               const bool* const isConnected = data.As<bool>();
+               OnDisconnected(isConnected && *isConnected);
+           });
+    ScaleDragThreshold();
+    SceneManager::Instance().replaceScene("BeforeStart");
+}
+
+void MainApplication::OnFrame() {
+    if (isRunning && WasBackPressed()) OnBackPressed();
+}
+
+void MainApplication::OnBackPressed() {
+    WufScene* const scene = SceneManager::Instance().getScene();
+    if (quitHud || (scene && scene->OnBackPressed())) return;
+    QuitGame();
+}
+
+void MainApplication::QuitGame() {
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("commom/quit/title"),
+                                              LanguageMgr::getText("commom/quit/desc"),
+                                              HUD::HUDType::kTrueFalse);
+    if (!hud) return;
+    quitHud = hud;
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [](HUD&, int32_t button) {
+        if (button == HUD::kBtnTrue) host::Application::Current().Quit();
+    });
+    hud->Show();
+}
+
+void MainApplication::OnPaused(bool isPaused) {
+    if (!isRunning || isPaused) return;
+    const bool isConnected = NetworkHelper::Instance().isConnected();
+    Log::Info(std::string("[OnApplicationPause] connected ") + (isConnected ? "True" : "False"));
+    if (!isConnected) ReloadPlayer();
+}
+
+void MainApplication::OnMessage(std::string_view name, const std::any& argument) {
+    if (name != "receivedContent" && name != "NativeReceivedContent") return;
+    if (const auto* const text = std::any_cast<std::string>(&argument)) {
+        Service<TransferPets>().didReceivedProfileFromGameOne(*text);
+    }
+}
+
+void MainApplication::OnDisconnected(bool isStillConnected) {
+    if (isStillConnected) return;
+    auto& network = NetworkHelper::Instance();
+    const bool wasAskedFor = network.IsDisconnectBySelf();
+    network.Disconnect(false);
+    if (!wasAskedFor) return ReloadPlayer();
+    Service<ProfileManager>().clear();
+    Start(
+        GoWhenLoaded("MainGameStart", {}, [] { return !Service<ProfileManager>().IsSignedIn(); }));
+}
+
+void MainApplication::ReloadPlayer() {
+    Start(GoWhenLoaded("Loading", {{"function", "reload"}}, [] {
+        return Service<ProfileManager>().IsSignedIn() && !NetworkHelper::Instance().isConnected();
+    }));
+}
+
+host::Routine MainApplication::GoWhenLoaded(std::string scene, Dictionary data,
+                                            std::function<bool()> isNeeded) {
+    auto& scenes = SceneManager::Instance();
+    if (scenes.IsLoading()) co_await host::Until([&] { return !scenes.IsLoading(); });
+    if (isNeeded()) scenes.replaceScene(scene, std::move(data));
 }
 
 }  // namespace ruvo

@@ -1,6 +1,12 @@
 #pragma once
 
+#include <optional>
+
+#include "app/AppConfig.h"
+#include "core/AnyRef.h"
+#include "core/Dictionary.h"
 #include "core/SingletonBehaviour.h"
+#include "ui/popups/HUD.h"
 
 namespace ruvo {
 
@@ -8,6 +14,34 @@ namespace ruvo {
 class MainApplication : public SingletonBehaviour<MainApplication> {
 public:
     void OnInstanceCreated() override;
+
+    /// Shows the first scene. From now on the root looks after the connection and the back key.
+    void StartGame();
+
+    void OnFrame() override;
+    void OnPaused(bool isPaused) override;
+    /// The platform hands over a creature of the earlier game as a text.
+    void OnMessage(std::string_view name, const std::any& argument) override;
+
+    /// The scene below may use the key; else the player is asked whether to quit.
+    void OnBackPressed();
+    void QuitGame();
+
+    /// What the version file says; none before it has been read.
+    std::optional<AppConfig> appConfig;
+    /// Everything comes from the program's own files; nothing is downloaded.
+    bool useLocalData = false;
+    /// Shows the developers' panel in battles.
+    bool EnableDebugMode = false;
+
+private:
+    void OnDisconnected(bool isStillConnected);
+    /// Closes what the player sees and logs in again, once no scene is loading any more.
+    void ReloadPlayer();
+    host::Routine GoWhenLoaded(std::string scene, Dictionary data, std::function<bool()> isNeeded);
+
+    bool isRunning = false;
+    host::Ref<HUD> quitHud;
 };
 
 }  // namespace ruvo

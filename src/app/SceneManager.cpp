@@ -1,6 +1,7 @@
 #include "app/SceneManager.h"
 
 #include "host/objects/Templates.h"
+#include "host/render/UnusedSprites.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -63,6 +64,7 @@ host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
         if (scene) scene->onSceneLoaded(data);
     });
     LogStep("pushSceneEnd", name);
+    host::ForgetUnusedSprites();
 }
 
 host::Routine SceneManager::PushOnTop(std::string name, Dictionary data,

@@ -45,9 +45,6 @@ private:
     bool isLoadingScene = false;
 };
 
-/// Shown while the next scene is made ready.
-class LoadingScene : public WufScene {};
-
 /// Lies between a scene and the title, so that the title always begins afresh.
 class BeforeStartScene : public WufScene {
 public:

@@ -1,7 +1,7 @@
 #include "app/SoundManager.h"
 
+#include "app/model/LocalDataMgr.h"
 #include "definitions/StaticDataContainer.h"
-#include "host/device/Preferences.h"
 #include "host/device/Sounds.h"
 
 namespace ruvo {
@@ -12,11 +12,6 @@ constexpr float fadeSeconds = 2;
 
 host::Sounds& Speaker() {
     return Service<host::Sounds>();
-}
-
-/// As the player has set it.
-float StoredVolume(std::string_view key) {
-    return Service<host::Preferences>().GetFloat(key, 1);
 }
 
 std::string PathOf(std::string_view key) {
@@ -38,8 +33,8 @@ host::Tween FadeMusic(host::Object& owner, float volume) {
 
 void SoundManager::OnInstanceCreated() {
     GetNode().SurviveSceneChanges();
-    SetSoundEffectVolume(StoredVolume("SfxVolume"));
-    SetBgmVolume(StoredVolume("BgmVolume"));
+    SetSoundEffectVolume(LocalDataMgr::Instance().SfxVolume);
+    SetBgmVolume(LocalDataMgr::Instance().BgmVolume);
 }
 
 void SoundManager::PlaySoundEffect(Def::SoundID id, float delay) {
@@ -80,7 +75,7 @@ void SoundManager::PlayBgm(std::string_view key) {
 void SoundManager::FadeIn() {
     Speaker().SetMusicVolume(0);
     Speaker().PlayMusic(PathOf(currentBgmKey));
-    fading = Play(FadeMusic(*this, StoredVolume("BgmVolume")));
+    fading = Play(FadeMusic(*this, LocalDataMgr::Instance().BgmVolume));
 }
 
 void SoundManager::StopBgm() {

@@ -289,12 +289,6 @@ int Utf16Length(std::string_view text) {
     return length;
 }
 
-std::string LowerCase(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-    return lower;
-}
-
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
     std::string result;
     std::size_t place = 0;

@@ -37,8 +37,8 @@ std::string Format(std::string_view text, std::span<const TextArgument> argument
 std::string Format(std::string_view text, std::initializer_list<TextArgument> arguments);
 
 template <class... Arguments>
-requires(std::convertible_to<Arguments, TextArgument>&&...) std::string
-    Format(std::string_view text, const Arguments&... arguments) {
+    requires(std::convertible_to<Arguments, TextArgument> && ...)
+std::string Format(std::string_view text, const Arguments&... arguments) {
     return Format(text, std::initializer_list<TextArgument>{TextArgument(arguments)...});
 }
 
@@ -54,9 +54,6 @@ void AppendCodePoint(std::string& text, char32_t codePoint);
 
 /// The length in UTF-16 units, by which texts are limited.
 int Utf16Length(std::string_view text);
-
-/// Only the letters A to Z change.
-std::string LowerCase(std::string_view text);
 
 /// Replaces every occurrence of `from`.
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);

@@ -56,7 +56,21 @@ bool StaticDataContainer::Load(const Json& json, std::string_view source) {
     return true;
 }
 
+void StaticDataContainer::Replace(const Json& json, std::string_view source) {
+    StaticTables read;
+    ReadJson(json, read, JsonPlace(source));
+    formerTables.push_back(std::exchange(tables, std::move(read)));
+    BuildIndexes();
+    isLoaded = true;
+}
+
 void StaticDataContainer::BuildIndexes() {
+    settings.clear();
+    chapters = {};
+    dungeonLevels.clear();
+    ruvoAnimations.clear();
+    battleCameras.clear();
+    mapLocGroups.clear();
     for (RuvoSkillData& skill : tables.skillDatas) {
         skill.Link(tables.skillTypeData, tables.commandDatas);
     }

@@ -21,6 +21,8 @@ public:
     /// Takes over the tables of "data.json~"; those that are missing stay empty. Tables that are
     /// already there stay, and the answer is false.
     bool Load(const Json& json, std::string_view source = "data.json~");
+    /// Puts newer tables in place of all others. Rows of the old ones stay valid.
+    void Replace(const Json& json, std::string_view source = "data.json~");
     bool IsLoaded() const { return isLoaded; }
 
     // Settings
@@ -155,6 +157,7 @@ private:
     const AllianceSkillData& AllianceSkill(Def::AllianceSkillType type) const;
 
     StaticTables tables;
+    std::vector<StaticTables> formerTables;
     bool isLoaded = false;
 
     std::unordered_map<std::string, float, TextHash, std::equal_to<>> settings;

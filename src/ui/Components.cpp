@@ -1,5 +1,9 @@
 #include "ui/Components.h"
 
+#include "app/AppUpdateHUD.h"
+#include "app/DownloadMgr.h"
+#include "app/GameStartScene.h"
+#include "app/LoadingScene.h"
 #include "app/SceneManager.h"
 #include "base/Services.h"
 #include "battle/presentation/AnimatControl.h"
@@ -8,6 +12,7 @@
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
+#include "home/HomeScene.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
 #include "ui/effects/CurveScaler.h"
@@ -82,7 +87,14 @@ void RegisterUiComponents() {
         GotItemListContent,
         GotItemGridViewItem,
         LoadingHUD,
+        AppUpdateHUD,
+        DownloadUi,
+        DownloadMgr,
         LoadingScene,
+        GameStartScene,
+        GameStartUILayer,
+        HomeScene,
+        HomeGreetingLayer,
         BeforeStartScene,
         RaycastBlocker,
         RaycastColliderCamera,

@@ -2,7 +2,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "definitions/StaticDataContainer.h"
-#include "host/device/Preferences.h"
+#include "app/model/LocalDataMgr.h"
 #include "host/device/Sounds.h"
 #include "tests/ui/Game.h"
 
@@ -11,7 +11,7 @@ namespace {
 
 struct Heard : Game, host::Loudspeaker {
     Heard() {
-        Service<host::Preferences>().SetFloat("BgmVolume", 0.5f);
+        LocalDataMgr::Instance().BgmVolume = 0.5f;
         for (const char* name : {"A", "B", "C"}) {
             Write("Sound/" + std::string(name) + ".wav", "");
         }

@@ -1,5 +1,9 @@
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <csignal>
+#include <random>
 #include <thread>
 
 #include "base/Json.h"
@@ -23,7 +27,7 @@ struct Downloads : testing::Test {
         while (!download.IsOver()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     static std::string Problem(const std::string& address) {
-        const host::Download download(address);
+        const host::Download download(address, [](const std::string&) {});
         Finish(download);
         return download.Error();
     }
@@ -36,11 +40,13 @@ struct Downloads : testing::Test {
 TEST_F(Downloads, ArriveWholeOrWithAProblem) {
     const std::string large(5 << 20, 'x');
     server.Offer({{"large", large}, {"empty", ""}});
-    host::Download download(server.Address() + "large");
+    std::string received;
+    const host::Download download(server.Address() + "large",
+                                  [&](std::string bytes) { received = std::move(bytes); });
     Finish(download);
     EXPECT_EQ(download.Error(), "");
     EXPECT_EQ(download.Progress(), 1);
-    EXPECT_TRUE(download.TakeBytes() == large);
+    EXPECT_TRUE(received == large);
     EXPECT_EQ(Problem(server.Address() + "empty"), "");
     EXPECT_THAT(Problem(server.Address() + "other"), testing::HasSubstr("404"));
 }
@@ -67,6 +73,30 @@ TEST_F(Downloads, StayByAddressAndVersion) {
     }
     cache.Clear();
     EXPECT_EQ(cache.Find("https://a/x", 2), "");
+}
+
+TEST_F(Downloads, AreThereAsAWholeOrNotAtAllAfterASuddenEnd) {
+    host::DownloadCache cache;
+    const std::string bytes(256 << 10, 'x');
+    std::mt19937 random(7);
+    int found = 0;
+    for (int i = 0; i < 100; ++i) {
+        const pid_t child = fork();
+        if (child == 0) {
+            for (int version = 1;; ++version) cache.Store("https://a/x", version, bytes);
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 40000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        for (int version = 1; version < 200; ++version) {
+            const fs::path file = cache.Find("https://a/x", version);
+            if (file.empty()) continue;
+            ++found;
+            ASSERT_EQ(fs::file_size(file), bytes.size());
+        }
+        cache.Clear();
+    }
+    EXPECT_GT(found, 0);
 }
 
 TEST_F(Downloads, BundlesAreReadLikeFolders) {

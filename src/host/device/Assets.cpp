@@ -1,7 +1,7 @@
 #include "host/device/Assets.h"
 
 #include "base/Errors.h"
-#include "base/Text.h"
+#include "base/LowerCase.h"
 #include "host/Application.h"
 #include "host/device/Bundle.h"
 

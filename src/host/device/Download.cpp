@@ -40,8 +40,9 @@ constexpr std::size_t largest = std::size_t{512} << 20;
 }  // namespace
 
 struct Download::Transfer {
-    explicit Transfer(const std::string& address)
-        : easy(curl_easy_init(), curl_easy_cleanup), multi(curl_multi_init(), curl_multi_cleanup) {
+    Transfer(const std::string& address, std::function<void(std::string)> take)
+        : take(std::move(take)),
+          easy(curl_easy_init(), curl_easy_cleanup), multi(curl_multi_init(), curl_multi_cleanup) {
         if (!easy || !multi) throw std::runtime_error("Nothing can be downloaded.");
         const auto set = [&](CURLoption option, auto value) {
             curl_easy_setopt(easy.get(), option, value);
@@ -59,7 +60,7 @@ struct Download::Transfer {
         set(CURLOPT_LOW_SPEED_TIME, 20L);
         set(CURLOPT_ERRORBUFFER, message);
         set(CURLOPT_WRITEDATA, this);
-        set(CURLOPT_WRITEFUNCTION, Take);
+        set(CURLOPT_WRITEFUNCTION, Append);
         curl_multi_add_handle(multi.get(), easy.get());
         thread = std::thread([this] { Run(); });
     }
@@ -70,7 +71,7 @@ struct Download::Transfer {
         curl_multi_remove_handle(multi.get(), easy.get());
     }
 
-    static std::size_t Take(const char* bytes, std::size_t, std::size_t count, Transfer* self) {
+    static std::size_t Append(const char* bytes, std::size_t, std::size_t count, Transfer* self) {
         // Another count than the given one ends the transfer.
         if (count > largest - self->bytes.size()) return 0;
         self->bytes.append(bytes, count);
@@ -94,10 +95,21 @@ struct Download::Transfer {
             error = "The download was given up.";
         } else if (result->data.result != CURLE_OK) {
             error = message[0] ? message : curl_easy_strerror(result->data.result);
+        } else {
+            HandOver();
         }
         isOver = true;
     }
 
+    void HandOver() {
+        try {
+            take(std::move(bytes));
+        } catch (const std::exception& problem) {
+            error = problem.what();
+        }
+    }
+
+    const std::function<void(std::string)> take;
     char message[CURL_ERROR_SIZE] = "";
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy;
     std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multi;
@@ -107,9 +119,9 @@ struct Download::Transfer {
     std::thread thread;
 };
 
-Download::Download(const std::string& address) {
+Download::Download(const std::string& address, std::function<void(std::string)> take) {
     Service<CurlLibrary>();
-    transfer = std::make_unique<Transfer>(address);
+    transfer = std::make_unique<Transfer>(address, std::move(take));
 }
 
 Download::~Download() = default;
@@ -124,10 +136,6 @@ float Download::Progress() const {
 
 const std::string& Download::Error() const {
     return transfer->error;
-}
-
-std::string Download::TakeBytes() {
-    return std::move(transfer->bytes);
 }
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -14,7 +15,8 @@ namespace ruvo::host {
 /// by plain http.
 class Download {
 public:
-    explicit Download(const std::string& address);
+    /// What has arrived goes to `take`, on that thread. If it fails, so does the download.
+    Download(const std::string& address, std::function<void(std::string bytes)> take);
     ~Download();
     Download(const Download&) = delete;
     Download& operator=(const Download&) = delete;
@@ -23,11 +25,8 @@ public:
     /// From 0 to 1.
     float Progress() const;
 
-    // Once it is over:
-
-    /// Empty on success.
+    /// Once it is over: the problem, or an empty text.
     const std::string& Error() const;
-    std::string TakeBytes();
 
 private:
     struct Transfer;

@@ -17,6 +17,11 @@ public:
     /// How far notches and round corners reach into it from each edge, in pixels.
     const Edges& Insets() const { return insets; }
 
+    /// From 0, which spares the battery, upwards. The window draws up to 60 frames a second at 0,
+    /// up to 90 at 1, and above that as many as the display shows.
+    int32_t Quality() const { return quality; }
+    void SetQuality(int32_t value) { quality = value; }
+
     /// The window's owner and headless programs tell the size.
     void Resize(Vector2 newSize);
     void SetInsets(const Edges& value);
@@ -29,6 +34,7 @@ private:
     Vector2 size{1080, 1920};
     Edges insets;
     float density = 160;
+    int32_t quality = 0;
 };
 
 }  // namespace ruvo::host

@@ -366,14 +366,28 @@ const Node& Templates::Get(std::string_view path) {
     return root;
 }
 
+namespace {
+
+/// When a file was written, or the bundle that holds it.
+fs::file_time_type TimeOf(fs::path file) {
+    std::error_code error;
+    auto time = fs::last_write_time(file, error);
+    while (error && file.has_relative_path()) {
+        file = file.parent_path();
+        time = fs::last_write_time(file, error);
+    }
+    return time;
+}
+
+}  // namespace
+
 void Templates::Follow(const fs::path& file) {
-    written[file] = fs::last_write_time(file);
+    written[file] = TimeOf(file);
 }
 
 bool Templates::ForgetChanged() {
     const bool hasChanged = std::ranges::any_of(written, [](const auto& entry) {
-        std::error_code error;
-        return fs::last_write_time(entry.first, error) != entry.second;
+        return TimeOf(entry.first) != entry.second;
     });
     if (hasChanged) {
         for (const auto& [path, tree] : trees) tree->DestroyImmediate();

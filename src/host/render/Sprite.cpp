@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "base/Services.h"
 #include "host/device/Assets.h"
+#include "host/render/UnusedSprites.h"
 
 namespace ruvo::host {
 
@@ -17,19 +18,29 @@ Sprite::Sprite(std::string name, std::filesystem::path file)
 Sprite::Sprite(std::string name, TexturePtr texture)
     : name(std::move(name)), texture(std::move(texture)), id(NewPictureId()) {}
 
+namespace {
+
+struct Sprites {
+    std::unordered_map<std::string, SpritePtr> known;
+};
+
+}  // namespace
+
+void ForgetUnusedSprites() {
+    std::erase_if(Service<Sprites>().known,
+                  [](const auto& entry) { return entry.second.use_count() <= 1; });
+}
+
 SpritePtr FindSprite(std::string_view path) {
-    struct Sprites {
-        std::unordered_map<std::string, SpritePtr> known;
-    };
-    auto& known = Service<Sprites>().known;
-    if (const auto found = known.find(std::string(path)); found != known.end()) {
-        return found->second;
-    }
     for (const char* ending : {".svg", ".png"}) {
         const auto file = Service<Assets>().Find(std::string(path) + ending);
         if (file.empty()) continue;
-        auto sprite = std::make_shared<Sprite>(std::string(path.substr(path.rfind('/') + 1)), file);
-        return known[std::string(path)] = std::move(sprite);
+        SpritePtr& sprite = Service<Sprites>().known[std::string(path)];
+        // A download may have brought another file.
+        if (!sprite || sprite->File() != file) {
+            sprite = std::make_shared<Sprite>(std::string(path.substr(path.rfind('/') + 1)), file);
+        }
+        return sprite;
     }
     return nullptr;
 }

@@ -10,6 +10,7 @@
 #include "host/Application.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
+#include "host/device/Links.h"
 #include "host/device/Screen.h"
 #include "host/render/Cameras.h"
 #include "host/time/Clock.h"
@@ -38,6 +39,7 @@ std::optional<Key> KeyOf(SDL_Keycode code) {
     switch (code) {
         case SDLK_ESCAPE:
         case SDLK_AC_BACK:
+        case SDLK_MENU:
             return Key::Back;
         case SDLK_RETURN:
         case SDLK_KP_ENTER:
@@ -97,12 +99,14 @@ struct Window::Data {
         }
         Service<Clipboard>().Connect(
             ReadClipboard, [](const std::string& text) { SDL_SetClipboardText(text.c_str()); });
+        Service<Links>().Connect([](const std::string& address) { SDL_OpenURL(address.c_str()); });
         Service<Cameras>().Connect([] { return Renderer::ReadScreen(Service<Screen>().Size()); });
         drawing = Application::Current().During(FramePhase::Drawing, [this] { Draw(); });
     }
     ~Data() {
         if (Application::IsRunning()) {
             Service<Clipboard>().Connect({}, {});
+            Service<Links>().Connect({});
             Service<Cameras>().Connect({});
         }
         world.reset();
@@ -131,6 +135,13 @@ struct Window::Data {
         renderer->Draw(interface, nullptr, size);
         if (keepsPictures) picture = Renderer::ReadScreen(size);
         SDL_GL_SwapWindow(window);
+    }
+
+    /// In milliseconds.
+    uint64_t ShortestFrame() const {
+        const int32_t quality = Service<Screen>().Quality();
+        if (quality > 1) return waitsForDisplay ? 0 : 8;
+        return quality == 1 ? 11 : 16;
     }
 
     /// From the desktop's units, from the top, to pixels from the bottom.
@@ -225,11 +236,8 @@ void Window::Run() {
         const auto start = SDL_GetTicks64();
         TakeEvents();
         application.RunFrame();
-        constexpr uint64_t frame = 16;
-        const uint64_t taken = SDL_GetTicks64() - start;
-        if (!data->waitsForDisplay && taken < frame) {
-            SDL_Delay(static_cast<uint32_t>(frame - taken));
-        }
+        const uint64_t taken = SDL_GetTicks64() - start, frame = data->ShortestFrame();
+        if (taken < frame) SDL_Delay(static_cast<uint32_t>(frame - taken));
     }
 }
 

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Sends players whose program is too old to its store page. It stays open.
+class AppUpdateHUD : public HUD {
+public:
+    void OnCreated() override;
+    void setContent(std::string_view title, std::string_view desc) override;
+
+private:
+    host::Part<UIText> txtTitle{this, "Bg/Title"};
+    host::Part<UIText> txtContent{this, "Bg/Content"};
+    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <deque>
+#include <filesystem>
+#include <memory>
+
+#include "core/SingletonBehaviour.h"
+#include "host/device/Download.h"
+
+namespace ruvo {
+
+struct DownloadOperationResponse {
+    /// From 0 to 1.
+    float progress = 0;
+    std::string data;
+    /// Why the last attempt failed.
+    std::string error;
+    /// The file of a downloaded bundle; empty for other downloads.
+    std::filesystem::path bundle;
+};
+
+/// One download, and who hears of it.
+class DownloadOperation {
+public:
+    using Listener = std::function<void(DownloadOperation&)>;
+
+    /// From version 1 on it is a bundle that stays on the device, and is downloaded only once.
+    DownloadOperation(std::string url, Listener onComplete, Listener onFail, Listener onProgress,
+                      int32_t version = 0);
+
+    const std::string& Link() const { return link; }
+    const DownloadOperationResponse& Response() const { return response; }
+    /// How many attempts have failed.
+    int32_t RetryCount() const { return retryCount; }
+
+private:
+    friend class DownloadHandler;
+
+    std::string link;
+    int32_t version;
+    int32_t retryCount = 0;
+    /// Since when it may be tried again, in real time.
+    double dueTime = 0;
+    DownloadOperationResponse response;
+    Listener onCompleteEvent, onFailEvent, onProgressEvent;
+};
+
+/// Downloads one file after the other, up to three at a time. What fails is tried again, with
+/// growing pauses.
+class DownloadHandler : public SingletonBehaviour<DownloadHandler> {
+public:
+    void OnInstanceCreated() override { GetNode().SurviveSceneChanges(); }
+    void OnFrame() override;
+
+    /// It begins in one of the next frames.
+    void Get(DownloadOperation operation);
+
+private:
+    using Task = std::shared_ptr<DownloadOperation>;
+
+    host::Routine Run(Task task);
+    host::Routine Fetch(DownloadOperation& operation);
+
+    std::deque<Task> waitingQueue;
+    int downloadingCount = 0;
+};
+
+}  // namespace ruvo

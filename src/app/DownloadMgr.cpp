@@ -1,0 +1,59 @@
+#include "app/DownloadMgr.h"
+
+#include "app/AAssetBundleDownloadManager.h"
+#include "app/MainApplication.h"
+#include "definitions/LanguageMgr.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void DownloadUi::SetProgress(float share) const {
+    if (imgProgressBar) imgProgressBar->SetFillAmount(share);
+}
+
+void DownloadMgr::OnStarted() {
+    auto& bundles = AAssetBundleDownloadManager::Instance();
+    Listen(bundles.OnAssetBundleDownloadProgessEvent,
+           [this](std::string_view, float progress) { _ui->SetProgress(progress); });
+    Listen(bundles.OnAssetBundleDownloadFinishedEvent,
+           [this](std::string_view name) { Finish(name); });
+}
+
+void DownloadMgr::Finish(std::string_view name) const {
+    Log::Info("Download Complete " + std::string(name));
+    if (OnDownloadFinish) OnDownloadFinish();
+}
+
+void DownloadMgr::DoDownload(const std::string& url,
+                             std::function<void(const DownloadOperation&)> complete) {
+    if (MainApplication::Instance().useLocalData) return Finish("");
+    const host::Ref<DownloadMgr> self = this;
+    DownloadForPlayer(
+        url, "Download Fail:{0}",
+        [self, complete = std::move(complete)](const DownloadOperation& done) {
+            Log::Info("Download Complete");
+            if (self) complete(done);
+        },
+        [self](float progress) {
+            if (self) self->_ui->SetProgress(progress);
+        });
+}
+
+void DownloadForPlayer(std::string url, std::string_view problemText,
+                       std::function<void(const DownloadOperation&)> complete,
+                       std::function<void(float)> progress) {
+    DownloadHandler::Instance().Get(
+        {std::move(url), std::move(complete),
+         [text = std::string(problemText)](const DownloadOperation& failed) {
+             if (failed.RetryCount() > 1) return;
+             HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/error"),
+                                                       Format(text, failed.Response().error),
+                                                       HUD::HUDType::kConfirm);
+             if (hud) hud->push(true);
+         },
+         [progress = std::move(progress)](const DownloadOperation& operation) {
+             if (progress) progress(operation.Response().progress);
+         }});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,190 @@
+#include "app/GameStartScene.h"
+
+#include <cstdio>
+
+#include "app/AAssetBundleController.h"
+#include "app/AAssetBundleDownloadManager.h"
+#include "app/DownloadMgr.h"
+#include "app/MainApplication.h"
+#include "app/SoundManager.h"
+#include "app/model/Settings.h"
+#include "definitions/LangaugePack.h"
+#include "definitions/LanguageMgr.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/UIExtraData.h"
+#include "host/device/Assets.h"
+#include "host/device/Files.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+/// A data file: from the downloads or, in local mode, beside them.
+std::filesystem::path FindData(const std::string& name) {
+    if (MainApplication::Instance().useLocalData) {
+        return host::Application::Current().GetOptions().assetsFolder / "bundles/staticdata" / name;
+    }
+    return Service<host::Assets>().Find(
+        AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
+}
+
+Json ReadData(const std::string& name) {
+    const auto file = FindData(name);
+    const auto text = file.empty() ? std::nullopt : host::ReadFile(file);
+    if (!text) throw std::runtime_error("There is no " + name + ".");
+    return ParseJson(*text, name);
+}
+
+void LoadTables() {
+    constexpr const char *data = "data.json~", *texts = "lang.json~", *ui = "UIExtraData.json~";
+    struct Loaded {
+        std::filesystem::path data;
+    };
+    // Another version of a bundle is another file.
+    auto& loaded = Service<Loaded>().data;
+    if (loaded == FindData(data)) return;
+    Service<StaticDataContainer>().Replace(ReadData(data));
+    Service<LangaugePack>().AddLanguageData(LangaugePack(ReadData(texts), texts));
+    Service<UIExtraData>().Load(ReadData(ui));
+    loaded = FindData(data);
+}
+
+void TellProblem(std::string_view text) {
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/error"), text,
+                                              HUD::HUDType::kConfirm);
+    if (hud) hud->push(true);
+}
+
+}  // namespace
+
+void GameStartScene::OnCreated() {
+    WufScene::OnCreated();
+    auto& bundles = AAssetBundleDownloadManager::Instance();
+    Listen(bundles.OnAssetBundleDownloadProgessEvent,
+           [this](std::string_view count, float) { OnProgress(count); });
+    Listen(bundles.OnAssetBundleDownloadFinishedEvent,
+           [this](std::string_view) { OnBundlesFinished(); });
+    SoundManager::Instance().PlayBgm("Title_loop");
+}
+
+void GameStartScene::OnStarted() {
+    AAssetBundleController::Instance().ClearAssetBundle();
+    GetUIHolder().Push("GameStartUILayer", {}, UIManagerTransition::kAniNone);
+    ui = dynamic_cast<GameStartUILayer*>(GetUIHolder().Current());
+    if (!ui) throw std::logic_error("The title has no screen.");
+    Listen(ui->OnStartAnimationEnd, [this] { Begin(); });
+}
+
+void GameStartScene::SetStatus(Status status) {
+    currentStatus = status;
+    RefreshView();
+}
+
+void GameStartScene::RefreshView() {
+    const bool isOver = currentStatus == Status::Finish;
+    ui->ActiveCheckingTip(!isOver);
+    ui->ActiveStartContent(isOver);
+    ui->ActiveDownloadBar(!isOver);
+    if (isOver) return;
+    const bool isArt = currentStatus == Status::Assets;
+    ui->SetCheckingTipContent(
+        LanguageMgr::getText(isArt ? "common/downloading" : "common/connecting"));
+}
+
+void GameStartScene::Fetch(const std::string& address,
+                           std::function<void(const std::string&)> read) {
+    const host::Ref<GameStartScene> self = this;
+    DownloadForPlayer(
+        address, "{0}", [self, read = std::move(read)](const DownloadOperation& done) {
+            if (!self) return;
+            try {
+                read(done.Response().data);
+            } catch (const std::exception& problem) {
+                Log::Exception("The download " + done.Link() + " cannot be used", problem);
+                TellProblem(LanguageMgr::getText("error/download"));
+            }
+        });
+}
+
+void GameStartScene::Begin() {
+    if (!MainApplication::Instance().useLocalData) return DownloadVersion();
+    LoadTables();
+    SetStatus(Status::Finish);
+}
+
+void GameStartScene::DownloadVersion() {
+    const std::string& address = Service<Settings>().versionPath;
+    Log::Info("DownloadVersion " + address);
+    ui->SetDownloadBarValue(0);
+    SetStatus(Status::Version);
+    Fetch(address, [this](const std::string& file) { ReadVersion(file); });
+}
+
+void GameStartScene::ReadVersion(const std::string& file) {
+    const AppConfig& config = MainApplication::Instance().appConfig.emplace(file);
+    Log::Info("server status : " + config.ServerStatus());
+    if (AppTools::CheckApplicationIsLatest(config.AppVersion())) return DownloadStaticData();
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/appupdate/title"),
+                                              LanguageMgr::getText("common/appupdate/disc"),
+                                              "AppUpdateHUD", HUD::HUDType::kCustom);
+    if (hud) hud->push(true);
+}
+
+void GameStartScene::DownloadStaticData() {
+    Log::Info("DownloadStaticData");
+    SetStatus(Status::StaticData);
+    const AppConfig& config = *MainApplication::Instance().appConfig;
+    Fetch(config.DataVersion(), [base = config.DataUrl()](const std::string& list) {
+        AAssetBundleController::Instance().loadAssetList(list, base);
+    });
+}
+
+void GameStartScene::OnBundlesFinished() {
+    if (currentStatus == Status::StaticData) return UseStaticData();
+    if (currentStatus == Status::Assets) return LetPlayerIn();
+}
+
+void GameStartScene::UseStaticData() {
+    try {
+        LoadTables();
+        auto& data = Service<CommonAppConfigData>();
+        data.Load(ReadData("AppConfigData.json~"));
+        MainApplication::Instance().appConfig->SetServerDomain(data.ServerDomain(),
+                                                               data.ServerPort());
+    } catch (const std::exception& problem) {
+        Log::Exception("The game's data cannot be used", problem);
+        return TellProblem(LanguageMgr::getText("error/download"));
+    }
+    DownloadAssets();
+}
+
+void GameStartScene::DownloadAssets() {
+    SetStatus(Status::Assets);
+    const AppConfig& config = *MainApplication::Instance().appConfig;
+    Fetch(config.AssetsVersion(), [base = config.AssetsURL()](const std::string& list) {
+        AAssetBundleController::Instance().loadAssetList(list, base);
+    });
+}
+
+void GameStartScene::OnProgress(std::string_view count) {
+    if (currentStatus != Status::Assets) return;
+    int done = 0, all = 0;
+    if (std::sscanf(std::string(count).c_str(), "(%d/%d)", &done, &all) == 2 && all > 0) {
+        ui->SetDownloadBarValue(static_cast<float>(done) / static_cast<float>(all));
+    }
+}
+
+void GameStartScene::LetPlayerIn() {
+    const AppConfig& config = *MainApplication::Instance().appConfig;
+    if (config.ServerStatus() == "alive") return SetStatus(Status::Finish);
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/warning"),
+                                              LanguageMgr::getText(config.ServerStatausLog()),
+                                              HUD::HUDType::kConfirm);
+    if (!hud) return;
+    Listen(hud->OnAlertButtonDidClickEvent,
+           [](HUD&, int32_t) { host::Application::Current().Quit(); });
+    hud->push(true);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,149 @@
+#include "app/GameStartUILayer.h"
+
+#include "app/AAssetBundleController.h"
+#include "app/MainApplication.h"
+#include "app/SceneManager.h"
+#include "app/model/Settings.h"
+#include "base/Numbers.h"
+#include "connection/NetworkHelper.h"
+#include "connection/model/ProfileManager.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/LanguageMgr.h"
+#include "host/device/Download.h"
+#include "host/ui/Tweens.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+host::Tween Glow(host::Image& image, float alpha) {
+    host::Color color = image.GetColor();
+    color.a = alpha;
+    return host::ColorTo(image, color, 1.3f);
+}
+
+void LogInAgain(NetworkHelper& network) {
+    NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
+                                          *network.currentConnection());
+}
+
+}  // namespace
+
+void GameStartUILayer::OnCreated() {
+    UIBaseView::OnCreated();
+    ActiveDownloadBar(false);
+    ActiveCheckingTip(false);
+    ActiveStartContent(false);
+    for (UIButton* const button : {btnStartGame.Get(), btnLoadProfile.Get()}) {
+        Listen(button->Clicked, [this, button] { OnButtonClick(*button); });
+    }
+    Listen(btnDelCache->Clicked, [this] { AskToClearCache(); });
+
+    // Whatever has become of an attempt, the player can make another one.
+    auto& bus = NotificationHelper::Instance();
+    const auto enable = [this](const AnyRef&) {
+        isSendLogin = false;
+        btnStartGame->SetInteractable(true);
+        btnLoadProfile->SetInteractable(true);
+    };
+    for (const auto event :
+         {NotificationDef::kEventSocketDisconnected, NotificationDef::kEventPlayerProfileCancel,
+          NotificationDef::kEventSocketOnError}) {
+        Listen(bus.getNotificationEventList(event), enable);
+    }
+    Listen(bus.getNotificationEventList(NotificationDef::kEventSocketConnected),
+           [this, enable](const AnyRef& socket) {
+               isSendLogin = false;
+               if (Service<ProfileManager>().requestOTP) enable(socket);
+           });
+}
+
+void GameStartUILayer::OnStarted() {
+    const auto language = Service<LanguageMgr>().getLanguage();
+    const bool isChinese = language == LanguageMgr::LanguageType::LANG_TC ||
+                           language == LanguageMgr::LanguageType::LANG_SC;
+    logoCn->SetActive(isChinese);
+    logoEn->SetActive(!isChinese);
+    const std::string& id = Service<ProfileManager>().UniqueIdentifier();
+    // A new player has none yet.
+    txtPlayerId->GetNode().SetActive(!id.empty());
+    txtPlayerId->SetText(LanguageMgr::getText("common/playerid") + " : " + id);
+    const float alpha = imgStartGame->GetColor().a;
+    host::PlayForever({Glow(*imgStartGame, 0), Glow(*imgStartGame, alpha)});
+}
+
+void GameStartUILayer::OnMessage(std::string_view name, const std::any&) {
+    if (name != "OnAnimationEnd") return;
+    animator->Set("Play", 1);
+    OnStartAnimationEnd();
+}
+
+void GameStartUILayer::SetDownloadBarValue(float f) {
+    loadingFill->SetFillAmount(f);
+    txtPercentage->SetText(Format("{0}%", Truncate<int32_t>(f * 100)));
+    particleGroup->UpdateValues(f);
+}
+
+void GameStartUILayer::ActiveDownloadBar(bool b) {
+    GetNode().Find("LoadingBar")->SetActive(b);
+}
+
+void GameStartUILayer::ActiveCheckingTip(bool b) {
+    txtCheckingTip->GetNode().SetActive(b);
+}
+
+void GameStartUILayer::SetCheckingTipContent(std::string_view text) {
+    txtCheckingTip->SetText(text);
+}
+
+void GameStartUILayer::ActiveStartContent(bool b) {
+    startContent->SetAlpha(b ? 1 : 0);
+    startContent->SetInteractable(b);
+    startContent->SetBlocksRaycasts(b);
+}
+
+void GameStartUILayer::OnButtonClick(UIButton& button) {
+    if (isSendLogin) return;
+    Service<ProfileManager>().requestOTP = &button == btnLoadProfile.Get();
+    Service<CCSpriteController>().loadSpriteAltas(
+        AAssetBundleController::Instance().GetBundleAllSprites("packedtexture"));
+    button.SetInteractable(false);
+    isSendLogin = true;
+
+    const auto& config = MainApplication::Instance().appConfig;
+    const auto& settings = Service<Settings>();
+    const std::string domain = config ? config->ServerDomain() : settings.serverDomain;
+    const int32_t port = config ? config->ServerPort() : settings.serverPort;
+    Log::Info(Format("Connect server {0}/{1}", domain, port));
+    auto& network = NetworkHelper::Instance();
+    if (network.isConnected()) return LogInAgain(network);
+    network.ConnectSocket(domain, port);
+}
+
+void GameStartUILayer::AskToClearCache() {
+    const auto onButton = [this](HUD* hud, int32_t expected, std::function<void()> action) {
+        if (!hud) return;
+        Listen(hud->OnAlertButtonDidClickEvent, [=](HUD&, int32_t button) {
+            if (button == expected) action();
+        });
+        hud->push(true);
+    };
+    onButton(HUDController::createHUD(LanguageMgr::getText("common/warning"),
+                                      LanguageMgr::getText("common/confirm/clearCache"),
+                                      HUD::HUDType::kTrueFalse),
+             HUD::kBtnTrue, [onButton] {
+                 AAssetBundleController::Instance().ClearAssetBundle();
+                 Service<host::DownloadCache>().Clear();
+                 onButton(
+                     HUDController::createHUD(LanguageMgr::getText("commom/quit/title"),
+                                              LanguageMgr::getText("commom/alert/clearedCache"),
+                                              HUD::HUDType::kConfirm),
+                     HUD::kBtnConfirm,
+                     [] { SceneManager::Instance().replaceScene("BeforeStart"); });
+             });
+}
+
+}  // namespace ruvo

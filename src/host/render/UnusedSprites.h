@@ -1,0 +1,8 @@
+#pragma once
+
+namespace ruvo::host {
+
+/// Sprites are remembered; this forgets those that nobody holds.
+void ForgetUnusedSprites();
+
+}  // namespace ruvo::host

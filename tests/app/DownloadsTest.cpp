@@ -1,0 +1,153 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "app/AAssetBundleController.h"
+#include "app/AAssetBundleDownloadManager.h"
+#include "app/GetAssetsUtils.h"
+#include "host/device/Bundle.h"
+#include "host/time/Clock.h"
+#include "practice-server/FileServer.h"
+#include "tests/ui/Game.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+
+struct DownloadQueue : Game {
+    /// Lets the network work while the game's clock almost stands.
+    template <class Condition>
+    bool PlayUntil(Condition condition, double frame = 0.0001) {
+        for (int i = 0; i < 5000 && !condition(); ++i) {
+            app.Frame(frame);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return condition();
+    }
+    void Get(const std::string& file, int32_t version = 0) {
+        DownloadHandler::Instance().Get(
+            {server.Address() + file,
+             [this, file](const DownloadOperation& done) {
+                 events.push_back(file);
+                 data = done.Response().data;
+             },
+             [this, file](const DownloadOperation& failed) {
+                 events.push_back(file + " failed " + std::to_string(failed.RetryCount()));
+                 throw std::runtime_error("A listener's own mistake");
+             },
+             [this, file](const DownloadOperation&) { running.insert(file); }, version});
+    }
+
+    practice::FileServer server;
+    std::vector<std::string> events;
+    std::set<std::string> running;
+    std::string data;
+};
+
+TEST_F(DownloadQueue, StartsOneAFrameAndThreeAtATime) {
+    // Nobody answers here, so they stay on their way.
+    for (const char* file : {"a", "b", "c", "d", "e"}) {
+        DownloadHandler::Instance().Get(
+            {"http://127.0.0.1:1/" + std::string(file), [](const DownloadOperation&) {},
+             [](const DownloadOperation&) {},
+             [this, file](const DownloadOperation&) { running.insert(file); }});
+    }
+    EXPECT_TRUE(running.empty());
+    for (const std::size_t count : {1, 2, 3}) {
+        app.Frame(0.0001);
+        EXPECT_LE(running.size(), count);
+    }
+    EXPECT_THROW(DownloadOperation("x", {}, {}, {}), std::invalid_argument);
+}
+
+TEST_F(DownloadQueue, WhatFailsComesAgainBehindTheOthersAfterGrowingPauses) {
+    const Log::Capture log;
+    Get("late");
+    Get("there");
+    server.Offer({{"there", "1"}});
+    ASSERT_TRUE(PlayUntil([&] { return events.size() == 2; }));
+    EXPECT_THAT(events, testing::UnorderedElementsAre("late failed 1", "there"));
+    ASSERT_TRUE(PlayUntil([&] { return events.size() == 3; }, 0.01));
+    EXPECT_EQ(events.back(), "late failed 2");
+    server.Offer({{"late", "2"}});
+    const double start = Service<host::Clock>().RealTime();
+    ASSERT_TRUE(PlayUntil([&] { return events.size() == 4; }, 0.01));
+    EXPECT_EQ(events.back(), "late");
+    EXPECT_EQ(data, "2");
+    EXPECT_GE(Service<host::Clock>().RealTime() - start, 1.9);
+}
+
+struct Bundles : DownloadQueue {
+    Bundles() {
+        Write("out/staticdata/data.json~", "1");
+        Write("out/Cell/Prefab/Cell/Own.json", R"({"UIBaseView": {}})");
+        Publish();
+        auto& downloads = AAssetBundleDownloadManager::Instance();
+        finished = downloads.OnAssetBundleDownloadFinishedEvent.Subscribe(
+            [this](std::string_view) { events.push_back("finished"); });
+    }
+    void Publish() {
+        files = practice::PackAssets(folder / "out", server.Address());
+        server.Offer(files);
+        // The templates in it are found in the download only.
+        Service<host::Assets>().Remove(folder);
+    }
+    bool Load(const std::string& list) {
+        events.clear();
+        AAssetBundleController::Instance().loadAssetList(list, server.Address() + "bundles/");
+        return PlayUntil([&] { return !events.empty(); });
+    }
+
+    practice::WebFiles files;
+    Subscription finished;
+};
+
+TEST_F(Bundles, AreDownloadedOnceAndTheirAssetsFound) {
+    auto& bundles = AAssetBundleController::Instance();
+    ASSERT_TRUE(Load(files["lists/art.json"]));
+    EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "Prefab/Cell/Own.json");
+    EXPECT_NE(GetAssetsUtils::GetAsset<UIBaseView>("Prefab/Cell/Own"), nullptr);
+    // What no bundle holds came with the program.
+    EXPECT_NE(GetAssetsUtils::GetTemplate("Prefab/HUD/TroviHUD"), nullptr);
+
+    bundles.ClearAssetBundle();
+    const Log::Capture log;
+    EXPECT_EQ(bundles.GetBundleAsset("Prefab/Cell/Own"), "");
+    EXPECT_EQ(log.Count("Bundle cell not found"), 1);
+    const int sent = server.SentCount();
+    ASSERT_TRUE(Load(files["lists/art.json"]));
+    EXPECT_EQ(server.SentCount(), sent);
+    EXPECT_EQ(bundles.GetBundleAsset("cell", "Other"), "");
+    EXPECT_EQ(log.Count("File Other not found"), 1);
+    ASSERT_TRUE(Load(files["lists/data.json"]));
+    EXPECT_EQ(bundles.GetBundleAsset("staticdata", "data.json~"), "data.json~");
+    EXPECT_EQ(bundles.GetBundleAsset("cell", "data.json~"), "");
+    EXPECT_EQ(log.Count("Path data.json~ from cell not found"), 1);
+}
+
+TEST_F(Bundles, ANewVersionTakesTheOldOnesPlace) {
+    ASSERT_TRUE(Load(files["lists/art.json"]));
+    GetAssetsUtils::GetTemplate("Prefab/Cell/Own");
+    Write("out/Cell/Prefab/Cell/Own.json", R"({"UIBaseView": {}, "/New": {}})");
+    Publish();
+    AAssetBundleController::Instance().ClearAssetBundle();
+    ASSERT_TRUE(Load(files["lists/art.json"]));
+    EXPECT_EQ(GetAssetsUtils::GetTemplate("Prefab/Cell/Own")->ChildCount(), 1);
+}
+
+TEST_F(Bundles, AnEmptyListIsFinishedAtOnceAndADamagedOneChangesNothing) {
+    auto& bundles = AAssetBundleController::Instance();
+    bundles.loadAssetList("[]", "");
+    EXPECT_THAT(events, ElementsAre("finished"));
+    for (const char* list :
+         {"", "{}", R"([{"version": "1.5", "name": "a", "assets": []}])",
+          R"([{"version": 1, "name": "a", "assets": []}, {"version": 9999999999, "name": "b"}])"}) {
+        EXPECT_THROW(bundles.loadAssetList(list, ""), MalformedData) << list;
+    }
+    EXPECT_EQ(bundles.Sources().Count(), 0u);
+    EXPECT_THAT(events, ElementsAre("finished"));
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,133 @@
+#include <gmock/gmock.h>
+
+#include "app/AppConfig.h"
+#include "app/FileUtils.h"
+#include "app/GraphicManager.h"
+#include "app/NativeWrapper.h"
+#include "app/SecuredFileStore.h"
+#include "app/model/LocalDataMgr.h"
+#include "app/model/Settings.h"
+#include "base/Log.h"
+#include "host/Application.h"
+#include "host/device/Clipboard.h"
+#include "host/device/Files.h"
+#include "host/device/Screen.h"
+#include "host/device/SecretStore.h"
+#include "tests/wire/Hex.h"
+
+namespace ruvo {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Device : testing::Test {
+    Device() { fs::remove_all(folder); }
+    ~Device() override { fs::remove_all(folder); }
+    /// The next run on the same device.
+    void Restart() {
+        app.reset();
+        app.emplace(host::Application::Options{.dataFolder = folder});
+    }
+
+    const fs::path folder = fs::temp_directory_path() / ("device" + std::to_string(getpid()));
+    std::optional<host::Application> app{host::Application::Options{.dataFolder = folder}};
+};
+
+TEST_F(Device, VersionsAreComparedAsFarAsBothGo) {
+    const struct {
+        const char *own, *needed;
+        bool isLatest;
+    } cases[] = {{"2.0", "1.5", true},   {"1.3.0", "1.2.5", true}, {"1.2.4", "1.2.5", false},
+                 {"1.2", "1.2.1", true}, {"1.10", "1.9", true},    {"1.2", "1.2", true}};
+    for (const auto& [own, needed, isLatest] : cases) {
+        Service<Settings>().appVersion = own;
+        EXPECT_EQ(AppTools::CheckApplicationIsLatest(needed), isLatest) << own << ' ' << needed;
+    }
+    for (const char* wrong : {"", "1.x", "1..2", "latest"}) {
+        EXPECT_THROW(AppTools::CheckApplicationIsLatest(wrong), MalformedData) << wrong;
+    }
+}
+
+TEST_F(Device, TheVersionFileSaysWhereEverythingIs) {
+    AppConfig config(R"({"appversion_android": 1.5, "dataUrl_android": "d", "serverStatus": "alive",
+                         "skipTutorial": "True"})");
+    EXPECT_EQ(config.AppVersion(), "1.5");
+    EXPECT_EQ(config.DataUrl(), "d");
+    EXPECT_EQ(config.ShareUrl(), Service<Settings>().shareUrl);
+    EXPECT_TRUE(config.SkipTutorial());
+    config.SetServerDomain("", 4000);
+    EXPECT_EQ(config.ServerPort(), 3340);
+    config.SetServerDomain("game", 0);
+    EXPECT_EQ(config.ServerDomain() + std::to_string(config.ServerPort()), "game0");
+    EXPECT_NE(AppConfig("{}").ServerStatus(), "alive");
+    EXPECT_THROW(AppConfig("[]"), MalformedData);
+    EXPECT_THROW(AppConfig("<html>"), MalformedData);
+}
+
+TEST_F(Device, SettingsSurviveARestart) {
+    {
+        auto& settings = LocalDataMgr::Instance();
+        EXPECT_EQ(settings.BgmVolume, 1.0f);
+        EXPECT_EQ(settings.TempAggressionBattleBg, 6);
+        EXPECT_TRUE(settings.Notification);
+        EXPECT_EQ(settings.LastSelectedDungeonChapter(), 1);
+        settings.BgmVolume = 0.25f;
+        settings.Notification = false;
+        settings.ActiveDoubleFever = true;
+        settings.SetLastSelectedDungeonChapter(7);
+        settings.SetLastSelectedDungeonChapter(1005);
+        EXPECT_EQ(settings.LastSelectedDungeonChapter(), 1005);
+        GraphicManager::Instance().SetQualityLevel(GraphicManager::QualityLevel::HIGH);
+    }
+    Service<host::Preferences>().SetInt("BattleAuto", 2);
+    Service<host::Preferences>().Save();
+    Restart();
+    auto& settings = LocalDataMgr::Instance();
+    EXPECT_EQ(settings.BgmVolume, 0.25f);
+    EXPECT_FALSE(settings.Notification);
+    EXPECT_FALSE(settings.ActiveDoubleFever);
+    EXPECT_TRUE(settings.BattleAuto);
+    EXPECT_EQ(settings.LastSelectedDungeonChapter(), 7);
+    GraphicManager::Instance();
+    EXPECT_EQ(Service<host::Screen>().Quality(), 2);
+}
+
+TEST_F(Device, SecuredFilesKeepTheirFormat) {
+    Service<host::SecretStore>().Set("device-id", "device-1");
+    const auto stored = FromHex("4a40003ff82881764518d7c445bf29ff");
+    host::WriteFile(folder / "a", {reinterpret_cast<const char*>(stored.data()), stored.size()});
+    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "a"), "hello");
+    SecuredFileStore::EncryptToFile(folder / "b", "", false);
+    EXPECT_EQ(fs::file_size(folder / "b"), 16u);
+    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "b"), "");
+    EXPECT_EQ(SecuredFileStore::DecryptFromFile(folder / "none"), "");
+    SecuredFileStore::SetEnabled(false);
+    SecuredFileStore::EncryptToFile(folder / "c", "\xEF\xBB\xBFplain", false);
+    EXPECT_EQ(host::ReadFile(folder / "c"), "\xEF\xBB\xBFplain");
+    EXPECT_EQ(SecuredFileStore::DecryptFromFileAsString(folder / "c"), "plain");
+}
+
+TEST_F(Device, ADamagedTextGivesWayToTheOneBefore) {
+    const Log::Capture log;
+    const auto damage = [&] { host::WriteFile(folder / "note.dat", "damaged"); };
+    FileUtils::writeTextFile("Trứng", "/note", ".dat");
+    EXPECT_FALSE(fs::exists(folder / "note.dat.bak"));
+    FileUtils::writeTextFile("second", "/note", ".dat");
+    EXPECT_EQ(FileUtils::loadTextFile("/note", ".dat"), "second");
+    damage();
+    EXPECT_EQ(FileUtils::loadTextFile("/note", ".dat"), "Trứng");
+    EXPECT_FALSE(fs::exists(folder / "note.dat.bak"));
+    EXPECT_EQ(FileUtils::loadTextFile("/note", ".dat"), "Trứng");
+    damage();
+    EXPECT_EQ(FileUtils::loadTextFile("/note", ".dat"), "");
+    EXPECT_FALSE(fs::exists(folder / "note.dat"));
+    EXPECT_EQ(host::ReadFile(folder / "note.dat.damaged"), "damaged");
+}
+
+TEST_F(Device, TextsGoToTheClipboard) {
+    NativeWrapper::Instance().CopyToClipBoard("4T9K2M");
+    EXPECT_EQ(Service<host::Clipboard>().Text(), "4T9K2M");
+}
+
+}  // namespace
+}  // namespace ruvo
