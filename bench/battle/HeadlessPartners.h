@@ -55,10 +55,13 @@ class HeadlessInterface : public BattleInterface {
 public:
     explicit HeadlessInterface(Ticks& ticks) : ticks(ticks) {}
 
-    void Init(Battle&, bool) override {}
+    void Init(MainGameMgr&) override {}
     void UpdateRound(int32_t, int32_t) override {}
     void OnCountingDown(float, float) override {}
     void ShowInput(Callback onShown) override { ticks.Add(std::move(onShown)); }
+    void OnBallEffect(const BattleBallData&, Vector2) override {}
+    void OnActionComboChange(int32_t) override {}
+    void OnBallPoolBuffAdd(const RuvoSkillData&) override {}
     void StartReadyCounter(Callback onEnd) override { ticks.Add(std::move(onEnd)); }
     void ShowAttackQueue(const std::vector<BattleActionClipData>&,
                          const std::vector<std::vector<int32_t>>&, Callback onEnd) override {
@@ -78,6 +81,8 @@ public:
     void ChangeHpBarValue(ZeqCharacter&) override {}
     void RemoveCharState(ZeqCharacter&) override {}
     void UpdateSelectTarget(ZeqCharacter*) override {}
+    void AskToWaitOn(std::function<void(bool)>) override {}
+    void StopAsking() override {}
     void OnGameEnd() override {}
     void ShowResult(const BattleResultData&) override {}
 

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "battle/rules/flow/RivalWatch.h"
 #include "bench/battle/HeadlessPartners.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
 
@@ -17,7 +20,8 @@ struct Stage : HeadlessStage {
         fading.push_back(&character);
         HeadlessStage::Destroy(character, std::move(onEnd));
     }
-    std::vector<ZeqCharacter*> fading;
+    void Fill(ZeqCharacter& character) override { filled.push_back(&character); }
+    std::vector<ZeqCharacter*> fading, filled;
 };
 
 struct Interface : HeadlessInterface {
@@ -27,7 +31,15 @@ struct Interface : HeadlessInterface {
         HeadlessInterface::ShowInput(std::move(onShown));
     }
     void ShowResult(const BattleResultData& data) override { results.push_back(data); }
+    void QTEGroup_ShowResult(QTEResult result, int32_t, int32_t, Callback onEnd) override {
+        qteResults.push_back(result);
+        HeadlessInterface::QTEGroup_ShowResult(result, 0, 0, std::move(onEnd));
+    }
+    void AskToWaitOn(std::function<void(bool)> onAnswer) override { answer = std::move(onAnswer); }
+    void StopAsking() override { answer = nullptr; }
     int inputs = 0;
+    std::vector<QTEResult> qteResults;
+    std::function<void(bool)> answer;
     std::vector<BattleResultData> results;
 };
 
@@ -37,26 +49,34 @@ struct Outside : HeadlessOutside {
         return isConnected;
     }
     bool BattleAuto() const override { return isAuto; }
+    /// The numbers of the requests.
+    std::vector<int32_t> Types() const {
+        std::vector<int32_t> types;
+        for (const BattleRequest& request : sent) {
+            types.push_back(std::visit(
+                []<class Request>(const Request&) {
+                    if constexpr (std::is_same_v<Request, std::monostate>)
+                        return 0;
+                    else
+                        return static_cast<int32_t>(Request::TYPE);
+                },
+                request));
+        }
+        return types;
+    }
     std::vector<BattleRequest> sent;
+    void Disconnect() override { hasLeft = true; }
     bool isConnected = true;
+    bool hasLeft = false;
     bool isAuto = true;
 };
 
-/// Leaves every step to the server, who is silent unless the test speaks.
-struct SilentServer : IMainGameStateHandler {
-    explicit SilentServer(std::vector<NetState>& steps) : steps(steps) {}
-    void OnMainGameStateChanged(NetState state, const BattleRequest&) override {
-        steps.push_back(state);
-    }
-    std::vector<NetState>& steps;
-};
-
 struct Flow : testing::Test {
-    MainGameMgr& Begin(std::unique_ptr<IMainGameStateHandler> network = nullptr) {
+    MainGameMgr& Begin() {
         arena.Fill();
         Service<StaticDataContainer>().Load(arena.tables, "the arena");
         auto& mgr = MainGameMgr::Instance();
-        mgr.Init(arena.setup, {stage, displayUI, outside}, std::move(network));
+        mgr.Init(arena.setup, {stage, displayUI, outside});
         return mgr;
     }
     /// Plays until nothing happens without time passing.
@@ -194,8 +214,7 @@ TEST_F(Flow, PausingHoldsWhateverIsToggled) {
 
 TEST_F(Flow, MessagesWaitForTheirStateAndNoLonger) {
     arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
-    std::vector<NetState> steps;
-    MainGameMgr& mgr = Begin(std::make_unique<SilentServer>(steps));
+    MainGameMgr& mgr = Begin();
     const BattlePacket start{InnerGamePacketType::kGameBattleStart, MPBattleStart()};
     const BattlePacket skill{InnerGamePacketType::kPvpInputSkillReceivePush,
                              MPPvpInputSkill{{{1, 99}}, 8}};
@@ -203,7 +222,7 @@ TEST_F(Flow, MessagesWaitForTheirStateAndNoLonger) {
     mgr.OnReceivePacket(skill);
     mgr.OnReceivePacket(end);
     Settle();
-    EXPECT_THAT(steps, ElementsAre(NetState::net_init_finish)) << "the server has not started yet";
+    EXPECT_THAT(outside.Types(), ElementsAre(502)) << "the server has not started yet";
     mgr.OnReceivePacket(start);
     Settle();
     EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::Input);
@@ -214,14 +233,163 @@ TEST_F(Flow, MessagesWaitForTheirStateAndNoLonger) {
     app.Frame(9);
     EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::Input);
     app.Frame(2);
-    EXPECT_EQ(steps.back(), NetState::net_send_fever);
+    EXPECT_EQ(outside.Types().back(), 507);
     EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::AttackPlaybackStart);
 
     mgr.OnReceivePacket(end);
     mgr.OnReceivePacket(start);
-    PlayUntil([&] { return steps.back() == NetState::net_init_finish; });
+    PlayUntil([&] { return outside.Types().back() == 502; });
     Settle();
     EXPECT_EQ(mgr.CurrentGameState(), MainGameMgr::GameState::RoundStart) << "those were late";
+}
+
+/// A battle in which the player taps.
+struct ByHand : Flow {
+    ByHand() {
+        outside.isAuto = false;
+        arena.tables["battleQTEData"] = {
+            {{"id", 0}},
+            {{"id", 1}, {"duration", 5}, {"condition", {{{"key", -1}, {"amount", 10}}}}}};
+        arena.tables["battleQTEResultData"] = {{{"id", 0}}, {{"id", 1}, {"skillid", {1}}}};
+    }
+    /// Taps balls of these colours.
+    void Tap(const std::vector<int32_t>& colours) {
+        for (const int32_t colour : colours) {
+            const auto& balls = mgr->GetBattle().ballPoolManager.GetCurrentBallsList();
+            mgr->OnReceiveBallInput(std::ranges::find(balls, colour, &BattleBallData::ballId)->uid,
+                                    {});
+        }
+    }
+    void Say(InnerGamePacketType type, decltype(BattlePacket::body) body = {}) {
+        mgr->OnReceivePacket({type, std::move(body)});
+        Settle();
+    }
+    void BeginDuel() {
+        arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
+        for (int i = 0; i < 2; ++i) arena.Add(Player).hp = arena.Add(Enemy).hp = 9999;
+        mgr = &Begin();
+        Settle();
+    }
+    void StartRound(bool withQte) {
+        Say(InnerGamePacketType::kGameBattleStart,
+            withQte ? MPBattleStart{{{1, 1}}} : MPBattleStart());
+    }
+    MainGameMgr* mgr = nullptr;
+};
+
+TEST_F(ByHand, ARoundGoesToTheServerStepByStep) {
+    BeginDuel();
+    StartRound(true);
+    Tap({1, 2, 3, 4, 5, 6, 1, 2, 3});
+    app.Frame(5 - 2.3456);
+    Tap({4, 5});
+    EXPECT_EQ(mgr->BattleQTEManager().GetQTEFinalScore(), 2355);
+    app.Frame(3);
+    Tap({1});
+    EXPECT_EQ(std::get<C2SPvpQTEInputEnd>(outside.sent.back()).score, 2355);
+    Say(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{2354});
+    EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Win});
+    Say(InnerGamePacketType::kGamePvpQTEResultEndResponse);
+    EXPECT_EQ(mgr->CurrentGameState(), MainGameMgr::GameState::Input);
+
+    Tap({1, 2, 1, 3});
+    Tap({4, 4, 4, 4});
+    EXPECT_THAT(*std::get<C2SPvpInputSkill>(outside.sent.back()).skillID, ElementsAre());
+    EXPECT_EQ(mgr->SkillMgr().GetActiveSkillCount(), 1);
+    ZeqCharacter& target = *mgr->GetBattle().enemyTeam.AllCharacters()[1];
+    EXPECT_TRUE(mgr->OnSelectTargetChange(target, true));
+    app.Frame(10);
+    EXPECT_FALSE(mgr->OnSelectTargetChange(target, false)) << "the rival knows the target";
+    EXPECT_EQ(std::get<C2SPvpInputEnd>(outside.sent.back()).target, 1);
+    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    PlayUntil([&] { return outside.Types().back() == 502; });
+    EXPECT_THAT(outside.Types(), ElementsAre(502, 508, 509, 505, 505, 507, 504, 502));
+    EXPECT_TRUE(mgr->OnSelectTargetChange(target, false));
+}
+
+TEST_F(ByHand, EqualScoresAreADraw) {
+    BeginDuel();
+    StartRound(true);
+    Tap({1, 2, 3});
+    Say(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
+    EXPECT_THAT(displayUI.qteResults, ElementsAre()) << "the player still has time";
+    app.Frame(5);
+    Settle();
+    EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Draw});
+}
+
+TEST_F(ByHand, WithoutTheRivalItGoesOnAgainstTheComputer) {
+    BeginDuel();
+    StartRound(true);
+    app.Frame(5);
+    NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    Settle();
+    EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Win});
+    mgr->GetBattle().enemyTeam.AllCharacters()[0]->OnHurt(9999);
+    PlayUntil([&] { return mgr->GetBattle().IsGameEnd(); });
+    app.Frame(3);
+    EXPECT_EQ(displayUI.qteResults.size(), 1u) << "later rounds have no QTE";
+    EXPECT_THAT(outside.Types(), ElementsAre(502, 508, 504));
+    EXPECT_EQ(mgr->GetBattle().Result(), Battle::ResultState::Draw);
+    EXPECT_EQ(stage.fading.size(), 1u) << "the fallen fade once";
+}
+
+TEST_F(ByHand, ARivalWhoLeftWhileTheSceneLoadedIsNotAwaited) {
+    Service<RivalWatch>().Begin();
+    NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    BeginDuel();
+    EXPECT_EQ(mgr->CurrentGameState(), MainGameMgr::GameState::Input);
+    EXPECT_THAT(outside.sent, ElementsAre());
+}
+
+TEST_F(ByHand, WhoWaitsForLongIsAsked) {
+    BeginDuel();
+    app.Frame(29);
+    EXPECT_FALSE(displayUI.answer);
+    app.Frame(2);
+    ASSERT_TRUE(displayUI.answer);
+    std::exchange(displayUI.answer, nullptr)(true);
+    app.Frame(31);
+    ASSERT_TRUE(displayUI.answer);
+    StartRound(false);
+    app.Frame(1);
+    EXPECT_FALSE(displayUI.answer);
+    app.Frame(10);
+    app.Frame(31);
+    displayUI.answer(false);
+    EXPECT_TRUE(outside.hasLeft);
+}
+
+TEST_F(ByHand, FallenRivalsStayInTheirTeamAndCanComeBack) {
+    BeginDuel();
+    StartRound(false);
+    ZeqCharacter& fallen = *mgr->GetBattle().enemyTeam.AllCharacters()[0];
+    fallen.OnHurt(9999);
+    app.Frame(10);
+    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    PlayUntil([&] { return outside.Types().back() == 502; });
+    EXPECT_EQ(mgr->GetBattle().enemyTeam.GetAllDeadCharacters().size(), 1);
+    fallen.OnResurrect(5);
+    EXPECT_EQ(stage.filled, std::vector{&fallen}) << "a new body";
+}
+
+TEST_F(ByHand, TheFeverBallWaitsForTheCommandTime) {
+    mgr = &Begin();
+    mgr->GetBattle().feverMgr.ChangeFeverValue(100);
+    const auto& board = mgr->GetBattle().ballPoolManager;
+    mgr->OnReceiveBallInput(board.GetFeverBall()->uid, {});
+    ASSERT_TRUE(board.GetFeverBall());
+    Settle();
+    mgr->OnReceiveBallInput(board.GetFeverBall()->uid, {});
+    EXPECT_FALSE(board.GetFeverBall());
+    Tap({1, 2, 1, 2, 3});
+    mgr->OnReceiveBallInput(999, {});
+    EXPECT_EQ(mgr->GetBattle().ballRecordMgr.TotalBallCount(), 5);
+    const ZeqCharacter& enemy = *mgr->GetBattle().enemyTeam.AllCharacters()[0];
+    app.Frame(10);
+    Settle();
+    EXPECT_LT(enemy.HP(), 100);
+    EXPECT_EQ(mgr->GetBattle().feverMgr.FeverDamage_Player(), 115) << "(10 + 4 * 3 + 1) * 5";
 }
 
 TEST(BattleTimer, ACountdownWithoutTimeEndsAtOnce) {

@@ -32,16 +32,16 @@ Battle::Battle(const StaticDataContainer& data, const BattleSetup& setup)
     }
     isBossFight = setup.enemyData.front().isBoss;
     for (auto* team : teams) team->SetRandomTarget(random);
-    UseItems(setup.useItems);
+    PrepareInput(setup);
 }
 
-void Battle::UseItems(const std::vector<ItemInstance>& items) {
+void Battle::PrepareInput(const BattleSetup& setup) {
     const auto amountOf = [&](Def::ItemCategory category) {
-        const auto item = std::ranges::find(items, category, &ItemInstance::category);
-        const bool counts = item != items.end() && gameMode == Def::GameBattleMode::PVE;
+        const auto item = std::ranges::find(setup.useItems, category, &ItemInstance::category);
+        const bool counts = item != setup.useItems.end() && gameMode == Def::GameBattleMode::PVE;
         return counts ? static_cast<float>(data.GetItemData()[item->id].amount) : 1;
     };
-    feverMgr.Init(amountOf(Def::ItemCategory::DoubleFever));
+    feverMgr.Init(setup.playerData, amountOf(Def::ItemCategory::DoubleFever));
 
     std::vector<float> ballRatio(6, 0.16f);
     if (dungeonLevel) ballRatio = dungeonLevel->ballRates;
@@ -54,7 +54,7 @@ void Battle::UseItems(const std::vector<ItemInstance>& items) {
             if (place < ballRatio.size()) ballRatio[place] *= favour;
         }
     }
-    ballPoolManager.Init(std::move(ballRatio));
+    ballPoolManager.SetBallRatio(std::move(ballRatio));
 }
 
 bool Battle::CheckGameOver() {

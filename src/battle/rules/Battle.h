@@ -5,10 +5,12 @@
 #include "battle/rules/BattleClearManager.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/MissionHelper.h"
-#include "battle/rules/PlayerInput.h"
 #include "battle/rules/RandomMgr.h"
 #include "battle/rules/ZeqCharacterControlManager.h"
 #include "battle/rules/buffs/BattleBuffMgr.h"
+#include "battle/rules/input/BallPoolMgr.h"
+#include "battle/rules/input/BattleBallRecordMgr.h"
+#include "battle/rules/input/BattleFeverMgr.h"
 
 namespace ruvo {
 
@@ -71,9 +73,10 @@ public:
     int32_t maxRound;
 
     BattleBuffMgr buffMgr{*this};
+    /// What the player enters by hand.
     BallPoolMgr ballPoolManager;
     BattleBallRecordMgr ballRecordMgr;
-    BattleFeverMgr feverMgr;
+    BattleFeverMgr feverMgr{*this};
 
     ZeqCharacterControlManager selfTeam{*this, Def::TeamSide::Player};
     ZeqCharacterControlManager enemyTeam{*this, Def::TeamSide::Enemy};
@@ -88,8 +91,8 @@ public:
     float extraExp = 0, extraCoin = 0;
 
 private:
-    /// What the items do that the player took along.
-    void UseItems(const std::vector<ItemInstance>& items);
+    /// The balls and the fever, with what the items do that the player took along.
+    void PrepareInput(const BattleSetup& setup);
 
     std::array<ZeqCharacterControlManager*, 2> teams{&selfTeam, &enemyTeam};
     RandomMgr ownRandom;

@@ -115,6 +115,22 @@ namespace AttributeDamageSkillHandler {
 inline constexpr auto GetAttrParam = detail::WholeParameter<1>;
 }  // namespace AttributeDamageSkillHandler
 
+namespace ChangeBallColorSkillHandler {
+inline constexpr auto GetFromColor = detail::WholeParameter<0>;
+inline constexpr auto GetToColor = detail::WholeParameter<1>;
+}  // namespace ChangeBallColorSkillHandler
+
+namespace ChangeBallColorOccurrenceRateSkillHandler {
+inline constexpr auto GetColor = detail::WholeParameter<0>;
+/// Below 1 balls go.
+inline constexpr auto GetAmount = detail::WholeParameter<1>;
+}  // namespace ChangeBallColorOccurrenceRateSkillHandler
+
+namespace ChangeBallAmountSkillHandler {
+/// Below 1 balls go.
+inline constexpr auto GetAmount = detail::WholeParameter<0>;
+}  // namespace ChangeBallAmountSkillHandler
+
 namespace CommandRecordLimitSkillHandler {
 inline constexpr auto GetLimit = detail::RealParameter<0>;
 }  // namespace CommandRecordLimitSkillHandler

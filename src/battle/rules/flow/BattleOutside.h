@@ -3,6 +3,7 @@
 #include <variant>
 
 #include "battle/rules/flow/BattleResultData.h"
+#include "battle/rules/input/BallPoolMgr.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/LobbyRequests.h"
 #include "wire/records/BattleRecords.h"
@@ -30,6 +31,8 @@ public:
 
     /// Whether the connection took the request.
     virtual bool Send(const BattleRequest& request) = 0;
+    /// The player leaves a real-time battle. The connection ends, and that leads home.
+    virtual void Disconnect() {}
 
     // Settings of the device
 
@@ -49,6 +52,9 @@ public:
     virtual bool IsTutorialFinished() const = 0;
     virtual bool MayPause() const { return true; }
     virtual void OnInputShown() {}
+    /// The colours of a new pool; none when they are left to chance.
+    virtual std::optional<std::vector<int32_t>> GetInitBallPool() const { return std::nullopt; }
+    virtual bool IsClickCorrectBall(const BattleBallData&) const { return true; }
     /// Until it is finished, the tutorial starts the countdown.
     virtual void HandleInput_CountDownStart(BattleTimer&) {}
 

@@ -15,6 +15,7 @@ int32_t Draw(RandomMgr& random, const std::vector<int32_t>& entries) {
 void BattleQTEMgr::SetPvpQTE(int32_t qteId, int32_t resultId) {
     battleQTEID = qteId;
     battleQTEResultID = resultId;
+    currentEnemyScore = 0;
 }
 
 bool BattleQTEMgr::ActiveQTE() {
@@ -29,6 +30,7 @@ bool BattleQTEMgr::ActiveQTE() {
     if (result->condition == anyDeath && std::ranges::none_of(battle.Teams(), hasFallen)) {
         return false;
     }
+    handler = CreateHandler(*qte);
     duration = qte->duration;
     triggeredSkillID = Draw(battle.random, result->skillid);
     ++qteCount;
@@ -68,9 +70,37 @@ void BattleQTEMgr::DrawRandomQTE(const DungeonQTEData& choice) {
     battleQTEResultID = Draw(battle.random, choice.randomQTEResultID);
 }
 
-QTEResult BattleQTEMgr::OnQTEFinish(bool isAuto) {
-    if (!isAuto) return QTEResult::Lose;
-    return battle.random.RandomRange(0.0f, 1.0f) > 0.5f ? QTEResult::Win : QTEResult::Lose;
+std::unique_ptr<BattleQTEBaseHandler> BattleQTEMgr::CreateHandler(const BattleQTEData& data) const {
+    switch (data.type) {
+        case 1:
+            return std::make_unique<BattleQTEBallHandler>(data);
+        case 2:
+            return std::make_unique<BattleQTECommandHandler>(data, battle.data.GetCommandData());
+        case 3:
+            return std::make_unique<BattleQTEComboHandler>(data, detection);
+        default:
+            return std::make_unique<BattleQTETotalHitHandler>(data);
+    }
+}
+
+void BattleQTEMgr::OnBallClick(const BattleBallData& ball, float timeLeft) {
+    handler->OnBallClick(ball.ballId, timeLeft);
+    OnQTEValueChanged(handler->CalculateScore());
+}
+
+int32_t BattleQTEMgr::GetQTEFinalScore() const {
+    return handler->GetFinalScore(battle.IsRealTime());
+}
+
+QTEResult BattleQTEMgr::OnQTEFinish(bool isAuto, bool isRivalGone) {
+    if (battle.IsRealTime()) {
+        const int32_t score = GetQTEFinalScore();
+        if (score > currentEnemyScore || isRivalGone) return QTEResult::Win;
+        return score == currentEnemyScore ? QTEResult::Draw : QTEResult::Lose;
+    }
+    const bool isWon =
+        isAuto ? battle.random.RandomRange(0.0f, 1.0f) > 0.5f : handler->MeetAllRequirement();
+    return isWon ? QTEResult::Win : QTEResult::Lose;
 }
 
 }  // namespace ruvo

@@ -21,6 +21,9 @@ std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
     };
     const bool isRivalThere =
         battle.IsRealTime() && !mgr.CurrentGameHandler().IsEnemyDisconnected();
+    // A rival doesn't learn of a fever that does nothing, so it must not count here either.
+    const bool hasFever =
+        fever.IsActivedThisRound() && (!battle.IsRealTime() || fever.FeverDamage_Player() > 0);
 
     auto player =
         mgr.IsAuto() ? mgr.ComputerInput(Def::TeamSide::Player) : mgr.SkillMgr().GetActiveSkill();
@@ -28,8 +31,7 @@ std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
                               : mgr.ComputerInput(Def::TeamSide::Enemy);
     BattleActionMgr& actions = mgr.BattleActionManager();
     actions.GenerateAttackQueue(
-        battle, std::move(player), std::move(enemy),
-        feverOf(fever.IsActivedThisRound(battle.currentRound), fever.FeverDamage_Player()),
+        battle, std::move(player), std::move(enemy), feverOf(hasFever, fever.FeverDamage_Player()),
         feverOf(isRivalThere && fever.feverDamage_Enemy > 0, fever.feverDamage_Enemy));
 
     const int32_t fired = mgr.SkillMgr().GetActiveSkillCount();

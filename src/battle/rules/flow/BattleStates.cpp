@@ -30,35 +30,69 @@ void BattleStateOpeningHandler::Active() {
 
 void BattleStateStartHandler::Active() {
     Battle& battle = mgr.GetBattle();
+    start = {};
     for (auto* team : battle.Teams()) team->SetTeamOverrideTarget(nullptr);
     if (battle.selfTeam.GetTarget()->IsDead()) {
         battle.selfTeam.SetRandomTarget(battle.OneSidedRandom());
     }
     battle.buffMgr.ExecuteBuff(Def::SkillExecuteTime::RoundStart, nullptr);
+    // Without a word from the server there is no QTE.
+    if (battle.IsRealTime()) mgr.BattleQTEManager().SetPvpQTE(0, 0);
     mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_init_finish,
                                                     C2SBattleInitFinish::Build());
+    if (start.Reach(Def::TeamSide::Player)) ShowRound();
 }
 
 void BattleStateStartHandler::OnReceivePacket(const BattlePacket& packet) {
-    const auto* start = std::get_if<MPBattleStart>(&packet.body);
-    const auto qte =
-        start ? start->qteData.value_or(MPBattleStartQTEData()) : MPBattleStartQTEData();
-    mgr.BattleQTEManager().SetPvpQTE(qte.qteID, qte.rewardID);
+    const auto* message = std::get_if<MPBattleStart>(&packet.body);
+    if (message && message->qteData) {
+        mgr.BattleQTEManager().SetPvpQTE(message->qteData->qteID, message->qteData->rewardID);
+    }
     OnInitFinish();
 }
 
 void BattleStateStartHandler::OnInitFinish() {
+    if (start.Reach(Def::TeamSide::Enemy)) ShowRound();
+}
+
+void BattleStateStartHandler::ShowRound() {
     mgr.Stage().PlayBanner(BattleBanner::Start, mgr.Then([this] { OnFinish(); }));
 }
+
+// Tapping
+
+void BattleStateTapHandler::Prepare() {
+    isCountDownStart = false;
+    mgr.gameTimer.SetHandlerMgr(this);
+    mgr.gameTimer.ResetTimer();
+    mgr.GetBattle().ballRecordMgr.Clear();
+    mgr.SkillMgr().Clear();
+}
+
+void BattleStateTapHandler::StartCountDown() {
+    isCountDownStart = true;
+    mgr.IsAuto() ? mgr.gameTimer.SkipTime() : mgr.gameTimer.CountDownStart();
+}
+
+void BattleStateTapHandler::OnReceiveBallInput(const BattleBallData& ball) {
+    if (!IsCountDownStart()) return;
+    mgr.GetBattle().ballRecordMgr.Add(ball.ballId);
+    OnBall(ball);
+}
+
+void BattleStateTapHandler::OnTimeEnd() {
+    if (IsActive() && std::exchange(isCountDownStart, false)) OnTapsEnd();
+}
+
+// The QTE
 
 float BattleStateQTEHandler::GetCountDownTime() {
     return mgr.BattleQTEManager().GetQTEDuration();
 }
 
 void BattleStateQTEHandler::Active() {
-    mgr.gameTimer.SetHandlerMgr(this);
-    mgr.gameTimer.ResetTimer();
-    mgr.SkillMgr().Clear();
+    taps = result = {};
+    Prepare();
     const auto speciesOf = [](const ZeqCharacterControlManager& team) {
         const Fielded living = team.GetNotDeadCharacters();
         return living.empty() ? 0 : living[0]->PetID();
@@ -67,21 +101,47 @@ void BattleStateQTEHandler::Active() {
     mgr.DisplayUI().QTEGroup_PlayShowAnim(
         mgr.BattleQTEManager().CurrentBattleQTEID(), speciesOf(battle.selfTeam),
         speciesOf(battle.enemyTeam), mgr.Then([this] {
-            mgr.DisplayUI().StartReadyCounter(mgr.Then([this] {
-                mgr.IsAuto() ? mgr.gameTimer.SkipTime() : mgr.gameTimer.CountDownStart();
-            }));
+            mgr.DisplayUI().StartReadyCounter(mgr.Then([this] { StartCountDown(); }));
         }));
 }
 
-void BattleStateQTEHandler::OnTimeEnd() {
-    if (!IsActive()) return;
-    mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_qte_input,
-                                                    C2SPvpQTEInputEnd::Build(0));
+void BattleStateQTEHandler::OnBall(const BattleBallData& ball) {
+    mgr.BattleQTEManager().OnBallClick(ball, mgr.gameTimer.TimeLeft());
 }
 
-void BattleStateQTEHandler::OnQTEFinish(QTEResult outcome) {
-    if (!IsActive()) return;
-    const BattleQTEMgr& qte = mgr.BattleQTEManager();
+void BattleStateQTEHandler::OnTapsEnd() {
+    const int32_t score = mgr.BattleQTEManager().GetQTEFinalScore();
+    mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_qte_input,
+                                                    C2SPvpQTEInputEnd::Build(score));
+    if (taps.Reach(Def::TeamSide::Player)) ShowResult();
+}
+
+void BattleStateQTEHandler::OnReceivePacket(const BattlePacket& packet) {
+    if (const auto* score = std::get_if<MPPvpQTEInputEnd>(&packet.body)) {
+        OnReceiveInputEnd(score->enemyScore);
+    } else {
+        OnReceiveResultEnd();
+    }
+}
+
+void BattleStateQTEHandler::OnReceiveInputEnd(int32_t enemyScore) {
+    mgr.BattleQTEManager().currentEnemyScore = enemyScore;
+    if (taps.Reach(Def::TeamSide::Enemy)) ShowResult();
+}
+
+void BattleStateQTEHandler::OnReceiveResultEnd() {
+    if (result.Reach(Def::TeamSide::Enemy)) OnFinish();
+}
+
+void BattleStateQTEHandler::OnRivalLeft() {
+    OnReceiveInputEnd(0);
+    OnReceiveResultEnd();
+}
+
+void BattleStateQTEHandler::ShowResult() {
+    BattleQTEMgr& qte = mgr.BattleQTEManager();
+    const QTEResult outcome =
+        qte.OnQTEFinish(mgr.IsAuto(), mgr.CurrentGameHandler().IsEnemyDisconnected());
     mgr.DisplayUI().HideUI();
     mgr.DisplayUI().QTEGroup_ShowResult(outcome, qte.CurrentBattleQTEResultID(),
                                         qte.GetTriggeredSkillID(),
@@ -106,49 +166,84 @@ void BattleStateQTEHandler::End() {
     mgr.DisplayUI().QTEGroup_Hide();
     mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_qte_finish,
                                                     C2SPvpQTEResultEnd::Build());
+    if (result.Reach(Def::TeamSide::Player)) OnFinish();
 }
+
+// Commands
 
 float BattleStateInputHandler::GetCountDownTime() {
     return mgr.GetBattle().data.GetGMSetting("CommandEntryTime");
 }
 
 void BattleStateInputHandler::Active() {
-    isTimeOver = isRivalDone = false;
-    mgr.gameTimer.SetHandlerMgr(this);
-    mgr.gameTimer.ResetTimer();
-    mgr.SkillMgr().Clear();
+    taps = {};
+    Prepare();
     mgr.DisplayUI().ShowInput(mgr.Then([this] {
         mgr.Outside().OnInputShown();
         mgr.DisplayUI().StartReadyCounter(mgr.Then([this] {
-            if (!mgr.Outside().IsTutorialFinished()) {
-                mgr.Outside().HandleInput_CountDownStart(mgr.gameTimer);
-            } else if (mgr.IsAuto()) {
-                mgr.gameTimer.SkipTime();
-            } else {
-                mgr.gameTimer.CountDownStart();
-            }
+            if (mgr.Outside().IsTutorialFinished()) return StartCountDown();
+            isCountDownStart = true;
+            mgr.Outside().HandleInput_CountDownStart(mgr.gameTimer);
         }));
     }));
 }
 
-void BattleStateInputHandler::OnTimeEnd() {
-    if (!IsActive()) return;
-    isTimeOver = true;
+void BattleStateInputHandler::OnBall(const BattleBallData& ball) {
     Battle& battle = mgr.GetBattle();
+    battle.feverMgr.OnReceiveBallInput(ball.ballId);
+    battle.battleClearMgr.AddCurrentCount(ClearType::kLimitBallKillAll, 1);
+}
+
+void BattleStateInputHandler::OnRecordFull(const std::vector<int32_t>& record) {
+    if (!IsCountDownStart()) return;
+    const auto skills = mgr.SkillDetectMgr().DetectSkill(record);
+    const float time = mgr.gameTimer.TimeLeft();
+    const auto combo = static_cast<int32_t>(skills.size());
+    mgr.SkillMgr().OnDetectSkill(skills, time);
+    mgr.GetBattle().combos.AddActionCombo(combo);
+    mgr.DisplayUI().OnActionComboChange(combo);
+
+    std::vector<int32_t> ids;
+    for (const RuvoSkillData* skill : skills) ids.push_back(skill->id);
+    mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_skill,
+                                                    C2SPvpInputSkill::Build(ids, time));
+}
+
+void BattleStateInputHandler::OnActiveSkill(Def::TeamSide from, const RuvoSkillData& skill) {
+    const SkillTypeData& type = skill.SkillType();
+    const auto playersSide =
+        from == Def::TeamSide::Player ? Def::SkillBuffTarget::Self : Def::SkillBuffTarget::Target;
+    if (type.targetSide != playersSide) return;
+    const bool isForBoard = type.type == Def::SkillType::BallPool;
+    if (!isForBoard && type.type != Def::SkillType::Special) return;
+    Battle& battle = mgr.GetBattle();
+    battle.buffMgr.AddBuff(Def::SkillAddTime::Input, skill, nullptr);
+    if (isForBoard && battle.ballPoolManager.OnActiveSkill(skill)) {
+        mgr.DisplayUI().OnBallPoolBuffAdd(skill);
+    }
+}
+
+void BattleStateInputHandler::OnTapsEnd() {
+    Battle& battle = mgr.GetBattle();
+    battle.ballRecordMgr.Clear();
     battle.combos.CalculateRoundCombo();
-    const ZeqCharacter* target = battle.selfTeam.GetTarget();
-    const auto slot = static_cast<int32_t>(target->CurrentLocator());
-    const bool hasFever = battle.feverMgr.IsActivedThisRound(battle.currentRound);
-    const int32_t fever = hasFever ? battle.feverMgr.FeverDamage_Player() : 0;
+    BattleFeverMgr& fever = battle.feverMgr;
+    const int32_t damage = fever.IsActivedThisRound() ? fever.CalculateFeverDamage() : 0;
+    fever.StopFever();
+    const auto slot = static_cast<int32_t>(battle.selfTeam.GetTarget()->CurrentLocator());
+    sentRound = battle.currentRound;
     mgr.CurrentGameHandler().OnMainGameStateChanged(NetState::net_send_fever,
-                                                    C2SPvpInputEnd::Build(fever, slot));
-    if (isRivalDone) OnFinish();
+                                                    C2SPvpInputEnd::Build(damage, slot));
+    if (taps.Reach(Def::TeamSide::Player)) OnFinish();
+}
+
+bool BattleStateInputHandler::IsSent() const {
+    return sentRound == mgr.GetBattle().currentRound;
 }
 
 void BattleStateInputHandler::OnReceiveInputEnd(int32_t enemyFever) {
     mgr.GetBattle().feverMgr.feverDamage_Enemy = enemyFever;
-    isRivalDone = true;
-    if (isTimeOver) OnFinish();
+    if (taps.Reach(Def::TeamSide::Enemy)) OnFinish();
 }
 
 void BattleStateInputHandler::OnReceivePacket(const BattlePacket& packet) {
@@ -161,10 +256,16 @@ void BattleStateInputHandler::OnReceivePacket(const BattlePacket& packet) {
     }
 }
 
+// The end of a round
+
 void BattleStateRefillHandler::Active() {
-    const Fielded dead = mgr.GetBattle().enemyTeam.GetAllDeadCharacters();
+    std::vector<ZeqCharacter*> dead;
     deadID.clear();
-    for (const ZeqCharacter* character : dead) deadID.insert(character->BattleUID());
+    for (ZeqCharacter* character : mgr.GetBattle().enemyTeam.GetAllDeadCharacters()) {
+        if (!mgr.HasBody(*character)) continue;
+        dead.push_back(character);
+        deadID.insert(character->BattleUID());
+    }
     for (ZeqCharacter* character : dead) {
         mgr.Stage().Destroy(*character, [this, battle = host::Ref(&mgr), character] {
             if (battle && IsActive()) OnCharDeadAnimEnd(*character);
@@ -175,11 +276,12 @@ void BattleStateRefillHandler::Active() {
 
 void BattleStateRefillHandler::OnCharDeadAnimEnd(ZeqCharacter& character) {
     if (deadID.erase(character.BattleUID()) == 0) return;
-    mgr.DisplayUI().RemoveCharState(character);
+    mgr.RemoveCharState(character);
     if (deadID.empty()) FillTeam();
 }
 
 void BattleStateRefillHandler::FillTeam() {
+    if (mgr.GetBattle().IsRealTime()) return OnFinish();
     ZeqCharacterControlManager& enemyTeam = mgr.GetBattle().enemyTeam;
     enemyTeam.CleanDeadTeamCharacter();
     while (enemyTeam.FillEnermy()) {

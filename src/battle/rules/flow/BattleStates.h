@@ -21,6 +21,11 @@ public:
     /// The battle is over, wherever it stands.
     void Stop() { isActive = false; }
     virtual void OnReceivePacket(const BattlePacket&) {}
+    virtual void OnReceiveBallInput(const BattleBallData&) {}
+    /// Whatever the state still awaits from the rival doesn't come any more.
+    virtual void OnRivalLeft() {}
+    /// Whether the player has done everything, and only the rival is missing.
+    virtual bool IsWaiting() const { return false; }
 
     bool IsActive() const { return isActive; }
     int32_t EnteredRound() const { return enteredRound; }
@@ -33,6 +38,20 @@ protected:
 private:
     bool isActive = false;
     int32_t enteredRound = 0;
+};
+
+/// A point that both players must reach before the battle goes on.
+class Rendezvous {
+public:
+    /// True for the one who comes last, and only once.
+    bool Reach(Def::TeamSide side) {
+        (side == Def::TeamSide::Player ? isPlayerHere : isRivalHere) = true;
+        return isPlayerHere && isRivalHere && !std::exchange(isOver, true);
+    }
+    bool IsWaiting() const { return isPlayerHere && !isRivalHere; }
+
+private:
+    bool isPlayerHere = false, isRivalHere = false, isOver = false;
 };
 
 /// Shows both sides.
@@ -50,24 +69,58 @@ public:
     using BattleStateBaseHandler::BattleStateBaseHandler;
     void OnInitFinish();
     void OnReceivePacket(const BattlePacket& packet) override;
+    void OnRivalLeft() override { OnInitFinish(); }
+    bool IsWaiting() const override { return start.IsWaiting(); }
 
 private:
     void Active() override;
+    void ShowRound();
+
+    Rendezvous start;
+};
+
+/// A state in which the player taps balls against the clock. They count from the end of the ready
+/// counter to the end of the time.
+class BattleStateTapHandler : public BattleStateBaseHandler, public IBattleTimer {
+public:
+    using BattleStateBaseHandler::BattleStateBaseHandler;
+    void OnReceiveBallInput(const BattleBallData& ball) final;
+    void OnTimeEnd() final;
+    bool IsCountDownStart() const { return IsActive() && isCountDownStart; }
+
+protected:
+    /// Forgets what was entered before, and sets the clock.
+    void Prepare();
+    void StartCountDown();
+
+    bool isCountDownStart = false;
+
+private:
+    virtual void OnBall(const BattleBallData& ball) = 0;
+    virtual void OnTapsEnd() = 0;
 };
 
 /// A duel at the start of a round, whose winner fires a skill.
-class BattleStateQTEHandler : public BattleStateBaseHandler, public IBattleTimer {
+class BattleStateQTEHandler : public BattleStateTapHandler {
 public:
-    using BattleStateBaseHandler::BattleStateBaseHandler;
-    void OnQTEFinish(QTEResult result);
+    using BattleStateTapHandler::BattleStateTapHandler;
+    void OnReceiveInputEnd(int32_t enemyScore);
+    void OnReceiveResultEnd();
+    void OnReceivePacket(const BattlePacket& packet) override;
+    void OnRivalLeft() override;
+    bool IsWaiting() const override { return taps.IsWaiting() || result.IsWaiting(); }
 
     float GetCountDownTime() override;
-    void OnTimeEnd() override;
 
 private:
     void Active() override;
+    void OnBall(const BattleBallData& ball) override;
+    void OnTapsEnd() override;
+    void ShowResult();
     void PlaySkill(QTEResult result);
     void End();
+
+    Rendezvous taps, result;
 };
 
 /// Comes once, in the first round.
@@ -80,20 +133,28 @@ private:
 };
 
 /// The player enters commands. On auto this is over at once.
-class BattleStateInputHandler : public BattleStateBaseHandler, public IBattleTimer {
+class BattleStateInputHandler : public BattleStateTapHandler {
 public:
-    using BattleStateBaseHandler::BattleStateBaseHandler;
+    using BattleStateTapHandler::BattleStateTapHandler;
+    void OnRecordFull(const std::vector<int32_t>& record);
+    /// Some skills act on the board, the command or the fever as soon as they are fired.
+    void OnActiveSkill(Def::TeamSide from, const RuvoSkillData& skill);
     void OnReceiveInputEnd(int32_t enemyFever);
     void OnReceivePacket(const BattlePacket& packet) override;
+    void OnRivalLeft() override { OnReceiveInputEnd(0); }
+    bool IsWaiting() const override { return taps.IsWaiting(); }
+    /// Whether the rival knows already what the player does in this round.
+    bool IsSent() const;
 
     float GetCountDownTime() override;
-    void OnTimeEnd() override;
 
 private:
     void Active() override;
+    void OnBall(const BattleBallData& ball) override;
+    void OnTapsEnd() override;
 
-    /// The state ends when both are done.
-    bool isTimeOver = false, isRivalDone = false;
+    Rendezvous taps;
+    int32_t sentRound = 0;
 };
 
 /// Plays what both sides have triggered.
@@ -114,7 +175,8 @@ private:
     std::size_t idx = 0;
 };
 
-/// The fallen enemies go, and others come from the reserve.
+/// The fallen enemies go, and others come from the reserve. In a real-time battle there is none,
+/// and the fallen stay in their team, so that both players have the same one.
 class BattleStateRefillHandler : public BattleStateBaseHandler {
 public:
     using BattleStateBaseHandler::BattleStateBaseHandler;

@@ -11,10 +11,9 @@ void GameStateHandler::OnMainGameStateChanged(NetState state, const BattleReques
         case NetState::net_send_fever:
             return mainGameMgr.input.OnReceiveInputEnd(0);
         case NetState::net_send_qte_input:
-            return mainGameMgr.qte.OnQTEFinish(
-                mainGameMgr.BattleQTEManager().OnQTEFinish(mainGameMgr.IsAuto()));
+            return mainGameMgr.qte.OnReceiveInputEnd(0);
         case NetState::net_send_qte_finish:
-            return mainGameMgr.qte.OnFinish();
+            return mainGameMgr.qte.OnReceiveResultEnd();
         case NetState::net_next_round:
         case NetState::net_send_retire:
             return ReportEnd(data);

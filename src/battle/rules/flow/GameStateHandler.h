@@ -27,8 +27,8 @@ public:
     virtual ~IMainGameStateHandler() = default;
 
     virtual void OnMainGameStateChanged(NetState state, const BattleRequest& data) = 0;
-    /// After the battle has seen a message.
-    virtual void OnReceivePackage(InnerGamePacketType) {}
+    /// Every frame, with real time.
+    virtual void OnFrame(float) {}
     /// The rival has left, and the computer plays in their place.
     virtual bool IsEnemyDisconnected() const { return false; }
 };
@@ -44,6 +44,7 @@ protected:
     /// Tells the server once how a decided battle ended. Until the connection has taken the first
     /// report, further calls repeat that.
     void ReportEnd(const BattleRequest& report);
+    bool IsEndReported() const { return isSendEnd; }
 
     MainGameMgr& mainGameMgr;
 

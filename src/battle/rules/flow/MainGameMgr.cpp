@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "base/Numbers.h"
+#include "battle/rules/flow/PVPNetworkGameStateHandler.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {
@@ -25,31 +26,33 @@ MainGameMgr::GameState StateOf(InnerGamePacketType protocol) {
 
 }  // namespace
 
-MainGameMgr::Running::Running(const BattleSetup& setup, const Partners& partners,
-                              std::unique_ptr<IMainGameStateHandler> gameStateHandler)
+MainGameMgr::Running::Running(const BattleSetup& setup, const Partners& partners)
     : battle(Service<StaticDataContainer>(), setup),
       partners(partners),
-      gameStateHandler(std::move(gameStateHandler)),
+      skillDetectMgr(battle.data, setup.playerData),
       skillMgr(battle.data),
-      qteMgr(battle),
+      qteMgr(battle, skillDetectMgr),
       robot(battle, Def::TeamSide::Enemy, setup.ai),
       playerRobot(battle, Def::TeamSide::Player, battle.data.GetStaticPlayerAI()) {}
 
-void MainGameMgr::Init(const BattleSetup& setup, const Partners& partners,
-                       std::unique_ptr<IMainGameStateHandler> network) {
+void MainGameMgr::Init(const BattleSetup& setup, const Partners& partners) {
     if (running) throw std::logic_error("The battle has begun already.");
-    const bool isRealTime = setup.gameMode == Def::GameBattleMode::PVPRealTime;
-    if (isRealTime && !network) throw std::invalid_argument("A real-time battle needs a network.");
-    if (!isRealTime) network = std::make_unique<PVEGameStateHandler>(*this);
-    running = std::make_unique<Running>(setup, partners, std::move(network));
+    running = std::make_unique<Running>(setup, partners);
 
     Battle& battle = GetBattle();
+    if (battle.IsRealTime()) {
+        running->gameStateHandler = std::make_unique<PVPNetworkGameStateHandler>(*this);
+    } else {
+        running->gameStateHandler = std::make_unique<PVEGameStateHandler>(*this);
+    }
     speedUp = Outside().ActiveBattleSpeedUp();
-    isAuto = !isRealTime && Outside().IsTutorialFinished() && Outside().BattleAuto();
+    isAuto = !battle.IsRealTime() && Outside().IsTutorialFinished() && Outside().BattleAuto();
     gameTimer.SetHandlerUI(&DisplayUI());
     for (auto* team : battle.Teams()) ListenTo(*team);
+    ListenToInput();
+    battle.ballPoolManager.Init([this] { return Outside().GetInitBallPool(); });
     Stage().Init(battle, setup.backgroundId);
-    DisplayUI().Init(battle, isAuto);
+    DisplayUI().Init(*this);
     DisplayUI().UpdateRound(battle.currentRound, battle.maxRound);
     SetGameState(GameState::Opening);
 }
@@ -65,14 +68,40 @@ void MainGameMgr::ListenTo(ZeqCharacterControlManager& team) {
     }));
     // The bar of a fallen enemy stays until its body has gone.
     subscriptions.push_back(team.OnCharacterDead.Subscribe([this](ZeqCharacter& character) {
-        if (character.TeamSide() == Def::TeamSide::Player) DisplayUI().RemoveCharState(character);
+        if (character.TeamSide() == Def::TeamSide::Player) RemoveCharState(character);
     }));
-    subscriptions.push_back(team.OnCharacaterResurrect.Subscribe(
-        [this](ZeqCharacter& character) { Stage().Resurrect(character); }));
+    subscriptions.push_back(team.OnCharacaterResurrect.Subscribe([this](ZeqCharacter& character) {
+        HasBody(character) ? Stage().Resurrect(character) : Stage().Fill(character);
+        if (running->withoutBar.erase(&character) > 0) DisplayUI().InitStateDisplay(character);
+    }));
+}
+
+void MainGameMgr::ListenToInput() {
+    auto& subscriptions = running->subscriptions;
+    subscriptions.push_back(GetBattle().ballRecordMgr.OnRecordFull.Subscribe(
+        [this](const std::vector<int32_t>& record) { input.OnRecordFull(record); }));
+    subscriptions.push_back(
+        SkillMgr().OnActiveSkill.Subscribe([this](Def::TeamSide from, const RuvoSkillData& skill) {
+            input.OnActiveSkill(from, skill);
+        }));
+}
+
+void MainGameMgr::RemoveCharState(ZeqCharacter& character) {
+    running->withoutBar.insert(&character);
+    DisplayUI().RemoveCharState(character);
+}
+
+bool MainGameMgr::HasBody(ZeqCharacter& character) const {
+    return character.TeamSide() == Def::TeamSide::Player ||
+           !running->withoutBar.contains(&character);
 }
 
 void MainGameMgr::OnFrame() {
-    gameTimer.Update(Service<host::Clock>().DeltaTime());
+    if (!running || isEnded) return;
+    const auto& clock = Service<host::Clock>();
+    CurrentGameHandler().OnFrame(clock.UnscaledDeltaTime());
+    GetBattle().feverMgr.Update(clock.DeltaTime());
+    gameTimer.Update(clock.DeltaTime());
 }
 
 void MainGameMgr::OnInstanceDestroyed() {
@@ -106,10 +135,8 @@ void MainGameMgr::NextState() {
             return SetGameState(RoundStart);
         case RoundStart:
             return SetGameState(BattleQTEManager().ActiveQTE() ? QTE : input);
-        case QTE: {
-            const bool isDecided = GetBattle().IsGameEnd() && !GetBattle().IsRealTime();
-            return SetGameState(isDecided ? AttackPlaybackStart : input);
-        }
+        case QTE:
+            return SetGameState(GetBattle().IsGameEnd() ? AttackPlaybackStart : input);
         case OneTimeSkill:
             return SetGameState(Input);
         case Input:
@@ -155,17 +182,26 @@ void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
     BattleStateBaseHandler& handler = HandlerOf(StateOf(packet.protocol));
     if (handler.IsActive()) {
         handler.OnReceivePacket(packet);
-        CurrentGameHandler().OnReceivePackage(packet.protocol);
     } else if (handler.EnteredRound() != GetBattle().currentRound && !isEnded) {
         running->earlyPackets.push_back(packet);
     }
+}
+
+void MainGameMgr::OnRivalLeft() {
+    BattleStateBaseHandler& handler = HandlerOf(currentGameState);
+    if (handler.IsActive()) handler.OnRivalLeft();
+}
+
+bool MainGameMgr::IsWaitingForRival() const {
+    const BattleStateBaseHandler& handler = HandlerOf(currentGameState);
+    return handler.IsActive() && handler.IsWaiting();
 }
 
 void MainGameMgr::PlayRecord(BattleDisplayDetailData record, Callback onEnd) {
     Stage().Play(std::move(record), Then([this, onEnd = std::move(onEnd)] {
                      for (auto* team : GetBattle().Teams()) {
                          for (ZeqCharacter* character : team->GetAllDeadCharacters()) {
-                             Stage().PlayDead(*character);
+                             if (HasBody(*character)) Stage().PlayDead(*character);
                          }
                      }
                      onEnd();
@@ -203,6 +239,7 @@ void MainGameMgr::QuitGame() {
 }
 
 void MainGameMgr::TriggerAuto(bool value) {
+    if (GetBattle().IsRealTime()) return;
     isAuto = value;
     Outside().SetBattleAuto(value);
 }
@@ -217,14 +254,33 @@ void MainGameMgr::TriggerSlowDown(bool value) {
     if (!isPause) Service<host::Clock>().SetTimeScale(value ? 0.2f : 1);
 }
 
-void MainGameMgr::OnSelectTargetChange(ZeqCharacter& character, bool isSelect) {
+void MainGameMgr::OnReceiveBallInput(int32_t uid, Vector2 screenPos) {
     Battle& battle = GetBattle();
+    const BattleBallData* found = battle.ballPoolManager.GetCurrentBall(uid);
+    if (!found || !Outside().IsClickCorrectBall(*found)) return;
+    const BattleBallData ball = *found;
+    // Outside of the command time its fever would be lost.
+    const bool isCommandTime = currentGameState == GameState::Input && input.IsCountDownStart();
+    if (ball.IsFever() && !(isCommandTime && battle.feverMgr.IsReady())) return;
+    battle.ballPoolManager.OnBallClick(uid);
+    DisplayUI().OnBallEffect(ball, screenPos);
+    if (ball.IsFever()) {
+        battle.feverMgr.ActiveFever();
+    } else {
+        HandlerOf(currentGameState).OnReceiveBallInput(ball);
+    }
+}
+
+bool MainGameMgr::OnSelectTargetChange(ZeqCharacter& character, bool isSelect) {
+    Battle& battle = GetBattle();
+    if (battle.IsRealTime() && input.IsSent()) return false;
     if (isSelect) {
         battle.selfTeam.SetTeamTarget(&character);
     } else {
         battle.selfTeam.SetRandomTarget(battle.OneSidedRandom());
     }
     DisplayUI().UpdateSelectTarget(isSelect ? &character : nullptr);
+    return true;
 }
 
 void MainGameMgr::OnContinue() {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "battle/rules/Battle.h"
@@ -9,6 +10,7 @@
 #include "battle/rules/flow/BattleQTEMgr.h"
 #include "battle/rules/flow/BattleStates.h"
 #include "battle/rules/flow/GameStateHandler.h"
+#include "battle/rules/skills/BattleSkillDetectMgr.h"
 #include "battle/rules/skills/BattleSkillMgr.h"
 #include "core/SingletonBehaviour.h"
 
@@ -36,11 +38,9 @@ public:
         BattleOutside& outside;
     };
 
-    /// Starts the battle. Fails with MalformedData when a side cannot fight. A real-time battle
-    /// needs the strategy that keeps both players in step. Until then, what the server says is
-    /// ignored.
-    void Init(const BattleSetup& setup, const Partners& partners,
-              std::unique_ptr<IMainGameStateHandler> network = nullptr);
+    /// Starts the battle. Fails with MalformedData when a side cannot fight. Until then, what the
+    /// server says is ignored.
+    void Init(const BattleSetup& setup, const Partners& partners);
     /// Stops the battle and shows what the server gave for it.
     void OnGameEnd(const BattleReward& reward);
 
@@ -54,15 +54,21 @@ public:
     /// repeated until the connection has taken that.
     void SendRoundNext();
 
+    /// The rival of a real-time battle doesn't play any more.
+    void OnRivalLeft();
+    bool IsWaitingForRival() const;
+
     // What the player does
 
+    /// A ball of the board was tapped.
+    void OnReceiveBallInput(int32_t uid, Vector2 screenPos);
     void PauseGame(bool pause);
     void QuitGame();
     void TriggerAuto(bool value);
     void TriggerSpeedUp(bool value);
     void TriggerSlowDown(bool value);
-    /// Aims at an enemy, or no longer at it.
-    void OnSelectTargetChange(ZeqCharacter& character, bool isSelect);
+    /// Aims at an enemy, or no longer at it. False when it is too late: the rival knows the target.
+    bool OnSelectTargetChange(ZeqCharacter& character, bool isSelect);
     /// The whole team stands up again.
     void OnContinue();
     bool IsAuto() const { return isAuto; }
@@ -75,15 +81,20 @@ public:
     BattleInterface& DisplayUI() const { return running->partners.displayUI; }
     BattleOutside& Outside() const { return running->partners.outside; }
     BattleSkillMgr& SkillMgr() const { return running->skillMgr; }
+    const BattleSkillDetectMgr& SkillDetectMgr() const { return running->skillDetectMgr; }
     BattleQTEMgr& BattleQTEManager() const { return running->qteMgr; }
     IMainGameStateHandler& CurrentGameHandler() const { return *running->gameStateHandler; }
     BattleActionMgr& BattleActionManager() const { return running->actionMgr; }
 
-    /// A callback for a partner. It goes on with the battle once, unless that has ended meanwhile.
+    /// A callback for a partner. It goes on with the battle once, unless that has ended meanwhile
+    /// or waits for something newer: it is for changes of state, not for what happens beside them.
     template <class Next>
     Callback Then(Next next);
     /// Shows what a step did, and then those who have fallen.
     void PlayRecord(BattleDisplayDetailData record, Callback onEnd);
+    /// The bar of a fallen creature goes; that of an enemy goes together with its body.
+    void RemoveCharState(ZeqCharacter& character);
+    bool HasBody(ZeqCharacter& character) const;
     /// What the computer triggers for a side in this round.
     BattleActionMgr::Batches ComputerInput(Def::TeamSide side);
 
@@ -103,24 +114,27 @@ public:
 private:
     /// What there is once a battle has begun.
     struct Running {
-        Running(const BattleSetup& setup, const Partners& partners,
-                std::unique_ptr<IMainGameStateHandler> gameStateHandler);
+        Running(const BattleSetup& setup, const Partners& partners);
 
         Battle battle;
         Partners partners;
         std::unique_ptr<IMainGameStateHandler> gameStateHandler;
+        BattleSkillDetectMgr skillDetectMgr;
         BattleSkillMgr skillMgr;
         BattleActionMgr actionMgr;
         BattleQTEMgr qteMgr;
         Robot robot, playerRobot;
         std::vector<Subscription> subscriptions;
         std::vector<BattlePacket> earlyPackets;
+        /// The fallen whose bar has gone.
+        std::set<ZeqCharacter*> withoutBar;
     };
 
     BattleStateBaseHandler& HandlerOf(GameState state) const {
         return *handlers.at(static_cast<std::size_t>(state));
     }
     void ListenTo(ZeqCharacterControlManager& team);
+    void ListenToInput();
     host::Routine EndRound();
     void NextRound();
     void UpdateTimeScale();

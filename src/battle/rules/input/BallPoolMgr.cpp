@@ -1,0 +1,170 @@
+#include "battle/rules/input/BallPoolMgr.h"
+
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "battle/rules/SkillHandlers.h"
+#include "host/Random.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int32_t ballNumber = 36;
+
+/// The board is one player's own: it must not move the battle's source.
+int32_t Pick(std::size_t count) {
+    return Service<host::Random>().Index(static_cast<int32_t>(count));
+}
+
+}  // namespace
+
+std::vector<int32_t> GenerateBallSequence(const std::vector<float>& ratio) {
+    float sum = 0;
+    for (const float share : ratio) sum += share;
+    std::vector<int32_t> sequence;
+    for (std::size_t i = 0; i < ratio.size(); ++i) {
+        const auto count = RoundHalfEven(static_cast<double>(ratio[i] / sum * ballNumber));
+        for (int32_t n = 0; n < count; ++n) sequence.push_back(static_cast<int32_t>(i) + 1);
+    }
+    return sequence;
+}
+
+void BallPoolMgr::Init(TutorialBalls tutorial) {
+    tutorialBalls = std::move(tutorial);
+    RefillCurrentBalls(currentBallLimit);
+}
+
+void BallPoolMgr::GenerateNewPool() {
+    nextUid = std::max(nextUid, createdCount + ballNumber * poolCount++ + 1);
+    const auto wanted = tutorialBalls ? tutorialBalls() : std::nullopt;
+    for (const int32_t ballId : wanted ? *wanted : GenerateBallSequence(ballRatio)) {
+        pool.push_back({nextUid++, ballId});
+    }
+    for (BattleBallData& ball : pool) {
+        std::swap(ball, pool[static_cast<std::size_t>(Pick(pool.size()))]);
+    }
+}
+
+BattleBallData BallPoolMgr::CreateBall(int32_t ballId) {
+    ++createdCount;
+    return {nextUid++, ballId};
+}
+
+void BallPoolMgr::RefillCurrentBalls(int32_t refillAmount, bool refillFeverBall) {
+    for (int32_t i = 0; i < refillAmount; ++i) {
+        if (pool.empty()) GenerateNewPool();
+        if (pool.empty()) break;
+        currentBalls.push_back(pool.front());
+        pool.pop_front();
+    }
+    if (refillFeverBall) CreateFeverBall();
+    OnBallChanged(BallChangeType::add, currentBalls);
+}
+
+const BattleBallData* BallPoolMgr::GetCurrentBall(int32_t uid) const {
+    const auto ball = std::ranges::find(currentBalls, uid, &BattleBallData::uid);
+    return ball == currentBalls.end() ? nullptr : &*ball;
+}
+
+const BattleBallData* BallPoolMgr::GetFeverBall() const {
+    const auto ball = std::ranges::find_if(currentBalls, &BattleBallData::IsFever);
+    return ball == currentBalls.end() ? nullptr : &*ball;
+}
+
+void BallPoolMgr::OnBallClick(int32_t uid) {
+    const auto place = std::ranges::find(currentBalls, uid, &BattleBallData::uid);
+    if (place == currentBalls.end()) return;
+    const BattleBallData ball = *place;
+    currentBalls.erase(place);
+    OnBallChanged(BallChangeType::remove, {ball});
+    if (!ball.IsFever() && !ball.isAdded) RefillCurrentBalls(1);
+}
+
+void BallPoolMgr::CreateFeverBall() {
+    currentBalls.push_back(CreateBall(static_cast<int32_t>(Def::Command::Fever)));
+    OnBallChanged(BallChangeType::add, {currentBalls.back()});
+}
+
+// Skills
+
+bool BallPoolMgr::OnActiveSkill(const RuvoSkillData& skill) {
+    switch (skill.SkillType().group) {
+        case Def::SkillTypeGroup::ChangeBallColor:
+            ChangeCurrentBallsNature(ChangeBallColorSkillHandler::GetFromColor(skill),
+                                     ChangeBallColorSkillHandler::GetToColor(skill));
+            return true;
+        case Def::SkillTypeGroup::ChangeBallColorOccurrenceRate:
+            ChangeCurrentBallsAmount(ChangeBallColorOccurrenceRateSkillHandler::GetColor(skill),
+                                     ChangeBallColorOccurrenceRateSkillHandler::GetAmount(skill));
+            return true;
+        case Def::SkillTypeGroup::ChangeBallAmount:
+            if (currentBalls.size() < 10) return false;
+            ChangeCurrentBallsAmount(ChangeBallAmountSkillHandler::GetAmount(skill));
+            return true;
+        case Def::SkillTypeGroup::ClearBall:
+            RemoveAllCurrentBalls();
+            return true;
+        default:
+            return false;
+    }
+}
+
+void BallPoolMgr::ChangeCurrentBallsNature(int32_t from, int32_t to) {
+    BattleBalls changed;
+    for (BattleBallData& ball : currentBalls) {
+        if (ball.ballId != from) continue;
+        ball.ballId = to;
+        changed.push_back(ball);
+    }
+    OnBallChanged(BallChangeType::change, changed);
+}
+
+template <class Choose>
+void BallPoolMgr::RemoveBalls(int32_t count, Choose choose) {
+    BattleBalls removed;
+    for (int32_t i = 0; i < count; ++i) {
+        const auto ball = choose();
+        if (ball == currentBalls.end()) break;
+        removed.push_back(*ball);
+        currentBalls.erase(ball);
+    }
+    OnBallChanged(BallChangeType::remove, removed);
+}
+
+void BallPoolMgr::ChangeCurrentBallsAmount(int32_t ballId, int32_t amount) {
+    if (amount < 1) {
+        return RemoveBalls(-amount, [&] {
+            return std::ranges::find(currentBalls, ballId, &BattleBallData::ballId);
+        });
+    }
+    BattleBalls added;
+    for (int32_t i = 0; i < amount; ++i) {
+        added.push_back(CreateBall(ballId));
+        added.back().isAdded = true;
+    }
+    currentBalls.insert(currentBalls.end(), added.begin(), added.end());
+    OnBallChanged(BallChangeType::add, added);
+}
+
+void BallPoolMgr::ChangeCurrentBallsAmount(int32_t amount) {
+    if (amount > 0) return RefillCurrentBalls(amount);
+    RemoveBalls(-amount, [&] {
+        const auto isFever = [](const BattleBallData& ball) { return ball.IsFever(); };
+        if (std::ranges::all_of(currentBalls, isFever)) return currentBalls.end();
+        auto ball = currentBalls.end();
+        do {
+            ball = currentBalls.begin() + Pick(currentBalls.size());
+        } while (ball->IsFever());
+        return ball;
+    });
+}
+
+void BallPoolMgr::RemoveAllCurrentBalls() {
+    const bool hadFever = GetFeverBall() != nullptr;
+    OnBallChanged(BallChangeType::remove, std::exchange(currentBalls, {}));
+    RefillCurrentBalls(currentBallLimit, hadFever);
+}
+
+}  // namespace ruvo

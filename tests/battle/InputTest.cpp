@@ -1,0 +1,229 @@
+#include <gmock/gmock.h>
+
+#include "battle/rules/input/BattleQTEHandlers.h"
+#include "host/Application.h"
+#include "tests/battle/Arena.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using enum Def::TeamSide;
+
+TEST(BallBoard, APoolFollowsTheShares) {
+    const auto counts = [](const std::vector<float>& ratio) {
+        std::vector<int32_t> result(ratio.size());
+        for (const int32_t ball : GenerateBallSequence(ratio)) {
+            ++result[static_cast<std::size_t>(ball - 1)];
+        }
+        return result;
+    };
+    EXPECT_THAT(counts(std::vector(6, 0.16f)), ElementsAre(6, 6, 6, 6, 6, 6));
+    EXPECT_THAT(counts(std::vector(5, 0.2f)), ElementsAre(7, 7, 7, 7, 7));
+    EXPECT_THAT(counts({0.32f, 0.32f, 0.16f, 0.16f, 0.16f, 0.16f}), ElementsAre(9, 9, 5, 5, 5, 5));
+    EXPECT_THAT(counts({0, 0}), ElementsAre(0, 0));
+}
+
+struct Board : testing::Test {
+    using Change = BallPoolMgr::BallChangeType;
+
+    void Begin(std::vector<Arena::Skill> skills = {}) {
+        arena.emplace(skills);
+        board = &arena->Begin().ballPoolManager;
+        subscription = board->OnBallChanged.Subscribe([this](Change type, const auto& balls) {
+            changes.emplace_back(static_cast<int32_t>(type), static_cast<int32_t>(balls.size()));
+        });
+        board->Init();
+    }
+    int32_t Size() const { return static_cast<int32_t>(board->GetCurrentBallsList().size()); }
+    std::vector<std::pair<int32_t, int32_t>> Changes() { return std::exchange(changes, {}); }
+
+    host::Application app;
+    std::optional<Arena> arena;
+    BallPoolMgr* board = nullptr;
+    std::vector<std::pair<int32_t, int32_t>> changes;
+    Subscription subscription;
+};
+
+using Pair = std::pair<int32_t, int32_t>;
+
+TEST_F(Board, EveryTapBringsABallAndUidsDoNotRepeat) {
+    Begin();
+    EXPECT_THAT(Changes(), ElementsAre(Pair(0, 18)));
+    board->CreateFeverBall();
+    EXPECT_THAT(Changes(), ElementsAre(Pair(0, 1)));
+    std::set<int32_t> uids;
+    for (int i = 0; i < 100; ++i) {
+        const int32_t uid = board->GetCurrentBallsList().front().uid;
+        EXPECT_TRUE(uids.insert(uid).second);
+        board->OnBallClick(uid);
+        board->OnBallClick(uid);
+    }
+    EXPECT_EQ(changes.size(), 199u)
+        << "the fever ball is not replaced, and a gone ball does nothing";
+    EXPECT_EQ(Size(), 18);
+    EXPECT_FALSE(board->GetFeverBall());
+    EXPECT_TRUE(uids.contains(38));
+}
+
+TEST_F(Board, SkillsChangeIt) {
+    using enum Def::SkillTypeGroup;
+    Begin({{ChangeBallColor, {1, 2}},
+           {ChangeBallColorOccurrenceRate, {7, 3}},
+           {ChangeBallColorOccurrenceRate, {7, -5}},
+           {ChangeBallAmount, {-9}},
+           {ChangeBallAmount, {2}},
+           {ClearBall, {}}});
+    const auto fire = [&](int32_t skill) { return board->OnActiveSkill(arena->SkillOf(skill)); };
+    EXPECT_TRUE(fire(2));
+    EXPECT_TRUE(std::ranges::none_of(board->GetCurrentBallsList(),
+                                     [](const auto& ball) { return ball.ballId == 1; }));
+    Changes();
+    fire(3);
+    EXPECT_THAT(Changes(), ElementsAre(Pair(0, 3)));
+    board->OnBallClick(board->GetCurrentBallsList().back().uid);
+    EXPECT_EQ(Size(), 20) << "an added ball is not replaced";
+    Changes();
+    fire(4);
+    EXPECT_THAT(Changes(), ElementsAre(Pair(1, 2))) << "only two were left";
+    board->CreateFeverBall();
+    fire(5);
+    EXPECT_EQ(Size(), 10);
+    fire(5);
+    EXPECT_EQ(Size(), 1) << "the fever ball stays";
+    EXPECT_FALSE(fire(5)) << "there are too few";
+    const int32_t fever = board->GetFeverBall()->uid;
+    Changes();
+    fire(7);
+    EXPECT_THAT(Changes(), ElementsAre(Pair(1, 1), Pair(0, 1), Pair(0, 19)));
+    EXPECT_NE(board->GetFeverBall()->uid, fever);
+    fire(6);
+    EXPECT_EQ(Size(), 21);
+    EXPECT_FALSE(fire(1));
+}
+
+struct RecordLog {
+    explicit RecordLog(BattleBallRecordMgr& record)
+        : subscriptions{record.OnRecordChanged.Subscribe([this](int32_t place, int32_t ball) {
+                            text += std::to_string(place) + ":" + std::to_string(ball) + " ";
+                        }),
+                        record.OnRecordFull.Subscribe([this](const auto& balls) {
+                            text += "full" + std::to_string(balls.size()) + " ";
+                            if (onFull) onFull();
+                        }),
+                        record.OnRecordClear.Subscribe([this] { text += "clear "; })} {}
+    std::string text;
+    std::function<void()> onFull;
+    std::array<Subscription, 3> subscriptions;
+};
+
+TEST(CommandRecord, IsFullOnceAndStandsUntilTheNextBall) {
+    BattleBallRecordMgr record;
+    RecordLog log(record);
+    for (const int32_t ball : {1, 2, 3, 4, 5}) record.Add(ball);
+    EXPECT_EQ(log.text, "0:1 1:2 2:3 3:4 full4 clear 0:5 ");
+    EXPECT_EQ(record.TotalBallCount(), 5);
+
+    record.Add(6);
+    record.Add(7);
+    log.text.clear();
+    log.onFull = [&] { record.ChangeMaxRecord(2); };
+    record.ChangeMaxRecord(3);
+    EXPECT_EQ(log.text, "full3 ");
+    record.Add(8);
+    EXPECT_EQ(log.text, "full3 clear 0:8 ");
+}
+
+TEST(Fever, CollectsBallsForAnAttack) {
+    const host::Application app;
+    Arena arena;
+    arena.Add(Player).attack = 150;
+    arena.Add(Player).attack = 120;
+    for (auto& entry : arena.setup.playerData) entry.enermy.abilityAttack = 70;
+    Battle& battle = arena.Begin();
+    BattleFeverMgr& fever = battle.feverMgr;
+    const auto fill = [&] {
+        for (int i = 0; i < 120; ++i) fever.OnReceiveBallInput(1);
+    };
+    const auto collect = [&](std::vector<int32_t> balls) {
+        for (const int32_t ball : balls) fever.OnReceiveBallInput(ball);
+    };
+    fever.ActiveFever();
+    EXPECT_FALSE(fever.IsActivedThisRound()) << "the gauge is empty";
+    fill();
+    EXPECT_EQ(battle.ballPoolManager.GetCurrentBallsList().size(), 1u) << "one ball, not more";
+    fever.ActiveFever();
+    fever.Update(0);
+    EXPECT_FALSE(fever.IsReady()) << "a full gauge makes a new ball only while it charges";
+    collect({1, 2, 1, 2, 1});
+    fever.Update(6);
+    EXPECT_EQ(fever.State(), BattleFeverMgr::FeverState::Charge);
+    EXPECT_EQ(fever.FeverValue(), 0);
+
+    fill();
+    fever.ActiveFever();
+    collect({1, 2, 3, 4});
+    EXPECT_EQ(fever.CalculateFeverDamage(), 291) << "both fevers of the round count";
+    for (ZeqCharacter* character : battle.selfTeam.AllCharacters()) character->OnHurt(100);
+    EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "nobody is left to attack";
+    ++battle.currentRound;
+    EXPECT_FALSE(fever.IsActivedThisRound());
+}
+
+TEST(Fever, ChargesByTheColoursOfTheTeam) {
+    Arena arena({{Def::SkillTypeGroup::ATK, {1}, Json::object(), {3, 4}},
+                 {Def::SkillTypeGroup::ATK, {1}, Json::object(), {5, 5}}});
+    const auto increment = [&](std::vector<int32_t> skills) {
+        arena.setup.playerData.clear();
+        arena.Add(Player, std::move(skills));
+        return arena.Begin().feverMgr.CurrentIncrement();
+    };
+    EXPECT_EQ(increment({1}), 1);
+    EXPECT_EQ(increment({1, 2}), 0.5f);
+    EXPECT_EQ(increment({1, 2, 3, 99}), 0.25f);
+}
+
+/// Taps some balls, each a second after the other, and gives the score.
+int32_t Score(BattleQTEBaseHandler&& handler, const std::vector<int32_t>& balls) {
+    for (const int32_t ball : balls) handler.OnBallClick(ball, 1);
+    return handler.CalculateScore();
+}
+
+TEST(Qte, EachTypeCountsItsOwnWay) {
+    Arena arena({{Def::SkillTypeGroup::ATK, {1}, Json::object(), {2, 3, 4}}});
+    arena.Add(Player, {1, 2});
+    const BattleSkillDetectMgr detection(arena.data, arena.setup.playerData);
+    const auto& commands = arena.data.GetCommandData();
+    BattleQTEData row;
+    row.condition = {{1, 3}, {2, 2}};
+    EXPECT_EQ(Score(BattleQTEBallHandler(row), {1, 1, 1, 1, 9}), 3);
+    EXPECT_EQ(Score(BattleQTEBallHandler(row), {1, 1, 1, 1, 2, 2}), 5);
+    row.category = 1;
+    EXPECT_EQ(Score(BattleQTEBallHandler(row), {1, 1, 1, 1}), 4);
+    EXPECT_EQ(Score(BattleQTECommandHandler(row, commands), {1, 2, 1}), 0);
+    EXPECT_EQ(Score(BattleQTECommandHandler(row, commands), {1, 2, 1, 2}), 2);
+    EXPECT_EQ(Score(BattleQTECommandHandler(row, commands), {1, 2, 3, 4, 1, 2}), 2);
+    row.condition = {{-1, 3}};
+    EXPECT_EQ(Score(BattleQTETotalHitHandler(row), {1, 2, 6}), 3);
+    EXPECT_EQ(Score(BattleQTEComboHandler(row, detection), {1, 2, 3, 4, 1, 2}), 2);
+}
+
+TEST(Qte, ShowsWhatHelpsNext) {
+    Arena arena({{Def::SkillTypeGroup::ATK, {1}, Json::object(), {2, 3, 4}}});
+    BattleQTEData row;
+    row.condition = {{2, 1}, {1, 1}};
+    BattleQTEBallHandler balls(row);
+    balls.OnBallClick(2, 1);
+    EXPECT_THAT(balls.GetNextRequirementBall(), ElementsAre(1));
+    BattleQTECommandHandler command(row, arena.data.GetCommandData());
+    command.OnBallClick(2, 1);
+    command.OnBallClick(9, 1);
+    EXPECT_THAT(command.GetNextRequirementBall(), ElementsAre(4));
+    EXPECT_THAT(command.RequireBallRight(), ElementsAre(true, false, false, false));
+    command.OnBallClick(4, 1);
+    EXPECT_THAT(command.GetNextRequirementBall(), IsEmpty()) << "the command has three balls";
+}
+
+}  // namespace
+}  // namespace ruvo
