@@ -4,6 +4,7 @@
 #include "bench/battle/HeadlessPartners.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "host/Random.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
 
@@ -246,6 +247,8 @@ TEST_F(Flow, MessagesWaitForTheirStateAndNoLonger) {
 /// A battle in which the player taps.
 struct ByHand : Flow {
     ByHand() {
+        // On this board every colour that the tests tap is there.
+        Service<host::Random>().Seed(1);
         outside.isAuto = false;
         arena.tables["battleQTEData"] = {
             {{"id", 0}},

@@ -1,0 +1,286 @@
+#include <poll.h>
+#include <termios.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <iomanip>
+#include <iostream>
+#include <optional>
+#include <sstream>
+
+#include "bench/battle/BattleSample.h"
+#include "bench/battle/HeadlessPartners.h"
+#include "host/Application.h"
+#include "host/Random.h"
+#include "host/device/Files.h"
+#include "host/time/Clock.h"
+
+/// Lets a person fight a sample battle in the terminal.
+namespace ruvo {
+namespace {
+
+constexpr std::string_view usage =
+    "battle_play SAMPLE.json [SCRIPT]\n"
+    "Taps the balls of the board while the time runs:\n"
+    "  a b c ...  the ball at this place\n"
+    "  1 to 6     the first ball of this colour\n"
+    "  0          the fever ball\n"
+    "  X Y Z      aims at the enemy in the middle, on the left, on the right\n"
+    "A script is a file of such keys, one every quarter of a second. '.' waits, and each line is\n"
+    "for one countdown. The board is then the same every time.\n"
+    "It answers 0 for a victory, 1 for any other end, and 2 for bad input.\n";
+
+/// Reads single keys, without waiting for the end of the line.
+class Keyboard {
+public:
+    Keyboard() : isTerminal(tcgetattr(STDIN_FILENO, &former) == 0) {
+        if (!isTerminal) return;
+        termios raw = former;
+        raw.c_lflag &= ~static_cast<tcflag_t>(ICANON | ECHO);
+        tcsetattr(STDIN_FILENO, TCSANOW, &raw);
+    }
+    ~Keyboard() {
+        if (isTerminal) tcsetattr(STDIN_FILENO, TCSANOW, &former);
+    }
+    Keyboard(const Keyboard&) = delete;
+    Keyboard& operator=(const Keyboard&) = delete;
+
+    /// Waits a moment. None when nothing was pressed.
+    std::optional<char> Key() {
+        pollfd input{STDIN_FILENO, POLLIN, 0};
+        char key = 0;
+        if (poll(&input, 1, 20) < 1) return std::nullopt;
+        if (read(STDIN_FILENO, &key, 1) != 1) throw std::runtime_error("The input has ended.");
+        return key;
+    }
+
+private:
+    termios former{};
+    bool isTerminal;
+};
+
+std::string BallText(int32_t ballId) {
+    constexpr const char* balls[] = {"\x1b[31m1", "\x1b[32m2", "\x1b[33m3",
+                                     "\x1b[34m4", "\x1b[37m5", "\x1b[35m6"};
+    const bool isColour = ballId >= 1 && ballId <= std::ssize(balls);
+    return (isColour ? balls[ballId - 1] : "\x1b[7m0") + std::string("\x1b[0m");
+}
+
+class Match {
+public:
+    Match(const BattleSample& sample, std::optional<std::string> keys)
+        : script(std::move(keys)), stage(*this), displayUI(*this) {
+        if (script) Service<host::Random>().Seed(static_cast<uint32_t>(sample.setup.seed));
+        mgr.Init(sample.setup, {stage, displayUI, outside});
+        subscriptions.push_back(mgr.SkillMgr().OnActiveSkill.Subscribe(
+            [this](Def::TeamSide, const RuvoSkillData& skill) {
+                Say("You fire skill " + std::to_string(skill.id) + ".");
+            }));
+    }
+
+    Battle::ResultState Run() {
+        std::optional<Keyboard> keyboard;
+        if (!script) {
+            keyboard.emplace();
+            Service<host::Clock>().RunByItself();
+        }
+        while (!isReported) {
+            ticks.Run();
+            if (onReady && Service<host::Clock>().Time() >= readyTime) {
+                std::exchange(onReady, nullptr)();
+            }
+            if (keyboard) {
+                if (const auto key = keyboard->Key()) Press(*key);
+                host::Application::Current().RunFrame();
+                Draw();
+            } else {
+                PressNext();
+                host::Application::Current().Frame(0.25);
+            }
+        }
+        constexpr const char* ends[] = {"is not decided", "is lost", "is won", "ends in a draw"};
+        const auto result = mgr.GetBattle().Result();
+        Say(std::string("The battle ") + ends[static_cast<std::size_t>(result)] + ".");
+        if (!script) Draw();
+        return result;
+    }
+
+private:
+    struct Stage : HeadlessStage {
+        explicit Stage(Match& match) : HeadlessStage(match.ticks), match(match) {}
+        void Play(BattleDisplayDetailData record, Callback onEnd) override {
+            for (const auto& attacker : record.attacks) {
+                for (const auto& use : attacker.atkList) {
+                    for (const auto& target : use.to) {
+                        match.SayChange(attacker.from, use.skill, target);
+                    }
+                }
+            }
+            for (const auto& caster : record.buffs) {
+                for (const auto& use : caster.record)
+                    match.SayChange(caster.from, use.skill, use.to);
+            }
+            for (const auto& target : record.changes) match.SayChange(nullptr, nullptr, target);
+            HeadlessStage::Play({}, std::move(onEnd));
+        }
+        Match& match;
+    };
+    struct Interface : HeadlessInterface {
+        explicit Interface(Match& match) : HeadlessInterface(match.ticks), match(match) {}
+        void UpdateRound(int32_t round, int32_t) override {
+            match.Say("Round " + std::to_string(round));
+        }
+        void StartReadyCounter(Callback onEnd) override {
+            match.Say("Ready?");
+            match.onReady = std::move(onEnd);
+            match.readyTime = Service<host::Clock>().Time() + 2;
+        }
+        void QTEGroup_ShowResult(QTEResult result, int32_t, int32_t skill,
+                                 Callback onEnd) override {
+            constexpr const char* ends[] = {"You win", "You lose", "Nobody wins"};
+            match.Say(std::string(ends[static_cast<std::size_t>(result)]) + " the QTE for skill " +
+                      std::to_string(skill) + ".");
+            HeadlessInterface::QTEGroup_ShowResult(result, 0, skill, std::move(onEnd));
+        }
+        Match& match;
+    };
+    struct Outside : HeadlessOutside {
+        explicit Outside(bool& isReported) : isReported(isReported) {}
+        bool BattleAuto() const override { return false; }
+        bool Send(const BattleRequest&) override { return isReported = true; }
+        bool& isReported;
+    };
+
+    bool IsCounting() const { return mgr.input.IsCountDownStart() || mgr.qte.IsCountDownStart(); }
+
+    void Press(char key) {
+        const auto& balls = mgr.GetBattle().ballPoolManager.GetCurrentBallsList();
+        if (key >= 'X' && key <= 'Z') {
+            const auto slot = static_cast<Def::MainGameTeamLocator>(key - 'X');
+            ZeqCharacter* const enemy = mgr.GetBattle().enemyTeam.GetCharacterByPos(slot);
+            if (enemy) mgr.OnSelectTargetChange(*enemy, true);
+            return;
+        }
+        const bool isColour = key >= '0' && key <= '6';
+        const int32_t colour = key == '0' ? static_cast<int32_t>(Def::Command::Fever) : key - '0';
+        const auto ball = isColour ? std::ranges::find(balls, colour, &BattleBallData::ballId)
+                                   : balls.begin() + std::clamp<std::ptrdiff_t>(
+                                                         key < 'a' ? std::ssize(balls) : key - 'a',
+                                                         0, std::ssize(balls));
+        if (ball != balls.end()) mgr.OnReceiveBallInput(ball->uid, {});
+    }
+
+    /// One key of the script in every frame of a countdown. The end of a line waits for the next.
+    void PressNext() {
+        if (!IsCounting()) {
+            if (std::exchange(isLineBegun, false)) {
+                next = std::min(script->find('\n', next), script->size() - 1) + 1;
+            }
+            return;
+        }
+        isLineBegun = true;
+        if (next < script->size() && (*script)[next] != '\n') Press((*script)[next++]);
+    }
+
+    void Say(const std::string& line) {
+        if (script) {
+            std::cout << line << '\n';
+        } else {
+            log.push_back(line);
+            if (log.size() > 12) log.erase(log.begin());
+        }
+    }
+    void SayChange(const ZeqCharacter* from, const RuvoSkillData* skill,
+                   const BattleDisplayATKChar& to) {
+        if (to.change.oldHP == to.change.newHP && to.change.damage.empty()) return;
+        std::ostringstream line;
+        if (from) line << NameOf(*from) << ' ';
+        if (skill) line << "uses skill " << skill->id << ": ";
+        line << NameOf(*to.ruvo) << ' ' << to.change.oldHP << " -> " << to.change.newHP << " HP";
+        Say(line.str());
+    }
+    static std::string NameOf(const ZeqCharacter& character) {
+        const bool isOwn = character.TeamSide() == Def::TeamSide::Player;
+        return (isOwn ? "own " : "enemy ") + std::to_string(character.BattleUID());
+    }
+
+    void Draw() const {
+        const Battle& battle = mgr.GetBattle();
+        std::ostringstream out;
+        out << std::fixed << std::setprecision(1) << "\x1b[H\x1b[J";
+        for (const auto* team : {&battle.enemyTeam, &battle.selfTeam}) {
+            for (const ZeqCharacter* character : team->AllCharacters()) {
+                const bool isTarget = character == battle.selfTeam.GetTarget();
+                out << (isTarget ? " >" : "  ") << NameOf(*character) << ": "
+                    << static_cast<int32_t>(character->HP()) << '/'
+                    << static_cast<int32_t>(character->MaxHP()) << "   ";
+            }
+            out << '\n';
+        }
+        out << "\nTime " << (IsCounting() ? mgr.gameTimer.TimeLeft() : 0) << "   Fever "
+            << static_cast<int32_t>(battle.feverMgr.FeverValue()) << " %   Command";
+        for (const int32_t ball : battle.ballRecordMgr.GetRecord()) out << ' ' << BallText(ball);
+        if (mgr.qte.IsCountDownStart()) {
+            const auto* qte = mgr.BattleQTEManager().GetCurrentHandler();
+            out << "   QTE " << qte->CalculateScore() << " of " << qte->MeetRequirementScore();
+            for (const int32_t ball : qte->GetNextRequirementBall()) out << ' ' << BallText(ball);
+        }
+        out << "\n\n";
+        char place = 'a';
+        for (const auto& ball : battle.ballPoolManager.GetCurrentBallsList()) {
+            out << place++ << BallText(ball.ballId) << "  ";
+        }
+        out << "\n\nSkills:";
+        for (const ZeqCharacter* character : battle.selfTeam.GetNotDeadCharacters()) {
+            for (const RuvoSkillData* skill : character->GetSkills()) {
+                out << "  " << skill->id << " =";
+                for (const int32_t ball : skill->Command()) out << ' ' << BallText(ball);
+            }
+        }
+        out << "\n\n";
+        for (const std::string& line : log) out << line << '\n';
+        std::cout << out.str() << std::flush;
+    }
+
+    std::optional<std::string> script;
+    std::size_t next = 0;
+    bool isLineBegun = false;
+    std::vector<std::string> log;
+    bool isReported = false;
+    Callback onReady;
+    double readyTime = 0;
+    Ticks ticks{false};
+    Stage stage;
+    Interface displayUI;
+    Outside outside{isReported};
+    MainGameMgr& mgr = MainGameMgr::Instance();
+    std::vector<Subscription> subscriptions;
+};
+
+int Run(std::span<char* const> arguments) {
+    if (arguments.empty() || arguments.size() > 2) throw std::invalid_argument("See --help.");
+    const BattleSample sample = LoadBattleSample(arguments[0]);
+    std::optional<std::string> script;
+    if (arguments.size() == 2) {
+        script = host::ReadFile(arguments[1]);
+        if (!script || script->empty()) throw std::invalid_argument("The script cannot be read.");
+    }
+    return Match(sample, std::move(script)).Run() == Battle::ResultState::Victory ? 0 : 1;
+}
+
+}  // namespace
+}  // namespace ruvo
+
+int main(int count, char** arguments) {
+    if (count == 2 && arguments[1] == std::string_view("--help")) {
+        std::cout << ruvo::usage;
+        return 0;
+    }
+    try {
+        const ruvo::host::Application application;
+        return ruvo::Run({arguments + 1, arguments + count});
+    } catch (const std::exception& problem) {
+        std::cerr << "battle_play: " << problem.what() << '\n';
+        return 2;
+    }
+}
