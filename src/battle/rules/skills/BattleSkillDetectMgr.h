@@ -1,7 +1,7 @@
 #pragma once
 
-#include "definitions/NetBattleData.h"
 #include "battle/rules/skills/ITree.h"
+#include "definitions/NetBattleData.h"
 #include "definitions/StaticDataContainer.h"
 
 namespace ruvo {
