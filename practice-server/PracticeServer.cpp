@@ -63,11 +63,15 @@ Client* PracticeServer::FindClient(const std::string& id) const {
 void PracticeServer::LogIn(Client& client, Account& account) {
     Client* const former = FindClient(account.Id());
     if (former && former != &client) {
+        lobby.Leave(*former);
         former->account = nullptr;
         former->socket->Close();
     }
     Account* const left = std::exchange(client.account, &account);
-    if (left && left != &account) TellFriends(*this, *left, false);
+    if (left && left != &account) {
+        lobby.Leave(client);
+        TellFriends(*this, *left, false);
+    }
 }
 
 void PracticeServer::PingClients() {
@@ -86,6 +90,7 @@ void PracticeServer::PingClients() {
 void PracticeServer::Leave(Client& client) {
     const std::shared_ptr<Client> kept = client.shared_from_this();
     std::erase(clients, kept);
+    lobby.Leave(client);
     if (Account* const account = std::exchange(client.account, nullptr)) {
         TellFriends(*this, *account, false);
     }

@@ -4,6 +4,7 @@
 
 #include "host/device/Network.h"
 #include "practice-server/Account.h"
+#include "practice-server/Lobby.h"
 #include "wire/Message.h"
 #include "wire/Packet.h"
 
@@ -88,6 +89,7 @@ public:
     Accounts accounts;
     /// The last lines that all may read.
     std::deque<ChatMessage> chat;
+    Lobby lobby{network};
 
 private:
     friend class Client;

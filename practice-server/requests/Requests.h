@@ -24,6 +24,7 @@ inline constexpr RequestRow rowOf =
 
 std::span<const RequestRow> AccountRows();
 std::span<const RequestRow> SocialRows();
+std::span<const RequestRow> LobbyRows();
 
 /// A player as friends and lists see it.
 MPFriendStruct Card(const PracticeServer& server, const Account& of, const Account& seenBy);

@@ -182,7 +182,7 @@ TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
     EXPECT_EQ(ProblemOf([&] { stranger->Next(); }), "ended");
     other->Send(C2SRequestOTP::Build());
     EXPECT_EQ(ProblemOf([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
-    other->Send(C2SBattleInitFinish::Build());
+    other->Send(C2SRetryDungeonRequest::Build(NetFinishStatus::Lose));
     EXPECT_EQ(ProblemOf([&] { other->Await(kGameBattleStart); }), "refused: 108");
 }
 

@@ -1,0 +1,330 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <charconv>
+#include <csignal>
+#include <iostream>
+#include <mutex>
+#include <random>
+#include <thread>
+
+#include "base/Json.h"
+#include "battle/rules/flow/RivalWatch.h"
+#include "bench/battle/HeadlessPartners.h"
+#include "connection/SimpleSocket.h"
+#include "connection/model/ProfileManager.h"
+#include "connection/model/answers/BattleAnswers.h"
+#include "connection/model/answers/ReadAnswer.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/model/BattleCharacters.h"
+#include "definitions/Formulas.h"
+#include "host/Application.h"
+#include "host/Random.h"
+#include "host/device/Files.h"
+#include "practice-server/PracticeServer.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/LobbyRequests.h"
+#include "wire/records/SocialRecords.h"
+
+/// Lets two clients fight each other in real time, through the practice server.
+namespace ruvo {
+namespace {
+
+using enum InnerGamePacketType;
+
+constexpr std::string_view usage =
+    "battle_duel [SEED [ROUND]]\n"
+    "Two programs tap by chance and must reach the same state in every round. With ROUND, one of\n"
+    "them is killed after that round, and the other fights on. Run it in the project's folder.\n"
+    "It answers 0 when all went well, 1 when the states differ or somebody doesn't finish, and 2\n"
+    "for bad input.\n";
+
+void LoadTables() {
+    const std::string file = "assets/bundles/staticdata/data.json~";
+    const auto text = host::ReadFile(file);
+    if (!text) throw std::runtime_error(file + " cannot be read.");
+    Service<StaticDataContainer>().Load(ParseJson(*text, file), file);
+}
+
+// A client. Its clock is moved by hand, so that ten seconds don't take ten.
+
+class Duellist : HeadlessOutside {
+public:
+    Duellist(uint16_t port, const std::string& name, uint32_t seed, int report)
+        : report(report), chance(seed) {
+        Service<host::Random>().Seed(seed);
+        const host::NetworkAddress server{"127.0.0.1", port};
+        socket = SimpleSocket::Create(server, {[] {},
+                                               [this](MessageBody body) {
+                                                   const std::lock_guard guard(lock);
+                                                   arrived.push_back(std::move(body));
+                                               },
+                                               [] { _exit(1); }});
+        while (!socket->isConnected()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        Ask(C2SCreateAccount::Build(name, name, 1, Def::Platform, ""));
+    }
+
+    void Run() {
+        while (!isOver) {
+            for (const MessageBody& body : Received()) Answer(body);
+            ticks.Run();
+            if (mgr) Tap();
+            host::Application::Current().Frame(0.05);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+
+private:
+    struct Interface : HeadlessInterface {
+        Interface(Ticks& ticks, bool& isOver) : HeadlessInterface(ticks), isOver(isOver) {}
+        void ShowResult(const BattleResultData&) override { isOver = true; }
+        bool& isOver;
+    };
+
+    std::vector<MessageBody> Received() {
+        const std::lock_guard guard(lock);
+        return std::exchange(arrived, {});
+    }
+    template <class Request>
+    void Ask(const Request& request) {
+        socket->Send({PacketType::kStreamPacket, EncodeRequest(request)});
+    }
+
+    void Answer(const MessageBody& body) {
+        const auto type = Decode<MPSimpleIncomePacket>(body).type;
+        switch (type) {
+            case kAccountReceived:
+                Service<ProfileManager>().createMe(ReadAnswer<NetProfile>(body));
+                return Ask(C2SLobbyEnter::Build(0, {}, false));
+            case kOpenedRoomResponse:
+                rivalUuid = Decode<MPLobbyRoomOpenStruct>(body).rival.uuid.value_or("");
+                return Ask(C2SBattleReady::Build(0));
+            case kGameBattleResourcesInit:
+                return Begin(ReadAnswer<S2CBattleInit>(body).response);
+            case kGameBattleStart:
+                return mgr->OnReceivePacket({type, Decode<MPBattleStart>(body)});
+            case kPvpInputSkillReceivePush:
+                return mgr->OnReceivePacket({type, Decode<MPPvpInputSkill>(body)});
+            case kPvpInputEndReceive:
+                return mgr->OnReceivePacket({type, Decode<MPPvpInputEnd>(body)});
+            case kGamePvpQTEInputEndResponse:
+                return mgr->OnReceivePacket({type, Decode<MPPvpQTEInputEnd>(body)});
+            case kGamePvpQTEResultEndResponse:
+                return mgr->OnReceivePacket({type, {}});
+            case kGameBattlePlayerDisconnect:
+                return NotificationHelper::Instance().notice(
+                    NotificationDef::kEventBattlePlayerBecomeDisconnect);
+            case kGameBattleFinishResponse:
+                return End(ReadAnswer<S2CBattleResultResponse>(body));
+            default:
+                return;
+        }
+    }
+
+    void Begin(const NetBattleInitData& battle) {
+        const Player& me = Service<ProfileManager>().Me();
+        const auto team = Def::ToRuvos(me.Ruvos(), me.Teams().GetAllTeam()[0].GetMembers());
+        std::vector<NetBattleData> own;
+        for (std::size_t i = 0; i < team.size(); ++i) {
+            if (!team[i]) continue;
+            const auto place = static_cast<int32_t>(i);
+            own.push_back(
+                {place, Def::MainGameTeamLocator{place}, 1, false, Def::RuvoToCharacter(*team[i])});
+        }
+        BattleSceneData scene;
+        scene.battleData = battle.enermyData;
+        scene.battleDataSeed = battle.seed;
+        scene.battleGameMode = Def::GameBattleMode::PVPRealTime;
+        scene.enemyAllianceSkill = battle.allianceSkills;
+        scene.aiSetting = battle.aiSetting;
+        BattleSetup setup =
+            PrepareBattle(Service<StaticDataContainer>(), scene, std::move(own), PlayerBonuses());
+        setup.playerUuid = me.UniqueIdentitifer();
+        setup.rivalUuid = rivalUuid;
+        Service<RivalWatch>().Begin();
+        mgr = &MainGameMgr::Instance();
+        mgr->Init(setup, {stage, displayUI, *this});
+    }
+
+    void End(const S2CBattleResultResponse& answer) {
+        constexpr const char* ends[] = {"?", "loses", "wins", "draws"};
+        Tell(ends[static_cast<std::size_t>(mgr->GetBattle().Result())]);
+        BattleReward reward;
+        reward.fixedItems = answer.rewards;
+        mgr->OnGameEnd(reward);
+    }
+
+    /// About two balls a second, as people do.
+    void Tap() {
+        const auto& board = mgr->GetBattle().ballPoolManager;
+        const auto& balls = board.GetCurrentBallsList();
+        if (chance() % 10 > 0 || balls.empty()) return;
+        const BattleBallData* const fever = board.GetFeverBall();
+        mgr->OnReceiveBallInput(
+            fever && chance() % 2 ? fever->uid : balls[chance() % balls.size()].uid, {});
+    }
+
+    bool Send(const BattleRequest& request) override {
+        if (std::holds_alternative<C2SBattleRoundNext>(request)) TellRound();
+        std::visit(
+            [&]<class Request>(const Request& value) {
+                if constexpr (!std::is_same_v<Request, std::monostate>) Ask(value);
+            },
+            request);
+        return true;
+    }
+
+    void TellRound() {
+        const Battle& battle = mgr->GetBattle();
+        std::string state = "Round " + std::to_string(battle.currentRound - 1) + ":";
+        for (const auto* team : battle.Teams()) {
+            state += team == battle.Teams()[0] ? "" : "  against";
+            for (const ZeqCharacter* character : team->AllCharacters()) {
+                state += "  " + battle.data.GetRuvoData()[character->PetID()].src + ' ' +
+                         std::to_string(static_cast<int32_t>(character->HP()));
+            }
+        }
+        Tell(state + "  (" + std::to_string(battle.random.DrawCount()) + " random numbers)");
+    }
+    void Tell(const std::string& line) {
+        const std::string text = line + '\n';
+        if (write(report, text.data(), text.size()) < 0) _exit(1);
+    }
+
+    int report;
+    std::mt19937 chance;
+    std::mutex lock;
+    std::vector<MessageBody> arrived;
+    std::shared_ptr<SimpleSocket> socket;
+    std::string rivalUuid;
+    bool isOver = false;
+    Ticks ticks{false};
+    HeadlessStage stage{ticks};
+    Interface displayUI{ticks, isOver};
+    MainGameMgr* mgr = nullptr;
+};
+
+/// A client as a process of its own.
+class Fighter {
+public:
+    Fighter(const std::string& name, uint32_t seed) {
+        int toFighter[2], fromFighter[2];
+        if (pipe(toFighter) != 0 || pipe(fromFighter) != 0) throw std::runtime_error("No pipe.");
+        process = fork();
+        if (process == 0) {
+            close(toFighter[1]);
+            close(fromFighter[0]);
+            Live(toFighter[0], fromFighter[1], name, seed);
+        }
+        close(toFighter[0]);
+        close(fromFighter[1]);
+        port = toFighter[1];
+        lines = fdopen(fromFighter[0], "r");
+    }
+    ~Fighter() {
+        Kill();
+        fclose(lines);
+        close(port);
+        waitpid(process, nullptr, 0);
+    }
+    Fighter(const Fighter&) = delete;
+    Fighter& operator=(const Fighter&) = delete;
+
+    void Start(uint16_t value) const {
+        if (write(port, &value, sizeof(value)) != sizeof(value)) throw std::runtime_error("Gone.");
+    }
+    void Kill() const { kill(process, SIGKILL); }
+
+    /// What the client tells next; empty when it has ended.
+    std::string Line() const {
+        std::string line;
+        for (int letter = getc(lines); letter != EOF && letter != '\n'; letter = getc(lines)) {
+            line += static_cast<char>(letter);
+        }
+        return line;
+    }
+
+private:
+    [[noreturn]] static void Live(int port, int report, const std::string& name, uint32_t seed) {
+        uint16_t value = 0;
+        if (read(port, &value, sizeof(value)) != sizeof(value)) _exit(1);
+        try {
+            const host::Application application;
+            LoadTables();
+            Duellist(value, name, seed, report).Run();
+            _exit(0);
+        } catch (const std::exception& problem) {
+            std::cerr << name << ": " << problem.what() << std::endl;
+            _exit(1);
+        }
+    }
+
+    pid_t process;
+    int port;
+    FILE* lines;
+};
+
+int Run(uint32_t seed, int32_t killedAfter) {
+    // The processes part before the server's thread begins.
+    const Fighter ada("Ada", seed * 2), bob("Bob", seed * 2 + 1);
+    const host::Application application;
+    LoadTables();
+    const auto folder = std::filesystem::temp_directory_path() / ("duel-" + practice::RandomId(8));
+    int result = 0;
+    {
+        const practice::PracticeServer server({.folder = folder});
+        for (const Fighter* fighter : {&ada, &bob}) fighter->Start(server.Port());
+        bool isAlone = false;
+        for (int32_t round = 1;; ++round) {
+            const std::string line = ada.Line();
+            const std::string other = isAlone ? line : bob.Line();
+            if (!line.starts_with("Round")) {
+                const bool isEnd = !line.empty() && !other.empty();
+                std::cout << "Ada " << (isEnd ? line : "has not finished") << ".\n";
+                result = isEnd ? 0 : 1;
+                break;
+            }
+            std::cout << line << (isAlone ? "" : line == other ? "  equal" : "  DIFFERENT") << "\n";
+            if (line != other) {
+                std::cout << other << '\n';
+                result = 1;
+                break;
+            }
+            if (round == killedAfter) {
+                bob.Kill();
+                isAlone = true;
+                std::cout << "Bob is gone.\n";
+            }
+        }
+    }
+    std::filesystem::remove_all(folder);
+    return result;
+}
+
+int32_t ReadNumber(std::string_view text) {
+    int32_t number = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    if (error != std::errc() || end != text.data() + text.size() || number < 0) {
+        throw std::invalid_argument("What is " + std::string(text) + "? See --help.");
+    }
+    return number;
+}
+
+}  // namespace
+}  // namespace ruvo
+
+int main(int count, char** arguments) {
+    if (count > 3 || (count == 2 && arguments[1] == std::string_view("--help"))) {
+        std::cout << ruvo::usage;
+        return count > 3 ? 2 : 0;
+    }
+    try {
+        const int32_t seed = count > 1 ? ruvo::ReadNumber(arguments[1]) : 1;
+        const int32_t round = count > 2 ? ruvo::ReadNumber(arguments[2]) : 0;
+        return ruvo::Run(static_cast<uint32_t>(seed), round);
+    } catch (const std::exception& problem) {
+        std::cerr << "battle_duel: " << problem.what() << '\n';
+        return 2;
+    }
+}

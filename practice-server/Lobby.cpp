@@ -1,0 +1,336 @@
+#include "practice-server/Lobby.h"
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <random>
+
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/LobbyRequests.h"
+#include "wire/records/BattleRecords.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+/// Two players, from the moment when they have met.
+struct Duel {
+    struct Side {
+        /// None once the player has left.
+        Client* client = nullptr;
+        std::optional<int32_t> team;
+        /// Waits for the round to begin.
+        bool isReady = false;
+        /// Has told how the last round ended, and nothing since.
+        bool isDone = false;
+        int32_t rounds = 0;
+        std::vector<int32_t> hp;
+
+        bool HasGone() const { return client == nullptr; }
+    };
+
+    Side& Of(const Client& client) { return sides[sides[0].client == &client ? 0 : 1]; }
+    Side& RivalOf(const Client& client) { return sides[sides[0].client == &client ? 1 : 0]; }
+
+    std::array<Side, 2> sides;
+    bool hasBegun = false;
+};
+
+namespace {
+
+int32_t Chance(int32_t count) {
+    static thread_local std::mt19937 engine(std::random_device{}());
+    return std::uniform_int_distribution<int32_t>(0, count - 1)(engine);
+}
+
+/// A creature's values as its owner's program computes them.
+MPCharacterStruct Fighter(const MPRuvoStruct& ruvo) {
+    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
+    const auto value = [&](Def::RuvoAttributeType type, int32_t shift) {
+        return ruvo.lifePoint == 0 ? 1 : species.GetAttr(type, ruvo.exp, shift);
+    };
+    using enum Def::RuvoAttributeType;
+    MPCharacterStruct fighter;
+    fighter.id = ruvo.id;
+    fighter.lv = species.GetLevel(ruvo.exp);
+    fighter.hp = value(HP, ruvo.uvhp);
+    fighter.attack = value(AD, ruvo.uvattack);
+    fighter.defense = value(PR, ruvo.uvdefense);
+    fighter.abilityAttack = value(AP, ruvo.uvabilityAttack);
+    fighter.abilityDefense = value(MR, ruvo.uvabilityDefense);
+    fighter.nature = static_cast<int32_t>(species.nature);
+    fighter.uvhp = ruvo.uvhp;
+    fighter.uvattack = ruvo.uvattack;
+    fighter.uvdefense = ruvo.uvdefense;
+    fighter.uvabilityAttack = ruvo.uvabilityAttack;
+    fighter.uvabilityDefense = ruvo.uvabilityDefense;
+    fighter.skillIDs = ruvo.skillIDs;
+    std::ranges::sort(*fighter.skillIDs);
+    return fighter;
+}
+
+std::vector<MPBattleData> Fighters(Account& account, int32_t teamIndex) {
+    const auto& teams = *account.profile.teams;
+    if (teamIndex < 0 || teamIndex >= std::ssize(teams)) throw Refusal::BadTeam;
+    const auto& members = *teams[static_cast<std::size_t>(teamIndex)].uids;
+    std::vector<MPBattleData> fighters;
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        const MPRuvoStruct* const ruvo = account.FindRuvo(members[i].value_or(""));
+        const auto place = static_cast<int32_t>(i);
+        if (ruvo) fighters.push_back({place, place, Fighter(*ruvo), 1});
+    }
+    if (fighters.empty()) throw Refusal::BadTeam;
+    return fighters;
+}
+
+/// What the computer does when it takes the place of a player who has left.
+MPAIStruct Substitute() {
+    MPAIActionPeriodStruct period;
+    period.frequency = 3;
+    period.ranges.values = {{0.1f, 1.0f}};
+    return {2, {{}}, {{period}}};
+}
+
+void BeginBattle(Duel& duel) {
+    const int32_t seed = Chance(std::numeric_limits<int32_t>::max());
+    std::array<MPBattleInitStruct, 2> battles;
+    for (std::size_t i = 0; i < 2; ++i) {
+        Duel::Side& rival = duel.sides[1 - i];
+        battles[i] = {Fighters(rival.client->Me(), *rival.team), seed, Substitute(), {{}}};
+    }
+    duel.hasBegun = true;
+    for (std::size_t i = 0; i < 2; ++i) {
+        duel.sides[i].client->Send(kGameBattleResourcesInit, battles[i]);
+    }
+}
+
+/// One round in three has a QTE.
+MPBattleStart DrawRound() {
+    const auto& data = Service<StaticDataContainer>();
+    const int32_t qtes = data.GetBattleQTEData().Count() - 1;
+    const int32_t results = data.GetBattleQTEResultData().Count() - 1;
+    if (qtes < 1 || results < 1 || Chance(3) > 0) return {};
+    return {MPBattleStartQTEData{1 + Chance(qtes), 1 + Chance(results)}};
+}
+
+bool Lives(const Duel::Side& side) {
+    return std::ranges::any_of(side.hp, [](int32_t hp) { return hp > 0; });
+}
+
+/// A victory brings coins.
+void TellResult(Duel::Side& side, bool isWon) {
+    constexpr int32_t prize = 100;
+    MPBattleFinishStruct result{{{}}, 0, 0};
+    Account& me = side.client->Me();
+    const auto& items = Service<StaticDataContainer>().GetItemData();
+    for (int32_t id = 0; isWon && id < items.Count(); ++id) {
+        if (items[id].category != Def::ItemCategory::Coins) continue;
+        result.rewards->push_back(MPItemInstance{id, prize, {}, {}});
+        me.Take(*result.rewards->back());
+        side.client->server.accounts.Save(me);
+        break;
+    }
+    result.trophies = me.profile.trophies;
+    side.client->Send(kGameBattleFinishResponse, result);
+}
+
+}  // namespace
+
+// Meeting
+
+void Lobby::TellWaitingCount() const {
+    const MPWaitingQueueStruct count{static_cast<int32_t>(waiting.size())};
+    for (const Waiting& entry : waiting) {
+        if (entry.friendId.empty()) entry.client->Send(kWaitingQueuePush, count);
+    }
+}
+
+void Lobby::StopWaiting(Client& client) {
+    std::erase_if(waiting, [&](const Waiting& entry) { return entry.client == &client; });
+}
+
+bool Lobby::IsInvited(const Client& by, const std::string& id) const {
+    return std::ranges::any_of(
+        waiting, [&](const Waiting& entry) { return entry.client == &by && entry.friendId == id; });
+}
+
+void Lobby::OpenRoom(Client& one, Client& other) {
+    StopWaiting(one);
+    StopWaiting(other);
+    const auto duel = std::make_shared<Duel>();
+    duel->sides[0].client = &one;
+    duel->sides[1].client = &other;
+    duels.push_back(duel);
+    const PracticeServer& server = one.server;
+    one.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, other.Me(), one.Me())});
+    other.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, one.Me(), other.Me())});
+}
+
+std::shared_ptr<Duel> Lobby::FindDuel(const Client& client) const {
+    for (const auto& duel : duels) {
+        for (const Duel::Side& side : duel->sides) {
+            if (side.client == &client) return duel;
+        }
+    }
+    return nullptr;
+}
+
+void Lobby::Leave(Client& client) {
+    StopWaiting(client);
+    const auto duel = FindDuel(client);
+    if (!duel) return;
+    duel->Of(client).client = nullptr;
+    Client* const rival = duel->sides[0].client ? duel->sides[0].client : duel->sides[1].client;
+    if (rival) rival->Send(kGameBattlePlayerDisconnect);
+    // Who has begun to fight fights on, against the computer.
+    if (!rival || !duel->hasBegun) std::erase(duels, duel);
+}
+
+struct LobbyRequests {
+    static void Enter(Client& client, const C2SLobbyEnter& request) {
+        enum Mode { random = 0, withFriend = 1 };
+        Lobby& lobby = client.server.lobby;
+        const Account& me = client.Me();
+        if (lobby.FindDuel(client)) throw Refusal::NotPossibleHere;
+        lobby.StopWaiting(client);
+        if (request.mode == withFriend) {
+            if (!request.alias || request.alias->empty()) throw Refusal::UnknownPlayer;
+            const std::string id = request.alias->front().value_or("");
+            Client* const other = client.server.FindClient(id);
+            if (me.RelationshipTo(id) != Account::isFriend) throw Refusal::UnknownPlayer;
+            if (other && lobby.IsInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
+            if (!other || request.accept) {
+                return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
+            }
+            lobby.waiting.push_back({&client, id});
+            return other->Send(kInvitationLobbyPush, MPLobbyInvitationStruct{me.Id()});
+        }
+        const auto rival = std::ranges::find(lobby.waiting, "", &Lobby::Waiting::friendId);
+        if (rival != lobby.waiting.end()) return lobby.OpenRoom(*rival->client, client);
+        lobby.waiting.push_back({&client, ""});
+        lobby.TellWaitingCount();
+    }
+
+    static void Quit(Client& client, const C2SLobbyQuit&) {
+        Lobby& lobby = client.server.lobby;
+        const Account& me = client.Me();
+        for (const Lobby::Waiting& entry : lobby.waiting) {
+            if (entry.client != &client || entry.friendId.empty()) continue;
+            if (Client* const other = client.server.FindClient(entry.friendId)) {
+                other->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me.Id()});
+            }
+        }
+        lobby.StopWaiting(client);
+        lobby.TellWaitingCount();
+        const auto duel = lobby.FindDuel(client);
+        if (!duel || duel->hasBegun) return;
+        // Whose time to choose a team is over hears of it in the same way as the rival.
+        client.Send(kGameBattlePlayerDisconnect);
+        lobby.Leave(client);
+    }
+
+    static void Reject(Client& client, const C2SLobbyInvitationReject& request) {
+        const std::string& me = client.Me().Id();
+        Lobby& lobby = client.server.lobby;
+        Client* const other = client.server.FindClient(request.uuid.value_or(""));
+        if (!other || !lobby.IsInvited(*other, me)) return;
+        lobby.StopWaiting(*other);
+        other->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me});
+    }
+
+    static void CallOthers(Client& client, const C2SBoardcastInvitationPushRequest&) {
+        client.Me();
+        for (const auto& other : client.server.Clients()) {
+            const bool isFree = other->IsLoggedIn() && !client.server.lobby.FindDuel(*other);
+            if (isFree && other.get() != &client) other->Send(kBoardcastInvitationPush);
+        }
+    }
+
+    // Fighting
+
+    static void ChooseTeam(Client& client, const C2SBattleReady& request) {
+        const auto duel = client.server.lobby.FindDuel(client);
+        if (!duel || duel->hasBegun) return;
+        Fighters(client.Me(), request.team);
+        duel->Of(client).team = request.team;
+        if (duel->RivalOf(client).team) BeginBattle(*duel);
+    }
+
+    /// The duel in which the client fights against a player who is still there.
+    static std::shared_ptr<Duel> Fight(Client& client) {
+        const auto duel = client.server.lobby.FindDuel(client);
+        const bool isOn = duel && duel->hasBegun && !duel->RivalOf(client).HasGone();
+        return isOn ? duel : nullptr;
+    }
+
+    static void BeginRound(Client& client, const C2SBattleInitFinish&) {
+        const auto duel = Fight(client);
+        if (!duel) return;
+        duel->Of(client).isReady = true;
+        duel->Of(client).isDone = false;
+        if (!duel->RivalOf(client).isReady) return;
+        const MPBattleStart round = DrawRound();
+        for (Duel::Side& side : duel->sides) {
+            side.isReady = false;
+            side.client->Send(kGameBattleStart, round);
+        }
+    }
+
+    template <InnerGamePacketType push, class Record>
+    static void PassOn(Client& client, const Record& record) {
+        if (const auto duel = Fight(client)) duel->RivalOf(client).client->Send(push, record);
+    }
+    static void PassSkills(Client& client, const C2SPvpInputSkill& request) {
+        PassOn<kPvpInputSkillReceivePush>(client, MPPvpInputSkill{request.skillID, request.time});
+    }
+    static void PassInputEnd(Client& client, const C2SPvpInputEnd& request) {
+        PassOn<kPvpInputEndReceive>(client, MPPvpInputEnd{request.feverValue, request.target});
+    }
+    static void PassScore(Client& client, const C2SPvpQTEInputEnd& request) {
+        PassOn<kGamePvpQTEInputEndResponse>(client, MPPvpQTEInputEnd{request.score});
+    }
+    static void PassQteEnd(Client& client, const C2SPvpQTEResultEnd&) {
+        if (const auto duel = Fight(client)) {
+            duel->RivalOf(client).client->Send(kGamePvpQTEResultEndResponse);
+        }
+    }
+
+    /// The last round is the one after which nobody asks for another.
+    static void EndRound(Client& client, const C2SBattleRoundNext& request) {
+        Lobby& lobby = client.server.lobby;
+        const auto duel = lobby.FindDuel(client);
+        if (!duel || !duel->hasBegun) return;
+        Duel::Side& side = duel->Of(client);
+        side.hp = request.hp.value_or(std::vector<int32_t>());
+        side.isDone = true;
+        const int32_t round = ++side.rounds;
+        lobby.network.After(std::chrono::seconds(1), [&lobby, &side, round, duel] {
+            if (side.isDone && side.rounds == round) EndBattle(lobby, duel);
+        });
+    }
+
+    static void EndBattle(Lobby& lobby, const std::shared_ptr<Duel>& duel) {
+        const auto isOver = [](const Duel::Side& side) { return side.isDone || side.HasGone(); };
+        if (!std::ranges::all_of(duel->sides, isOver) || std::erase(lobby.duels, duel) == 0) return;
+        for (std::size_t i = 0; i < 2; ++i) {
+            Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
+            if (!side.HasGone())
+                TellResult(side, Lives(side) && (rival.HasGone() || !Lives(rival)));
+        }
+    }
+};
+
+std::span<const RequestRow> LobbyRows() {
+    using Requests = LobbyRequests;
+    static constexpr RequestRow rows[] = {
+        rowOf<Requests::Enter>,      rowOf<Requests::Quit>,         rowOf<Requests::Reject>,
+        rowOf<Requests::CallOthers>, rowOf<Requests::ChooseTeam>,   rowOf<Requests::BeginRound>,
+        rowOf<Requests::PassSkills>, rowOf<Requests::PassInputEnd>, rowOf<Requests::PassScore>,
+        rowOf<Requests::PassQteEnd>, rowOf<Requests::EndRound>,
+    };
+    return rows;
+}
+
+}  // namespace ruvo::practice
