@@ -7,6 +7,9 @@
 #include "app/SceneManager.h"
 #include "base/Services.h"
 #include "battle/presentation/AnimatControl.h"
+#ifdef RUVO_DEVELOPER
+#include "battle/hud/developer/Components.h"
+#endif
 #include "connection/MainGameControl.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "host/objects/ComponentTypes.h"
@@ -128,6 +131,9 @@ void RegisterUiComponents() {
         UIImageText
     >();
     // clang-format on
+#ifdef RUVO_DEVELOPER
+    RegisterDeveloperComponents();
+#endif
 }
 
 }  // namespace ruvo

@@ -91,7 +91,7 @@ void MainGameMgr::RemoveCharState(ZeqCharacter& character) {
     DisplayUI().RemoveCharState(character);
 }
 
-bool MainGameMgr::HasBody(ZeqCharacter& character) const {
+bool MainGameMgr::HasBody(const ZeqCharacter& character) const {
     return character.TeamSide() == Def::TeamSide::Player ||
            !running->withoutBar.contains(&character);
 }

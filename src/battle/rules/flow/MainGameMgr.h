@@ -64,6 +64,7 @@ public:
     void OnReceiveBallInput(int32_t uid, Vector2 screenPos);
     void PauseGame(bool pause);
     void QuitGame();
+    /// Not between two players.
     void TriggerAuto(bool value);
     void TriggerSpeedUp(bool value);
     void TriggerSlowDown(bool value);
@@ -94,7 +95,7 @@ public:
     void PlayRecord(BattleDisplayDetailData record, Callback onEnd);
     /// The bar of a fallen creature goes; that of an enemy goes together with its body.
     void RemoveCharState(ZeqCharacter& character);
-    bool HasBody(ZeqCharacter& character) const;
+    bool HasBody(const ZeqCharacter& character) const;
     /// What the computer triggers for a side in this round.
     BattleActionMgr::Batches ComputerInput(Def::TeamSide side);
 
@@ -127,7 +128,7 @@ private:
         std::vector<Subscription> subscriptions;
         std::vector<BattlePacket> earlyPackets;
         /// The fallen whose bar has gone.
-        std::set<ZeqCharacter*> withoutBar;
+        std::set<const ZeqCharacter*> withoutBar;
     };
 
     BattleStateBaseHandler& HandlerOf(GameState state) const {

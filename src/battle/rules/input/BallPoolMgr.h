@@ -41,6 +41,8 @@ public:
     void Init(TutorialBalls tutorial = {});
 
     const BattleBalls& GetCurrentBallsList() const { return currentBalls; }
+    /// Those that come next.
+    const std::deque<BattleBallData>& GetPoolList() const { return pool; }
     /// None when the ball is not on the board.
     const BattleBallData* GetCurrentBall(int32_t uid) const;
     const BattleBallData* GetFeverBall() const;

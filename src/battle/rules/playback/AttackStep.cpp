@@ -52,7 +52,7 @@ ZeqCharacter* GrenerateBattleDisplayATKHandler::FindSingleTarget(ZeqCharacterCon
 Fielded GrenerateBattleDisplayATKHandler::FindAllTargets(
     const ZeqCharacterControlManager& enemyTeam) const {
     if (!battle.IsRealTime()) return enemyTeam.AllCharacters();
-    // Each client removes the fallen of the other side only, but both must roll alike.
+    // Here the fallen stay in their team. Those of earlier rounds are left alone.
     Fielded targets;
     for (ZeqCharacter* character : enemyTeam.AllCharacters()) {
         if (!character->IsDead() || character->DeathRound() == battle.currentRound) {

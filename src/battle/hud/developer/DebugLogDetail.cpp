@@ -1,0 +1,30 @@
+#include "battle/hud/developer/DebugLogDetail.h"
+
+#include "battle/rules/flow/MainGameMgr.h"
+
+namespace ruvo {
+
+void DebugLogDetail::OnCreated() {
+    uiGridview->setDataSourceDelegate(this);
+    uiGridview->setGridViewDelegate(this);
+    uiGridview->SetColumn(1);
+    Listen(btnNext->Clicked, [this] {
+        MainGameMgr::Instance().NextState();
+        Clear();
+    });
+}
+
+void DebugLogDetail::Show() {
+    btnNext->Hide();
+    uiGridview->reloadData(true);
+}
+
+GridViewItem& DebugLogDetail::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell =
+        grid.TakeCell<DebugLogDetailGridViewItem>("Prefab/Developer/LogDetailGridViewItem");
+    const auto line = static_cast<std::size_t>(idx);
+    cell.SetText(line < log.size() ? log[line] : "");
+    return cell;
+}
+
+}  // namespace ruvo

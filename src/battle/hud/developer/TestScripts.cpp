@@ -1,0 +1,56 @@
+#include "battle/hud/developer/TestScripts.h"
+
+#include <charconv>
+#include <cmath>
+
+namespace ruvo {
+
+namespace {
+
+void ReadNumber(const std::string& text, int32_t& value) {
+    int32_t number = 0;
+    const char* const end = text.data() + text.size();
+    const auto [read, error] = std::from_chars(text.data(), end, number);
+    if (error == std::errc() && read == end) value = number;
+}
+
+}  // namespace
+
+void TestCamMgr::PlayTestCam() {
+    if (charAnimator) {
+        charAnimator->Set("attack", static_cast<float>(attackIdx));
+        charAnimator->SetTrigger("tAttack");
+    }
+    if (camAnimator) {
+        camAnimator->Set("animId", static_cast<float>(camIdx));
+        camAnimator->Set("play", 1);
+    }
+}
+
+void TestCamMgr::StopCam() {
+    if (camAnimator) camAnimator->Set("play", 0);
+}
+
+void TestCamMgr::SetAttackIdx(const std::string& s) {
+    ReadNumber(s, attackIdx);
+}
+
+void TestCamMgr::SetCamIdx(const std::string& s) {
+    ReadNumber(s, camIdx);
+}
+
+void TestRuntimeLookAt::LookAt() const {
+    if (!from || !lookAt) return;
+    const Vector3 way = lookAt->transform.WorldPosition() - from->transform.WorldPosition();
+    const float ground = std::hypot(way.x, way.z);
+    if (ground == 0 && way.y == 0) return;
+    constexpr float degrees = 57.29578f;
+    from->transform.SetWorldRotation(host::FromEuler(
+        {-std::atan2(way.y, ground) * degrees, std::atan2(way.x, way.z) * degrees, 0}));
+}
+
+void testsizescipt::OnFrame() {
+    if (camT) GetNode().transform.SetRotation(q * host::FromEuler(-camT->transform.EulerAngles()));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,83 @@
+#ifdef RUVO_DEVELOPER
+
+#include <gmock/gmock.h>
+
+#include "battle/hud/developer/DebugBattleMgr.h"
+#include "battle/hud/developer/DebugLogDetail.h"
+#include "battle/hud/developer/TestScripts.h"
+#include "bench/battle/HeadlessPartners.h"
+#include "host/ui/Finger.h"
+#include "tests/battle/Arena.h"
+#include "tests/ui/Game.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+
+struct Developer : Game {
+    Developer() {
+        arena.Add(Def::TeamSide::Player, {1, 2});
+        arena.Fill();
+        Service<StaticDataContainer>().Load(arena.tables, "the arena");
+        battle.Init(arena.setup, {stage, displayUI, outside});
+    }
+    Arena arena{{{Def::SkillTypeGroup::ATK, {1}}}};
+    Ticks ticks{false};
+    HeadlessStage stage{ticks};
+    HeadlessInterface displayUI{ticks};
+    HeadlessOutside outside;
+    MainGameMgr& battle = MainGameMgr::Instance();
+    host::Finger finger;
+};
+
+TEST_F(Developer, ThePanelListsSkillsAndItsSwitchesCountWhileItIsShown) {
+    host::Node& node = host::CreateFromTemplate("Prefab/Developer/DebugBattleMgr", &canvas);
+    auto& panel = *node.Get<DebugBattleMgr>();
+    panel.Init(battle);
+    EXPECT_FALSE(panel.DebugStopAI());
+    panel.Active(true);
+    EXPECT_TRUE(panel.DebugStopAI());
+    EXPECT_FALSE(panel.DebugAllMiss());
+    app.Frame();
+    finger.Tap(*node.Find("Switches/AllMiss"));
+    EXPECT_TRUE(panel.DebugAllMiss());
+    finger.Tap(*node.Find("Buttons/Button (1)"));
+    finger.Tap(*node.Find("Buttons/Button (2)"));
+    EXPECT_THAT(panel.CurrentInput(), ElementsAre(2)) << "the third one is empty";
+    EXPECT_EQ(node.Find("Input")->Get<host::Text>()->GetText(), "Input List:\n2\n");
+    EXPECT_TRUE(node.Find("Pool")->Get<host::Text>()->GetText().starts_with("pool:"));
+    panel.Clear();
+    EXPECT_THAT(panel.CurrentInput(), ElementsAre());
+}
+
+TEST_F(Developer, TheLogGoesOnWithTheBattle) {
+    host::Node& node = host::CreateFromTemplate("Prefab/Developer/DebugLogDetail", &canvas);
+    auto& log = *node.Get<DebugLogDetail>();
+    log.AddText("one");
+    log.AddText("two");
+    app.Frame();
+    finger.Tap(*node.Find("BtnNext"));
+    EXPECT_EQ(battle.CurrentGameState(), MainGameMgr::GameState::RoundStart);
+    log.AddText("three");
+    log.Show();
+    app.Frame();
+    auto& grid = *node.Find("UI_GridView")->Get<GridView>();
+    EXPECT_EQ(log.numberOfItems(grid), 1);
+    EXPECT_EQ(grid.GetCell(0)->GetComp<host::Text>("Text")->GetText(), "three");
+}
+
+TEST_F(Developer, AnObjectLooksAtAnother) {
+    const host::Node& from = *Load(R"({
+        "/From": {"position": [1, 1, 1]}, "/To": {"position": [4, 5, 1]},
+        "TestRuntimeLookAt": {"from": "From", "lookAt": "To"}})")
+                                  .Find("From");
+    const Vector3 ahead = from.transform.WorldRotation() * Vector3(0, 0, 1);
+    EXPECT_NEAR(ahead.x, 0.6f, 0.001f);
+    EXPECT_NEAR(ahead.y, 0.8f, 0.001f);
+}
+
+}  // namespace
+}  // namespace ruvo
+
+#endif
