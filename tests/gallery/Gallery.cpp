@@ -13,7 +13,6 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "battle/presentation/AnimatControl.h"
-#include "definitions/LangaugePack.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "host/device/Assets.h"
@@ -242,11 +241,6 @@ bool Show(const std::function<void()>& content) {
         message.Get<Text>()->SetColor(*ParseColor("#ffd9d9"));
         return false;
     }
-}
-
-void AddTexts(const std::string& file) {
-    const std::string text = ReadFile(file).value();
-    Service<LangaugePack>().AddLanguageData(LangaugePack(ParseJson(text, file), file));
 }
 
 /// What is drawn once before black and once before white, with the alpha that the two tell.
