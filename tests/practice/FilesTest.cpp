@@ -79,24 +79,35 @@ TEST_F(Downloads, AreThereAsAWholeOrNotAtAllAfterASuddenEnd) {
     host::DownloadCache cache;
     const std::string bytes(256 << 10, 'x');
     std::mt19937 random(7);
-    int found = 0;
-    for (int i = 0; i < 100; ++i) {
+    for (int i = 0; i < 30; ++i) {
+        int stored[2];
+        ASSERT_EQ(pipe(stored), 0);
         const pid_t child = fork();
         if (child == 0) {
-            for (int version = 1;; ++version) cache.Store("https://a/x", version, bytes);
+            for (int version = 1;; ++version) {
+                cache.Store("https://a/x", version, bytes);
+                if (write(stored[1], "", 1) != 1) _exit(1);
+            }
         }
-        std::this_thread::sleep_for(std::chrono::microseconds(random() % 40000));
+        // However slow the machine is, the end comes while files are being written.
+        char any;
+        ASSERT_EQ(read(stored[0], &any, 1), 1);
+        std::this_thread::sleep_for(std::chrono::microseconds(random() % 4000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
+        close(stored[0]);
+        close(stored[1]);
+        int found = 0;
         for (int version = 1; version < 200; ++version) {
             const fs::path file = cache.Find("https://a/x", version);
             if (file.empty()) continue;
             ++found;
             ASSERT_EQ(fs::file_size(file), bytes.size());
         }
+        // The old version goes once the new one is there.
+        EXPECT_TRUE(found == 1 || found == 2) << found;
         cache.Clear();
     }
-    EXPECT_GT(found, 0);
 }
 
 TEST_F(Downloads, BundlesAreReadLikeFolders) {
