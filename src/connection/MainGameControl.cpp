@@ -4,13 +4,10 @@
 #include "base/Log.h"
 #include "base/Text.h"
 #include "connection/NetworkHelper.h"
-#include "connection/model/ProfileManager.h"
+#include "connection/answers/Effects.h"
 #include "connection/model/TransferPets.h"
 #include "core/DateTimeHelper.h"
-#include "core/NotificationDef.h"
-#include "core/NotificationHelper.h"
 #include "definitions/Formulas.h"
-#include "definitions/LanguageMgr.h"
 #include "host/device/SecretStore.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
@@ -21,12 +18,6 @@
 namespace ruvo {
 
 namespace {
-
-void Tell(std::string_view title, std::string_view text) {
-    if (HUD* const hud = HUDController::createHUD(title, text, HUD::HUDType::kConfirm)) {
-        hud->push(true);
-    }
-}
 
 void LogIn(const std::string& account, const std::string& password) {
     NetworkHelper::Instance().send(
@@ -60,8 +51,7 @@ void MainGameControl::onSocketConnected(const AnyRef& data) {
     const auto& profiles = Service<ProfileManager>();
     const auto* const socket = data.As<SimpleSocket>();
     if (!socket || !socket->isConnected()) {
-        Tell(LanguageMgr::getText("error/cannotConnect/title"),
-             LanguageMgr::getText("error/cannotConnect/disc"));
+        Tell("error/cannotConnect/title", LanguageMgr::getText("error/cannotConnect/disc"));
     } else if (profiles.requestOTP) {
         AskForPassword();
     } else if (!profiles.UniqueIdentifier().empty()) {
@@ -124,8 +114,7 @@ void MainGameControl::onSocketError(const MPError& error) {
     Log::Error("~~~~~Error~~~~~");
     // If a creature was asked for, it waits for its next turn.
     Service<TransferPets>().RefuseTransferPet();
-    Tell(LanguageMgr::getText("common/error"),
-         LanguageMgr::getText(Format("{0}/{1}", "error/code", code)));
+    Tell("common/error", LanguageMgr::getText(Format("{0}/{1}", "error/code", code)));
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/SceneManager.h"
+#include "base/Json.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "connection/MessageDump.h"
@@ -152,6 +153,12 @@ bool NetworkHelper::IsNoResponseProtocol(InnerGamePacketType type) {
         kAccountTutorialUpdateRequest,   kPvpInputSkill, kEnterLobby, kQuitLobby,
         kBoardcastInvitationPushRequest, kChatSend};
     return std::ranges::count(silent, type) > 0;
+}
+
+void NetworkHelper::send(const Json& document) {
+    if (isConnected()) {
+        curSocketConnection->Send({PacketType::kStreamPacket, Json::to_bson(document)});
+    }
 }
 
 void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {

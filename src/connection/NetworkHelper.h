@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/JsonForm.h"
 #include "base/Services.h"
 #include "connection/NetworkBaseReceiver.h"
 #include "connection/SimpleSocket.h"
@@ -34,6 +35,8 @@ public:
     void send(const Request& request) {
         Deliver(request.type, EncodeRequest(request));
     }
+    /// Sends a document as BSON, which only the demonstration match speaks. Nobody waits for it.
+    void send(const Json& document);
     static bool IsNoResponseProtocol(InnerGamePacketType type);
 
     /// Tells the player, once, that there is no connection. From there the way leads to the title.

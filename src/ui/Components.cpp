@@ -11,6 +11,7 @@
 #include "battle/hud/developer/Components.h"
 #endif
 #include "connection/MainGameControl.h"
+#include "connection/demo/DemoGame.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
@@ -114,6 +115,7 @@ void RegisterUiComponents() {
         UIAutoMoveLoop,
         UIAwakeTintColor,
         UIMoveInOut,
+        DemoGame,
         MainGameControl,
         TutorialGate,
         TutorialUiHolderHandler,

@@ -178,8 +178,12 @@ void Player::SetExp(int64_t total) {
     if (values.lv > before) OnPlayerPropertyChanged(PlayerProperty::Level, values.lv);
 }
 
-void Player::SetTrophies(int64_t total) {
+void Player::SetTrophiesAfterBattle(int64_t total) {
     values.trophies = Limited(total);
+}
+
+void Player::SetTrophies(int64_t total) {
+    SetTrophiesAfterBattle(total);
     OnPlayerPropertyChanged(PlayerProperty::Trophies, values.trophies);
 }
 

@@ -69,12 +69,16 @@ public:
     void UpdateItems(const ItemList& items);
     /// Turns amounts that the player gained into new totals.
     ItemList AdjustItemQuantity(ItemList gained) const;
+    /// How much the player has of what an item counts as.
+    int32_t CountOf(const ItemInstance& item) const;
 
     // These are limited in place of being refused.
 
     void SetExp(int64_t total);
     void updateExp(int32_t delta) { SetExp(int64_t{values.kxp} + delta); }
     void SetTrophies(int64_t total);
+    /// Tells nobody, since the result of a battle shows them.
+    void SetTrophiesAfterBattle(int64_t total);
     void updateTrophies(int32_t delta) { SetTrophies(int64_t{values.trophies} + delta); }
     /// How many invasions are left.
     int32_t AggressionCount() const { return aggressionCount; }
@@ -96,7 +100,9 @@ public:
 
     /// The name changes once the server has agreed.
     void SendChangeNameRequest(const std::string& name);
-    void ConfirmChangeName() { SetPlayerName(tempName); }
+    void ConfirmChangeName() {
+        if (!tempName.empty()) SetPlayerName(tempName);
+    }
     void SetPlayerName(std::string name);
 
     /// The battle to resume: a dungeon, or -1 for an invasion, -2 for a rescue, 0 for none.
@@ -133,7 +139,6 @@ public:
 private:
     bool SetBalance(int32_t& balance, int64_t total, PlayerProperty property);
     void UpdateItem(const ItemInstance& item);
-    int32_t CountOf(const ItemInstance& item) const;
 
     int32_t money, gems, resources = 0;
     int32_t maxCoupleCapacity;

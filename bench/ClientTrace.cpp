@@ -1,0 +1,254 @@
+#include "bench/ClientTrace.h"
+
+#include "alliance/model/GlobalAllianceManager.h"
+#include "app/SceneManager.h"
+#include "base/Text.h"
+#include "connection/model/ProfileManager.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/def/Screens.h"
+#include "economy/model/AuctionManager.h"
+#include "host/ui/Text.h"
+#include "social/model/GlobalPlayerRankManager.h"
+#include "social/model/LobbyController.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view busEvents[] = {NotificationDef::kEventSocketOnError,
+                                          NotificationDef::kEventChatReceive,
+                                          NotificationDef::kEventChatHistoryReceive,
+                                          NotificationDef::kEventOnCoupleSuccess,
+                                          NotificationDef::kEventOnCoupleViewAttribute,
+                                          NotificationDef::kEventOnCoupleReGenerateAttribute,
+                                          NotificationDef::kEventOnCoupleAttributeConfirm,
+                                          NotificationDef::kEventOnReceiveSPRankingList,
+                                          NotificationDef::kEventOnClaimSPRankingReward,
+                                          NotificationDef::kEventOnUpdateSPRankingHistory,
+                                          NotificationDef::kEventFriendOnlineStatusChange,
+                                          NotificationDef::kEventReceivedLobbyAggressionData,
+                                          NotificationDef::kEventReceivedLobbyRivalPlayer,
+                                          NotificationDef::kEventSearchResqueResponse,
+                                          NotificationDef::kEventBoardcastBattlePush,
+                                          NotificationDef::kEventWaitingQueuePush,
+                                          NotificationDef::kEventBattlePlayerBecomeDisconnect,
+                                          NotificationDef::kEventReceivedReduceKidnapTime,
+                                          "onSocketSellRuvoRepsonse"};
+
+std::string_view NameOf(PlayerProperty property) {
+    switch (property) {
+        case PlayerProperty::Level:
+            return "Level";
+        case PlayerProperty::Resources:
+            return "Resources";
+        case PlayerProperty::Gems:
+            return "Gems";
+        case PlayerProperty::Coins:
+            return "Coins";
+        case PlayerProperty::AggressionCount:
+            return "AggressionCount";
+        case PlayerProperty::ShieldTimeStamp:
+            return "ShieldTimeStamp";
+        case PlayerProperty::Trophies:
+            return "Trophies";
+    }
+    return "?";
+}
+
+std::string Describe(const Ruvo& ruvo) {
+    const RuvoShiftValue& uv = ruvo.RuvoUV();
+    return Format("species {0}, exp {1}, LP {2}, status {3}, shifts {4}/{5}/{6}/{7}/{8}",
+                  ruvo.PID(), ruvo.Exp(), ruvo.LP(), static_cast<int32_t>(ruvo.Status()), uv.fvHP,
+                  uv.fvAttack, uv.fvDefense, uv.fvAbilityAttack, uv.fvAbilityDefense);
+}
+
+std::string Describe(const AllianceManager& manager) {
+    const auto& alliance = manager.CurrentAlliance();
+    const std::string role = Format("role {0}", static_cast<int32_t>(manager.AllianceRole()));
+    if (!alliance) return role;
+    std::string text = Format("{0} \"{1}\", {2}", alliance->alias, alliance->intro, role);
+    if (const auto info = manager.FullInfo()) {
+        text += Format(", {0} members, {1} requests, {2} comments, {3} eggs", info->member.Count(),
+                       info->invitations.Count(), info->comments.size(), info->eggs.size());
+        for (const auto& [id, skill] : info->skills) {
+            if (skill.exp > 0) text += Format(", skill {0}: {1}", id, skill.exp);
+        }
+    }
+    return text;
+}
+
+}  // namespace
+
+ClientTrace::ClientTrace() {
+    auto& bus = NotificationHelper::Instance();
+    for (const std::string_view name : busEvents) {
+        subscriptions.push_back(bus.getNotificationEventList(name).Subscribe(
+            [this, name](const AnyRef& data) { NoteEvent(name, data); }));
+    }
+    const auto follow = [this](auto& event, const char* line) {
+        subscriptions.push_back(event.Subscribe([this, line](const auto&...) { Note(line); }));
+    };
+    follow(Service<AuctionManager>().OnAuctionListChanged, "told: market");
+    follow(Service<AuctionManager>().OnAuctionSelfListChanged, "told: own offers");
+    follow(Service<GlobalAllianceManager>().OnGlobalAllianceDataSetChanged, "told: alliances");
+    follow(Service<GlobalPlayerRankManager>().onChangedPlayerRanking, "told: ranking");
+    follow(Service<LobbyController>().OnLobbyReceivedInvitation, "told: invitation");
+    subscriptions.push_back(
+        HUDController::Instance().OnPushHUD.Subscribe([this](HUD& popup) { NotePopup(popup); }));
+
+    auto& profiles = Service<ProfileManager>();
+    subscriptions.push_back(profiles.OnSignedIn.Subscribe([this](Player& player, const auto&) {
+        Note("told: signed in");
+        Follow(player);
+    }));
+    if (profiles.IsSignedIn()) Follow(profiles.Me());
+    known = Now();
+}
+
+void ClientTrace::Follow(Player& player) {
+    ofPlayer.clear();
+    const auto follow = [this](auto& event, const char* line) {
+        ofPlayer.push_back(event.Subscribe([this, line](const auto&...) { Note(line); }));
+    };
+    ofPlayer.push_back(
+        player.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty property, int32_t value) {
+            Note(Format("told: {0} {1}", NameOf(property), value));
+        }));
+    follow(player.OnPlayerNameChanged, "told: name");
+    follow(player.OnPlayerInventoryChanged, "told: items");
+    follow(player.Ruvos().OnRuvoChanged, "told: creatures");
+    follow(player.Friends().OnFriendsChanged, "told: friends");
+    follow(player.Mails().OnMailDatasetChanged, "told: mails");
+    follow(player.Quests().OnQuestStateChanged, "told: quests");
+    follow(player.Alliance().OnAllianceStatusChanged, "told: membership");
+    follow(player.Alliance().OnAllianceMemberChanged, "told: members");
+    follow(player.Alliance().OnAllianceMemberRoleChanged, "told: member");
+    follow(player.Alliance().OnAllianceInfoChanged, "told: alliance");
+}
+
+ClientTrace::State ClientTrace::Now() {
+    State state;
+    auto& profiles = Service<ProfileManager>();
+    if (!profiles.IsSignedIn()) return state;
+    Player& me = profiles.Me();
+    const auto add = [&](std::string name, const auto& value) {
+        state[std::move(name)] = Format("{0}", value);
+    };
+    add("scene", SceneManager::Instance().getCurrentSceneName());
+    for (const std::string_view scene :
+         {Def::kGamePrisonCarCutScene, Def::GameGetNewCharacterCutScene, Def::GameCoupleCutScene}) {
+        if (Service<host::Scenes>().Find(scene)) add("cut scene", std::string(scene));
+    }
+    add("name", me.Alias());
+    add("coins", me.Money());
+    add("gems", me.Gems());
+    add("experience", me.KXP());
+    add("trophies", me.Trophies());
+    add("streak", me.PVPWinCombos());
+    add("invasions", me.AggressionCount());
+    add("shield", me.ShieldTimeStamp());
+    add("creature places", me.MaxCharacterCapacity());
+    add("partner places", me.MaxCoupleCapacity());
+    add("alliance", Describe(me.Alliance()));
+    for (const auto& ruvo : me.Ruvos().GetAllRuvo())
+        add("creature " + ruvo->UID(), Describe(*ruvo));
+    for (const auto& ruvo : me.OnceRuvos().GetAll()) add("partner " + ruvo->UID(), Describe(*ruvo));
+    for (const auto& item : me.Inventory().GetAll())
+        add(Format("item {0}", item->id), item->quantity);
+    for (const auto& mail : me.Mails().getMails()) add("mail " + mail->id, mail->title);
+    for (const int32_t id : me.GetFinishPopupTutorial())
+        add(Format("tutorial {0}", id), "finished");
+    using enum Friend::FriendRelationShip;
+    for (const auto relation :
+         {kRelationRequest, kRelationWaiting, kRelationAcept, kRelationBadList}) {
+        for (const auto& known : me.Friends().GetFriends(relation)) {
+            add("friend " + known->UniqueIdentitifer(),
+                Format("{0}, relationship {1}{2}", known->Alias(), static_cast<int32_t>(relation),
+                       known->IsOnline() ? ", online" : ""));
+        }
+    }
+    for (const QuestGroup& group : me.Quests().GetQuests()) {
+        for (const auto& quest : group.quests) {
+            add(Format("quest {0}", quest->Id()),
+                Format("{0}/{1}, state {2}", quest->Current(), quest->Max(),
+                       static_cast<int32_t>(quest->State())));
+        }
+    }
+    for (const auto& [uid, offer] : Service<AuctionManager>().GetMySellList()) {
+        add("own offer " + uid, offer.price);
+    }
+    return state;
+}
+
+namespace {
+
+std::vector<std::string> Parts(const std::string& value) {
+    std::vector<std::string> parts;
+    for (std::size_t begin = 0; begin < value.size();) {
+        const std::size_t end = std::min(value.find(", ", begin), value.size());
+        parts.push_back(value.substr(begin, end - begin));
+        begin = end + 2;
+    }
+    return parts;
+}
+
+/// Only the parts that differ.
+std::string Difference(const std::string& before, const std::string& now) {
+    const auto old = Parts(before), current = Parts(now);
+    if (old.size() != current.size()) return before + " -> " + now;
+    std::string text;
+    for (std::size_t i = 0; i < old.size(); ++i) {
+        if (old[i] == current[i]) continue;
+        text += (text.empty() ? "" : ", ") + old[i] + " -> " + current[i];
+    }
+    return text;
+}
+
+}  // namespace
+
+void ClientTrace::NoteChanges() {
+    State now = Now();
+    for (const auto& [name, value] : now) {
+        const auto before = known.find(name);
+        if (before == known.end()) {
+            lines.push_back(name + ": " + value);
+        } else if (before->second != value) {
+            lines.push_back(name + ": " + Difference(before->second, value));
+        }
+    }
+    for (const auto& [name, value] : known) {
+        if (!now.contains(name)) lines.push_back(name + ": gone");
+    }
+    known = std::move(now);
+}
+
+void ClientTrace::Note(std::string line) {
+    NoteChanges();
+    lines.push_back(std::move(line));
+}
+
+void ClientTrace::NoteEvent(std::string_view name, const AnyRef& data) {
+    std::string line = "event: " + std::string(name);
+    if (const auto* text = data.As<std::string>()) line += " " + *text;
+    if (const auto* number = data.As<int32_t>()) line += Format(" {0}", *number);
+    Note(std::move(line));
+}
+
+void ClientTrace::NotePopup(const HUD& popup) {
+    std::string line = "popup: " + popup.GetNode().Name();
+    for (const char* path : {"Bg/Title", "Bg/ContentContainer/Container/Text"}) {
+        const host::Node* const place = popup.GetNode().Find(path);
+        const auto* const text = place ? place->Get<host::Text>() : nullptr;
+        if (text && !text->GetText().empty()) line += " \"" + text->GetText() + "\"";
+    }
+    Note(std::move(line));
+}
+
+std::vector<std::string> ClientTrace::Take() {
+    NoteChanges();
+    return std::exchange(lines, {});
+}
+
+}  // namespace ruvo

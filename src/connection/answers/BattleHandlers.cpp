@@ -1,0 +1,176 @@
+#include <algorithm>
+#include <limits>
+
+#include "app/SceneManager.h"
+#include "app/model/LocalDataMgr.h"
+#include "battle/rules/BattleSetup.h"
+#include "battle/rules/flow/MainGameMgr.h"
+#include "battle/rules/flow/RivalWatch.h"
+#include "connection/answers/Effects.h"
+#include "connection/answers/Handlers.h"
+#include "connection/model/answers/BattleAnswers.h"
+#include "definitions/def/Screens.h"
+#include "social/model/LobbyController.h"
+#include "ui/popups/SharedPopups.h"
+
+namespace ruvo {
+
+namespace {
+
+// Into a battle
+
+BattleSceneData SceneDataOf(const NetBattleInitData& battle, Def::GameBattleMode mode) {
+    BattleSceneData scene;
+    scene.battleData = battle.enermyData;
+    scene.battleDataSeed = battle.seed;
+    scene.battleSelfTeamIdx = Me().Teams().LastSelectedTeam();
+    scene.battleBackgroundID = battle.backgroundID;
+    scene.battleGameMode = mode;
+    scene.enemyAllianceSkill = battle.allianceSkills;
+    scene.aiSetting = battle.aiSetting;
+    return scene;
+}
+
+void EnterBattle(const BattleSceneData& scene) {
+    Dictionary data;
+    ForEachField<BattleSceneData>(
+        [&](const auto& field) { data.Set(field.name, scene.*field.member); });
+    SceneManager::Instance().replaceScene(Def::SceneMainGame2, std::move(data));
+}
+
+// Out of a battle
+
+int32_t Difference(int64_t now, int64_t before) {
+    using Limits = std::numeric_limits<int32_t>;
+    return static_cast<int32_t>(std::clamp<int64_t>(now - before, Limits::min(), Limits::max()));
+}
+
+/// The end of a dungeon or an invasion tells these balances apart from the rewards, which hold only
+/// what was won of them.
+bool IsToldApart(const ItemInstance& item) {
+    using enum Def::ItemCategory;
+    return item.category == Coins || item.category == Gems || item.category == Trophy;
+}
+
+/// How much a reward adds to what the player has now. Creatures come as they are.
+ItemList GainsOf(ItemList totals, bool (*isGain)(const ItemInstance&)) {
+    OrderedMap<int32_t, int32_t> held;
+    for (ItemInstance& item : totals) {
+        if (item.extra || isGain(item)) continue;
+        const bool isTrophy = item.category == Def::ItemCategory::Trophy;
+        held.Add(item.id, isTrophy ? Me().Trophies() : Me().CountOf(item));
+        const int32_t before = std::exchange(held[item.id], item.quantity);
+        item.quantity = Difference(item.quantity, before);
+    }
+    return totals;
+}
+
+/// Takes over a reward, and tells what it adds.
+ItemList TakeReward(const ItemList& reward) {
+    ItemList gains = GainsOf(reward, IsToldApart);
+    ItemList totals = reward;
+    std::erase_if(totals, IsToldApart);
+    Me().UpdateItems(totals);
+    return gains;
+}
+
+/// The same for the creatures that have fought.
+std::vector<RuvoExp> TakeExperience(const std::vector<RuvoAfterBattle>& creatures) {
+    std::vector<RuvoExp> gains;
+    RuvoManager& ruvos = Me().Ruvos();
+    for (const auto& [uid, exp, lp] : creatures) {
+        const auto ruvo = ruvos.getRuvo(uid);
+        if (!ruvo) continue;
+        gains.push_back({uid, Difference(exp, ruvo->Exp()), 0});
+        ruvos.LevelUp(uid, exp);
+        ruvos.ChangeLP(uid, lp);
+    }
+    return gains;
+}
+
+/// The player may have left the battle before its result came.
+void ShowResult(const BattleReward& reward) {
+    if (SceneManager::Instance().getCurrentSceneName() != Def::SceneMainGame2) return;
+    if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnGameEnd(reward);
+}
+
+}  // namespace
+
+void onSocketReceivedBattleData(const S2CBattleInit& answer) {
+    Service<LobbyController>().ResetInLobbyStatus();
+    Service<RivalWatch>().Begin();
+    EnterBattle(SceneDataOf(answer.response, Def::GameBattleMode::PVPRealTime));
+}
+
+void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& answer) {
+    Me().UpdateItems(answer.items);
+    BattleSceneData scene = SceneDataOf(answer.response, Def::GameBattleMode::PVE);
+    scene.dungeonid = answer.dungeonid;
+    scene.kUseItems = answer.items;
+    EnterBattle(scene);
+}
+
+void onSocketEnterLocalBattleResponse(const S2CLobbyEnterAggressionResponse& answer,
+                                      Def::GameBattleMode mode) {
+    Me().SetAggressionCount(answer.aggressionCount);
+    BattleSceneData scene = SceneDataOf(answer.response, mode);
+    if (mode == Def::GameBattleMode::PVPAggression) {
+        scene.battleBackgroundID = LocalDataMgr::Instance().TempAggressionBattleBg;
+    }
+    EnterBattle(scene);
+}
+
+void onSocketReceivedBattlePVP(const BattlePacket& packet) {
+    if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnReceivePacket(packet);
+}
+
+void onSocketRetryDungeonResponse(const MPRetryDungeonStruct& answer) {
+    Me().SetMoney(answer.money);
+    if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnContinue();
+}
+
+void onSocketFinishDungeonResponse(const S2CFinishDungeonResponse& answer) {
+    Player& me = Me();
+    BattleReward reward;
+    reward.money = Difference(answer.money, me.Money());
+    reward.exp = Difference(answer.kxp, me.KXP());
+    reward.gem = Difference(answer.gem, me.Gems());
+    me.SetMoney(answer.money);
+    me.SetGems(answer.gem);
+    me.SetExp(answer.kxp);
+    reward.ruvoExp = TakeExperience(answer.exps);
+    reward.firstItems = TakeReward(answer.firstReward);
+    reward.fixedItems = TakeReward(answer.fixReward);
+    ShowResult(reward);
+}
+
+void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& answer) {
+    Player& me = Me();
+    BattleReward reward;
+    reward.trophies = Difference(answer.trophies, me.Trophies());
+    me.SetTrophiesAfterBattle(answer.trophies);
+    me.SetPVPWinCombos(answer.winCombo);
+    reward.ruvoExp = TakeExperience(answer.exps);
+    reward.fixedItems = TakeReward(answer.rewards);
+    ShowResult(reward);
+}
+
+void onSocketReceivedFinishResqueResponse(const S2CFinishAggressionResponse&) {
+    ShowResult({});
+}
+
+void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& answer) {
+    Player& me = Me();
+    BattleReward reward;
+    reward.fixedItems = GainsOf(answer.rewards, [](const ItemInstance&) { return false; });
+    me.UpdateItems(answer.rewards);
+    if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnGameEnd(reward);
+
+    const auto captured =
+        std::ranges::find(answer.rewards, Def::ItemCategory::RuvoSnapshot, &ItemInstance::category);
+    if (captured == answer.rewards.end()) return;
+    if (me.IsFirstWinCapture()) me.ChangeFirstWinTime();
+    Def::PushPrisonCutScene(captured->extra->PID());
+}
+
+}  // namespace ruvo

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/Services.h"
+#include "connection/model/ProfileManager.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/LanguageMgr.h"
+#include "ui/model/PopupLink.h"
+
+/// What many handlers do.
+namespace ruvo {
+
+inline Player& Me() {
+    return Service<ProfileManager>().Me();
+}
+
+inline void Post(std::string_view event, const AnyRef& data = {}) {
+    NotificationHelper::Instance().notice(event, data);
+}
+
+/// A popup with one button. The title is a key of the language packs.
+inline void Tell(std::string_view titleKey, std::string text) {
+    Service<PopupLink>().show({.title = LanguageMgr::getText(titleKey), .text = std::move(text)});
+}
+
+/// Shows what the player has gained, and adds it.
+void Receive(const ItemList& gained);
+
+}  // namespace ruvo

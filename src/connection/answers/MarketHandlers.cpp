@@ -1,0 +1,103 @@
+#include "base/Log.h"
+#include "connection/answers/Effects.h"
+#include "connection/answers/Handlers.h"
+#include "connection/model/answers/Conversion.h"
+#include "connection/model/answers/MarketAnswers.h"
+#include "connection/model/answers/SocialAnswers.h"
+#include "dungeons/model/DailyRewardManager.h"
+#include "economy/model/AuctionManager.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/SharedPopups.h"
+
+namespace ruvo {
+
+void Receive(const ItemList& gained) {
+    Def::PushGotItemHUD(gained, {}, "gotItem/title");
+    Me().UpdateItems(Me().AdjustItemQuantity(gained));
+}
+
+// The market
+
+void onSocketAuctionSellSuccess(const S2CAuctionSellItemResponse& answer) {
+    auto& market = Service<AuctionManager>();
+    const AuctionBuyer& posting = answer.auctionData;
+    Me().Ruvos().updateRuvos({posting.ruvo});
+    Me().SetMoney(answer.money);
+    if (answer.isCancel || posting.ruvo->Status() != RuvoStatus::kLocateAuctions) {
+        market.RemoveMySellList(posting);
+    } else {
+        market.AddRangeMySellList(posting);
+    }
+}
+
+void onSocketAuctionSearch(const S2CAuctionItemResponse& answer) {
+    Service<AuctionManager>().AddRange(answer.sellers);
+}
+
+void onSocketAuctionBuySuccess(const S2CAuctionBuyItemResponse& answer) {
+    auto& partners = Me().OnceRuvos();
+    Me().SetMoney(answer.money);
+    partners.Add(answer.ruvo->UID(), answer.ruvo);
+    Service<AuctionManager>().ForceUpdateSellerList();
+    std::string held;
+    for (const auto& partner : partners.GetAll()) held += " " + partner->UID();
+    Log::Info("Partners for one breeding:" + held);
+}
+
+// Shop and items
+
+void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& answer) {
+    Player& me = Me();
+    me.SetMoney(answer.money);
+    me.SetGems(answer.gems);
+    me.SetAggressionCount(answer.aggressionCount);
+    me.UpdateItems(answer.items);
+    Tell("common/generateOpt/title", LanguageMgr::getText("common/buy/item/sucess"));
+}
+
+void onSocketUseITemRepsonse(const S2CUseItemResponse& answer) {
+    Me().UpdateItems({answer.item});
+    Me().updateShieldTimeStamp(answer.shieldTimeStamp);
+}
+
+void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& answer) {
+    if (Service<TutorialMgr>().IsFinish()) {
+        Tell("commom/quit/title", LanguageMgr::getText("popup/lprecover/succss"));
+    }
+    Me().UpdateItems({answer.item});
+}
+
+// Mails
+
+void onSocketMailUpdate(const S2CMailListResponse& answer) {
+    Me().Mails().addMails(answer.mails);
+    for (const auto& mail : answer.mails) {
+        if (mail->title != MailsManager::MailInvadedTitle) continue;
+        if (const auto change = MailsManager::GetNumber(*mail, 0)) Me().updateTrophies(*change);
+    }
+    Service<DailyRewardManager>().CheckDailyBonus(answer.mails);
+}
+
+void onSocketMailClaimResponse(const S2CMailClaimResponse& answer) {
+    MailsManager& mails = Me().Mails();
+    for (const std::string& id : answer.mailid) {
+        if (const auto mail = mails.getMail(id)) mails.readMail(mail);
+    }
+    if (!answer.items.empty()) Receive(answer.items);
+}
+
+// Quests and dungeons
+
+void onSocketClaimQuestResponse(const S2CQuestClaimRewardResponse& answer) {
+    Receive(answer.items);
+}
+
+void onSocketQuestStatusUpdate(const S2CQuestStatusUpdate& answer) {
+    Me().Quests().UpdateQuestList(answer.quests);
+}
+
+void onSocketConditionalDungeonUpdate(const MPConditionalDungeonUpdateData& answer) {
+    Me().CompleteDungeon().UpdateConditionalDungeonData(OrEmpty(answer.update));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,94 @@
+#include "base/Text.h"
+#include "connection/answers/Effects.h"
+#include "connection/answers/Handlers.h"
+#include "connection/model/answers/BattleAnswers.h"
+#include "connection/model/answers/SocialAnswers.h"
+#include "social/model/GlobalPlayerRankManager.h"
+#include "social/model/LobbyController.h"
+#include "social/model/RescueProfile.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/SharedPopups.h"
+
+namespace ruvo {
+
+// Friends
+
+void onSocketFriendStatusChange(const S2CFriendCommonResponse& answer) {
+    Me().Friends().updateFriends(answer.friends);
+}
+
+void onSocketReceivedFriendOnlineStatusChange(const S2CFriendOnlineStatusChangePush& answer) {
+    if (const auto known = Me().Friends().getFriendProfile(answer.frienduuid)) {
+        known->SetIsOnline(answer.isonline);
+    }
+    Post(NotificationDef::kEventFriendOnlineStatusChange);
+}
+
+// The lobby
+
+void onSocketReceivedOpenRoomResponse(const S2CLobbyRoomOpenResponse& answer) {
+    Post(NotificationDef::kEventReceivedLobbyRivalPlayer, answer.response);
+}
+
+void onSocketReceivedLobbyInvitation(const S2CLobbyInvitationResponse& answer) {
+    auto& lobby = Service<LobbyController>();
+    lobby.addInvitation(answer.response);
+    lobby.setCurrentInvitation(answer.response);
+}
+
+void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& answer) {
+    // A stranger has nothing to reject.
+    if (!answer.response.rival) return;
+    auto& lobby = Service<LobbyController>();
+    lobby.removeInvitation(answer.response);
+    // Whoever waited for the friend may have left the lobby just now.
+    const std::string_view text =
+        lobby.IsInLobby() ? "pvp/receive/rejectInvite/disc" : "pvp/receive/cancelInvite/disc";
+    Tell("pvp/receive/rejectInvite/title",
+         Format(LanguageMgr::getText(text), answer.response.rival->Alias()));
+    lobby.QuitLobby();
+}
+
+void onSocketBoardcastInvitation() {
+    const auto& profiles = Service<ProfileManager>();
+    const bool isFree = Service<LobbyController>().IsGlobalInviteOn() &&
+                        Service<TutorialMgr>().IsFinish() && profiles.IsSignedIn() &&
+                        !profiles.Me().LastCoupleRecord() && profiles.Me().ResumeDungeonID() == 0;
+    if (isFree) Post(NotificationDef::kEventBoardcastBattlePush);
+}
+
+void onSocketReceivedWaitingQueuePush(const MPWaitingQueueStruct& answer) {
+    Post(NotificationDef::kEventWaitingQueuePush, answer.waitingCount);
+}
+
+void onSocketSearchAggressionResponse(const S2CLobbySearchAggressionResponse& answer) {
+    Me().SetGems(answer.gem);
+    Post(NotificationDef::kEventReceivedLobbyAggressionData, answer.response);
+}
+
+void onSocketReceivedResqueSearchResponse(const S2CSearchResqueResponse& answer) {
+    const std::vector<RescueProfile> captors(answer.rival.begin(), answer.rival.end());
+    Post(NotificationDef::kEventSearchResqueResponse, captors);
+}
+
+// Rankings
+
+void onSocketReceivedPlayerRankingResponse(const S2CPlayerRankingResponse& answer) {
+    Service<GlobalPlayerRankManager>().AddRange(answer.datas, answer.isMyRank);
+}
+
+void onSocketReceivedSPRankingListResponse(const S2CSPRankingListResponse& answer) {
+    Service<SPRankingMgr>().OnReceiveRankingList(answer.rankData, answer.selfRank);
+}
+
+void onSocketReceivedSPRankingClaimResponse(const S2CSPRankingClaimResponse& answer) {
+    Def::PushGotItemHUD(answer.items, {}, "gotItem/title");
+    Service<SPRankingMgr>().OnClaimReward(answer.items);
+    Me().UpdateItems(Me().AdjustItemQuantity(answer.items));
+}
+
+void onSocketReceivedSPRankingHistoryResponse(const S2CSPRankingHistoryResponse& answer) {
+    Me().SPRankHistory().AddHistory({answer.history});
+}
+
+}  // namespace ruvo

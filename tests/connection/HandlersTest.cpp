@@ -1,0 +1,320 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <set>
+#include <sstream>
+
+#include "app/SceneManager.h"
+#include "battle/rules/BattleSetup.h"
+#include "bench/ClientTrace.h"
+#include "bench/battle/HeadlessPartners.h"
+#include "connection/NetworkBaseReceiver.h"
+#include "connection/answers/Answers.h"
+#include "connection/demo/DemoGame.h"
+#include "connection/demo/DemoRecords.h"
+#include "definitions/def/Screens.h"
+#include "host/objects/ComponentTypes.h"
+#include "social/model/LobbyController.h"
+#include "tests/ui/Game.h"
+#include "tests/wire/Hex.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr int64_t now = 1'800'000'000;
+
+/// A scene that keeps what it is entered with.
+class BattleDoor : public WufScene {
+public:
+    void onSceneLoaded(const Dictionary& data) override { scene = ReadBattleSceneData(data); }
+    std::optional<BattleSceneData> scene;
+};
+
+struct Answered : Game {
+    Answered() {
+        const auto data = host::ReadFile("assets/bundles/staticdata/data.json~");
+        Service<StaticDataContainer>().Load(ParseJson(data.value(), "data"));
+        Service<host::ComponentTypes>().Register<BattleDoor>();
+        for (const char* name : {"Home", "MainGame2", "GamePrisonCarCutScene"}) {
+            Write("Scenes/" + std::string(name) + ".json", R"({"BattleDoor": {}})");
+        }
+        SignIn();
+    }
+
+    static std::shared_ptr<Ruvo> Creature(const std::string& uid, RuvoStatus status, int32_t exp) {
+        RuvoValues values;
+        values.id = 1;
+        values.exp = exp;
+        values.status = status;
+        values.lifePoint = 3;
+        values.maxLifePoint = 5;
+        return std::make_shared<Ruvo>(uid, values);
+    }
+
+    static Player& SignIn() {
+        NetProfile profile;
+        profile.uuid = "me";
+        profile.alias = "Mo";
+        profile.serverTimeStamp = now;
+        profile.money = 1000;
+        profile.gems = 10;
+        profile.trophies = 100;
+        profile.aggressionCount = 1;
+        profile.ruvoCapacity = 20;
+        profile.ruvos = {Creature("a1", RuvoStatus::kLocateUnknown, 90),
+                         Creature("egg", RuvoStatus::kLocateEgg, 0)};
+        profile.onceRuvos = {std::make_shared<RuvoSnapshot>("p1", profile.ruvos[0]->Values())};
+        profile.inventory = {{61, Def::ItemCategory::LpPotion, 3}};
+        ProfileValues fay;
+        fay.uniqueID = "fay";
+        fay.alias = "Fay";
+        profile.friends = {
+            std::make_shared<Friend>(fay, Friend::FriendRelationShip::kRelationAcept, false)};
+        profile.mails = {std::make_shared<Mail>()};
+        profile.mails[0]->id = "m1";
+        profile.mails[0]->title = "gift";
+        profile.mails[0]->expireDate = now * 2;
+        profile.allianceRole = AllianceRole::kAMember;
+        auto club = std::make_shared<AllianceInfo>();
+        club->uid = "club";
+        club->alias = "Club";
+        ProfileValues card;
+        card.uniqueID = "me";
+        club->member.Add("me", std::make_shared<AllianceProfile>(card, AllianceRole::kAMember, 0));
+        profile.allianceInfo = club;
+        Service<ProfileManager>().createMe(profile);
+        return Service<ProfileManager>().Me();
+    }
+    static Player& Me() { return Service<ProfileManager>().Me(); }
+
+    /// A message of the server's. "~" stands for what every creature has.
+    static void Say(int32_t type, std::string body = "{}") {
+        body = ReplaceAll(body, "~", R"("id": 1, "activeSkillSet": [1], "lp": 3, "maxlp": 3)");
+        Json message = ParseJson(body, "message");
+        message["type"] = type;
+        NetworkBaseReceiver().ReceiveCommand(Json::to_msgpack(message));
+    }
+    void Go(std::string_view scene) {
+        SceneManager::Instance().replaceScene(scene);
+        app.PlayFor(1.2);
+    }
+    const BattleSceneData& Entered() {
+        app.PlayFor(1.2);
+        return dynamic_cast<BattleDoor&>(*SceneManager::Instance().getScene()).scene.value();
+    }
+};
+
+/// What the file says is what the server's answers do, each one to a fresh player: a message after
+/// ">", and the trace that it leaves.
+TEST_F(Answered, EveryAnswerHasItsEffectsInOrder) {
+    ClientTrace trace;
+    std::set<int32_t> told;
+    std::ostringstream played;
+    std::ifstream file("tests/connection/answers.trace");
+    std::stringstream expected;
+    expected << file.rdbuf();
+    for (std::string line; std::getline(expected, line);) {
+        if (!line.starts_with("> ")) continue;
+        played << line << "\n";
+        Go(Def::SceneHome);
+        SignIn();
+        trace.Take();
+        std::istringstream words(line.substr(2));
+        int32_t type = 0;
+        std::string body;
+        std::getline(words >> type, body);
+        told.insert(type);
+        try {
+            Say(type, body.empty() ? "{}" : body);
+        } catch (const std::exception& problem) {
+            played << "refused: " << problem.what() << "\n";
+        }
+        app.PlayFor(1.2);
+        for (const std::string& step : trace.Take()) played << step << "\n";
+        SceneManager::Instance().UnloadScene(Def::kGamePrisonCarCutScene);
+        while (HUD* const open = Service<host::Scenes>().FindComponent<HUD>()) {
+            open->Dismiss();
+            app.Frame();
+        }
+    }
+    EXPECT_EQ(played.str(), expected.str());
+    for (const AnswerRow& row : AllAnswers()) {
+        EXPECT_TRUE(told.contains(static_cast<int32_t>(row.type)))
+            << static_cast<int32_t>(row.type);
+    }
+}
+
+// Battles
+
+TEST_F(Answered, ABattleIsEnteredWithWhatTheServerSays) {
+    Me().Teams().SetLastSelectedTeam(2);
+    const std::string battle = R"({"dungeonid": 901, "background": 3, "seed": 6, "skills": [],
+        "items": [{"itemtype": 61, "quantity": 1}], "aggressionCount": 0,
+        "rivalteam": [{"order": 4, "enemy": {"pid": 1, "skilllist": []}}],
+        "ai": {"enforceSkill": [], "actionPeriod": [], "numOfTrigger": 3}})";
+    const struct {
+        int32_t type;
+        Def::GameBattleMode mode;
+        int32_t background, dungeon;
+        std::size_t items;
+    } cases[] = {{551, Def::GameBattleMode::PVPRealTime, 1, 0, 0},
+                 {1051, Def::GameBattleMode::PVE, 3, 901, 1},
+                 {752, Def::GameBattleMode::PVPAggression, 6, 0, 0},
+                 {754, Def::GameBattleMode::PVPRescue, 3, 0, 0}};
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(expected.type);
+        Go(Def::SceneHome);
+        Say(expected.type, battle);
+        const BattleSceneData& entered = Entered();
+        EXPECT_EQ(entered.battleGameMode, expected.mode);
+        EXPECT_EQ(entered.battleBackgroundID, expected.background);
+        EXPECT_EQ(entered.dungeonid, expected.dungeon);
+        EXPECT_THAT(entered.kUseItems, SizeIs(expected.items));
+        EXPECT_EQ(entered.battleData.at(0).order, 4);
+        EXPECT_EQ(entered.battleDataSeed, 6);
+        EXPECT_EQ(entered.battleSelfTeamIdx, 2);
+        EXPECT_EQ(entered.aiSetting.numCharTriggerCommand, 3);
+    }
+}
+
+/// The player is in a battle, whose end is noted.
+struct Fighting : Answered {
+    struct Outside : HeadlessOutside {
+        void OnGameEnd(const BattleResultData& data) override { results.push_back(data); }
+        std::vector<BattleResultData> results;
+    };
+    Fighting() {
+        Go(Def::SceneMainGame2);
+        BattleSetup setup;
+        setup.gameMode = Def::GameBattleMode::PVPAggression;
+        NetBattleData creature;
+        creature.cost = 1;
+        creature.enermy = Def::RuvoToCharacter(*Me().Ruvos().getRuvo("a1"));
+        setup.playerData = setup.enemyData = {creature};
+        MainGameMgr::Instance().Init(setup, {stage, displayUI, outside});
+    }
+    ~Fighting() override { Go(Def::SceneHome); }
+
+    Ticks ticks{false};
+    HeadlessStage stage{ticks};
+    HeadlessInterface displayUI{ticks};
+    Outside outside;
+};
+
+constexpr const char* dungeonWon = R"({"money": 1200, "gem": 10, "kxp": 0, "firstReward": [],
+    "ruvoExp": [{"id": "a1", "exp": 150, "lp": 2}, {"id": "unknown", "exp": 5}],
+    "fixedReward": [{"itemtype": 1, "quantity": 200}, {"itemtype": 61, "quantity": 5},
+                    {"itemtype": 61, "quantity": 7}]})";
+
+TEST_F(Fighting, ADungeonsResultShowsWhatWasGained) {
+    std::vector<int32_t> coins;
+    const auto listening =
+        Me().OnPlayerPropertyChanged.Subscribe([&](PlayerProperty property, int32_t value) {
+            if (property == PlayerProperty::Coins) coins.push_back(value);
+        });
+    Say(1052, dungeonWon);
+    EXPECT_THAT(coins, ElementsAre(1200));
+    EXPECT_TRUE(Me().CheckItemQuantity(61, 7));
+    ASSERT_THAT(outside.results, SizeIs(1));
+    const BattleResultData& result = outside.results[0];
+    EXPECT_EQ(result.deltaCoin, 200);
+    ASSERT_THAT(result.ruvoExp, SizeIs(1));
+    EXPECT_EQ(result.ruvoExp[0].ruvoid, "a1");
+    EXPECT_EQ(result.ruvoExp[0].exp, 60);
+    EXPECT_EQ(result.ruvoExp[0].lp, 0);
+    std::vector<int32_t> gains;
+    for (const ItemInstance& item : result.items) gains.push_back(item.quantity);
+    EXPECT_THAT(gains, ElementsAre(200, 2, 2)) << "3 potions became 5, then 7";
+
+    Say(1052, dungeonWon);
+    EXPECT_THAT(outside.results, SizeIs(1));
+}
+
+TEST_F(Fighting, AnInvasionsResultIsReadAsItTravels) {
+    Me().Ruvos().LevelUp("a1", 250);
+    NetworkBaseReceiver().ReceiveCommand(FromHex(
+        "85a474797065cd02f1a977696e436f6d626f7302a874726f706869657369a77275766f4578709183a26964"
+        "a26131a3657870cd012ca26c7005a77265776172647390"));
+    EXPECT_EQ(Me().Trophies(), 105);
+    EXPECT_EQ(Me().PVPWinCombos(), 2);
+    EXPECT_EQ(Me().Ruvos().getRuvo("a1")->LP(), 5);
+    ASSERT_THAT(outside.results, SizeIs(1));
+    EXPECT_EQ(outside.results[0].deltaTrophies, 5);
+    EXPECT_EQ(outside.results[0].ruvoExp.at(0).exp, 50);
+}
+
+TEST_F(Answered, ALateResultOnlyChangesThePlayer) {
+    Go(Def::SceneHome);
+    Say(1052, dungeonWon);
+    Say(554, R"({"rewards": [{"itemtype": 1, "quantity": 1300}]})");
+    Say(552);
+    EXPECT_EQ(Me().Money(), 1300);
+    EXPECT_EQ(Me().Ruvos().getRuvo("a1")->Exp(), 150);
+    EXPECT_FALSE(MainGameMgr::InstanceIfAny());
+}
+
+// The alliance and the lobby
+
+TEST_F(Answered, AnEggGoesToTheAllianceAndComesBackOnce) {
+    std::vector<std::size_t> popped;
+    const auto listening = Me().Alliance().OnAllianceInfoChanged.Subscribe(
+        [&](const AllianceManager::InfoChange& change) {
+            popped.push_back(change.popEggs.size());
+        });
+    const auto told = [&](int status) {
+        Say(353, R"({"data": [{"uid": "egg", ~, "status": )" + std::to_string(status) + "}]}");
+        return std::exchange(popped, {});
+    };
+    EXPECT_THAT(told(2), ElementsAre(0));
+    EXPECT_THAT(told(2), IsEmpty());
+    EXPECT_THAT(Me().Alliance().FullInfo()->eggs, SizeIs(1));
+    EXPECT_THAT(told(0), ElementsAre(1));
+    EXPECT_THAT(told(0), IsEmpty());
+}
+
+TEST_F(Answered, CallsToEverybodyReachOnlyThoseWhoAreFree) {
+    int calls = 0;
+    const auto listening =
+        Service<LobbyController>().OnLobbyBoardcastBattleReceived.Subscribe([&] { ++calls; });
+    const auto isHeard = [&] {
+        calls = 0;
+        Say(757);
+        return calls == 1;
+    };
+    EXPECT_TRUE(isHeard());
+    Me().SetResumeDungeonID(-1);
+    EXPECT_FALSE(isHeard());
+    Me().SetResumeDungeonID(0);
+    Me().SetLastCoupleRecord(MPLastCoupleRecord());
+    EXPECT_FALSE(isHeard());
+    Me().SetLastCoupleRecord({});
+    Service<LobbyController>().SetIsGlobalInviteOn(false);
+    EXPECT_FALSE(isHeard());
+}
+
+// The demonstration
+
+TEST_F(Answered, TheDemonstrationShowsWhoIsThere) {
+    auto& demo = *Load(R"({"DemoGame": {"p1Status": "P1", "p2Status": "P2"},
+                           "/P1": {"Image": {}}, "/P2": {"Image": {}}})")
+                      .Get<DemoGame>();
+    const auto isGreen = [&](const char* name) {
+        return demo.GetNode().Find(name)->Get<host::Image>()->GetColor() == host::Color{0, 1, 0, 1};
+    };
+    demo.onSocketConnected({});
+    demo.didReceiveGameStart({});
+    EXPECT_TRUE(demo.isPair && isGreen("P1") && isGreen("P2"));
+    demo.didReceiveReset({});
+    EXPECT_FALSE(demo.isPair || isGreen("P1") || isGreen("P2"));
+    EXPECT_EQ(Hex(Json::to_bson(DemoGameReady::Build())), "0f000000107479706500f501000000");
+    EXPECT_EQ(DemoPushInput::Build({3, 1}).dump(), R"({"data":[3,1],"type":503})");
+}
+
+}  // namespace
+}  // namespace ruvo
