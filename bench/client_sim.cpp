@@ -1,37 +1,64 @@
 #include <algorithm>
 #include <charconv>
-#include <future>
+#include <fstream>
 #include <iostream>
-#include <mutex>
 #include <span>
+#include <thread>
 
+#include "alliance/model/GlobalAllianceManager.h"
+#include "app/MainApplication.h"
+#include "app/SceneManager.h"
 #include "base/Json.h"
-#include "connection/SimpleSocket.h"
+#include "base/Text.h"
+#include "bench/ClientTrace.h"
+#include "connection/NetworkHelper.h"
 #include "connection/model/ProfileManager.h"
-#include "connection/model/answers/ReadAnswer.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "definitions/Formulas.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
+#include "economy/model/AuctionManager.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "host/device/SecretStore.h"
-#include "wire/messages/AccountRequests.h"
+#include "host/ui/Interface.h"
+#include "ui/Components.h"
+#include "ui/popups/HUDController.h"
+#include "wire/messages/AllRequests.h"
 
-/// Logs in to a game server without a window, and tells who the player is.
+/// Plays on a game server without a window: logs in, tells who the player is, sends what a script
+/// says, and shows what the answers do.
 namespace ruvo {
+
+/// Scripts write null where a request keeps a place free.
+template <>
+struct JsonForm<FreeSlot> {
+    static void Read(const Json&, FreeSlot&, const JsonPlace&) {}
+};
+
 namespace {
 
+using namespace std::chrono_literals;
+
 constexpr std::string_view usage =
-    "client_sim [--address HOST] [--port N] [--data FOLDER] [--name NAME] [--id ID --password P]\n"
+    "client_sim [SCRIPT] [--address HOST] [--port N] [--data FOLDER] [--name NAME]\n"
+    "           [--id ID --password P]\n"
     "  --data FOLDER    remembers the device and the login there (none)\n"
     "  --name NAME      what a new player is called (Player)\n"
     "  --id, --password log in with a one-time password\n"
-    "It answers 0 after a login, 1 when the server refuses or is gone, and 2 for bad input.\n";
+    "Each line of the script is a request, such as\n"
+    "  C2SRuvoLevelUp {\"money\": 100, \"ruvoid\": \"$creature0\"}\n"
+    "or \"wait SECONDS\". $creature0 is the uid of the first creature; there are also $egg, "
+    "$partner,\n"
+    "$mail, $friend, $offer, $alliance, and $me.\n"
+    "It answers 0 at the end, 1 when the server refuses the login or is gone, and 2 for bad "
+    "input.\n";
 
 struct Options {
-    std::string address = "127.0.0.1", port = "3340", data, name = "Player", id, password;
+    std::string address = "127.0.0.1", port = "3340", data, name = "Player", id, password, script;
 };
 
 Options ReadOptions(std::span<char* const> arguments) {
@@ -40,14 +67,17 @@ Options ReadOptions(std::span<char* const> arguments) {
         {"--address", &options.address}, {"--port", &options.port},
         {"--data", &options.data},       {"--name", &options.name},
         {"--id", &options.id},           {"--password", &options.password}};
-    for (std::size_t i = 0; i < arguments.size(); i += 2) {
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view name = arguments[i];
         const auto* const found =
-            std::ranges::find(known, std::string_view(arguments[i]),
-                              &std::pair<std::string_view, std::string*>::first);
-        if (found == std::end(known) || i + 1 == arguments.size()) {
-            throw std::invalid_argument("What is " + std::string(arguments[i]) + "?");
+            std::ranges::find(known, name, &std::pair<std::string_view, std::string*>::first);
+        if (found != std::end(known) && i + 1 < arguments.size()) {
+            *found->second = arguments[++i];
+        } else if (found == std::end(known) && !name.starts_with("-") && options.script.empty()) {
+            options.script = name;
+        } else {
+            throw std::invalid_argument("What is " + std::string(name) + "?");
         }
-        *found->second = arguments[i + 1];
     }
     return options;
 }
@@ -59,20 +89,7 @@ Json ReadAsset(const std::string& name) {
     return ParseJson(*text, name);
 }
 
-MessageBody LoginRequest(const Options& options) {
-    const std::string device = host::DeviceId();
-    const std::string stored = Service<ProfileManager>().UniqueIdentifier();
-    if (!options.id.empty()) {
-        return EncodeRequest(
-            C2SLoginAccount::Build(Def::Platform, device, options.id, options.password));
-    }
-    if (!stored.empty()) {
-        return EncodeRequest(C2SLoginAccount::Build(Def::Platform, device, stored, ""));
-    }
-    return EncodeRequest(C2SCreateAccount::Build(device, options.name, 1, Def::Platform, ""));
-}
-
-void Print(const Player& player, const NetProfile& profile) {
+void Print(Player& player) {
     std::cout << player.Alias() << " (" << player.UniqueIdentitifer() << "), level "
               << player.Level() << "\n"
               << player.Money() << " coins, " << player.Gems() << " gems, " << player.Trophies()
@@ -94,10 +111,10 @@ void Print(const Player& player, const NetProfile& profile) {
         }
         std::cout << "\n";
     }
-    std::cout << "\nQuests: " << profile.quests.size() << ", friends: " << profile.friends.size()
-              << ", mails: " << profile.mails.size()
-              << ", alliance: " << (profile.allianceInfo ? profile.allianceInfo->alias : "none")
-              << "\n";
+    const auto& alliance = player.Alliance().CurrentAlliance();
+    std::cout << "\nFriends: " << player.Friends().GetCount()
+              << ", mails: " << player.Mails().GetCount()
+              << ", alliance: " << (alliance ? alliance->alias : "none") << "\n";
 }
 
 uint16_t ReadPort(const std::string& text) {
@@ -110,43 +127,172 @@ uint16_t ReadPort(const std::string& text) {
     return port;
 }
 
-/// The server's answer to one request; empty when there is none.
-MessageBody Ask(const host::NetworkAddress& address, const MessageBody& request) {
-    using namespace std::chrono_literals;
-    struct Waiting {
-        std::promise<void> connected;
-        std::promise<MessageBody> answer;
-        std::once_flag answered;
-        void Answer(MessageBody body) {
-            std::call_once(answered, [&] { answer.set_value(std::move(body)); });
+using Seconds = std::chrono::duration<double>;
+
+/// Lets the game go on until the condition holds. False when the time is over.
+template <class Condition>
+bool PlayUntil(const Condition& condition, Seconds atMost = 10s) {
+    const auto end = std::chrono::steady_clock::now() + atMost;
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        host::Application::Current().Frame(0.01);
+        std::this_thread::sleep_for(1ms);
+    }
+    return true;
+}
+
+void PlayFor(Seconds time) {
+    PlayUntil([] { return false; }, time);
+}
+
+// Requests
+
+using Requests = std::map<std::string_view, void (*)(const Json&)>;
+
+template <class Request>
+void Send(const Json& members) {
+    Request request;
+    ReadJson(members, request, JsonPlace::HandWritten(wireName<Request>));
+    request.type = Request::TYPE;
+    NetworkHelper::Instance().send(request);
+}
+
+template <class... Types>
+void AddRequests(WireTypes<Types...>, Requests& requests) {
+    const auto add = [&]<class Type>(std::type_identity<Type>) {
+        if constexpr (std::derived_from<Type, OutComeRequest>) {
+            requests.emplace(wireName<Type>, Send<Type>);
         }
     };
-    // The network may still call when nobody waits any more.
-    const auto waiting = std::make_shared<Waiting>();
-    const auto socket = SimpleSocket::Create(
-        address, {[waiting] { waiting->connected.set_value(); },
-                  [waiting](MessageBody body) { waiting->Answer(std::move(body)); },
-                  [waiting] { waiting->Answer({}); }});
-    if (waiting->connected.get_future().wait_for(5s) != std::future_status::ready) return {};
-    socket->Send({PacketType::kStreamPacket, request});
-    auto answer = waiting->answer.get_future();
-    return answer.wait_for(10s) == std::future_status::ready ? answer.get() : MessageBody();
+    (add(std::type_identity<Types>()), ...);
+}
+
+Requests AllKnownRequests() {
+    Requests requests;
+    std::apply([&](auto... themes) { (AddRequests(themes, requests), ...); }, AllRequests());
+    return requests;
+}
+
+/// What a script calls "$creature0" and the like.
+std::map<std::string, std::string> Names() {
+    std::map<std::string, std::string> names;
+    const auto add = [&](const std::string& kind, const auto& things, const auto& idOf) {
+        int place = 0;
+        for (const auto& thing : things) names["$" + kind + std::to_string(place++)] = idOf(*thing);
+    };
+    const auto uid = [](const Ruvo& ruvo) { return ruvo.UID(); };
+    const auto isEgg = [](const Ruvo& ruvo) {
+        using enum RuvoStatus;
+        const RuvoStatus status = ruvo.Status();
+        return status == kLocateEgg || status == kLocateHatch || status == kLocateGuild;
+    };
+    Player& me = Service<ProfileManager>().Me();
+    names["$me"] = me.UniqueIdentitifer();
+    add("creature", me.Ruvos().GetAllRuvo([&](const Ruvo& ruvo) { return !isEgg(ruvo); }), uid);
+    add("egg", me.Ruvos().GetAllRuvo(isEgg), uid);
+    add("partner", me.OnceRuvos().GetAll(), uid);
+    add("mail", me.Mails().getMails(), [](const Mail& mail) { return mail.id; });
+    add("friend", me.Friends().GetFriends(Friend::FriendRelationShip::kRelationAcept),
+        [](const Friend& known) { return known.UniqueIdentitifer(); });
+    add("offer", Service<AuctionManager>().GetSellerList(),
+        [](const AuctionSeller& offer) { return offer.snapshot->UID(); });
+    add("alliance", Service<GlobalAllianceManager>().GlobalList(),
+        [](const SimpleAllianceInfo& alliance) { return alliance.uid; });
+    return names;
+}
+
+std::string WithNames(std::string text) {
+    // The longest ones first, so that $egg1 is not found in $egg12.
+    const auto names = Names();
+    for (auto name = names.rbegin(); name != names.rend(); ++name) {
+        text = ReplaceAll(text, name->first, name->second);
+    }
+    if (const std::size_t unknown = text.find('$'); unknown != text.npos) {
+        throw std::invalid_argument("There is no " +
+                                    text.substr(unknown, text.find('"', unknown) - unknown));
+    }
+    return text;
+}
+
+// The course
+
+void LogIn(const Options& options) {
+    auto& network = NetworkHelper::Instance();
+    const auto& profiles = Service<ProfileManager>();
+    std::string refusal;
+    Subscription failing;
+    NotificationHelper::Instance().register_(
+        NotificationDef::kEventSocketOnError, failing, [&](const AnyRef& data) {
+            const auto* const code = data.As<std::string>();
+            refusal = LanguageMgr::getText("error/code/" + (code ? *code : ""));
+        });
+    network.ConnectSocket(options.address, ReadPort(options.port));
+    if (!PlayUntil([&] { return network.isConnected(); })) {
+        throw std::runtime_error("The server does not answer.");
+    }
+    const std::string device = host::DeviceId();
+    const std::string stored = profiles.UniqueIdentifier();
+    if (!options.id.empty()) {
+        network.send(C2SLoginAccount::Build(Def::Platform, device, options.id, options.password));
+    } else if (!stored.empty()) {
+        network.send(C2SLoginAccount::Build(Def::Platform, device, stored, ""));
+    } else {
+        network.send(C2SCreateAccount::Build(device, options.name, 1, Def::Platform, ""));
+    }
+    PlayUntil([&] { return profiles.IsSignedIn() || !refusal.empty() || !network.isConnected(); });
+    if (!refusal.empty()) throw std::runtime_error(refusal);
+    if (!profiles.IsSignedIn()) throw std::runtime_error("The server does not answer.");
+}
+
+/// Until the answer has come, and what comes right behind it.
+void AwaitAnswer() {
+    const auto isAnswered = [] {
+        return !Service<host::Scenes>().FindComponent<LoadingHUD>() &&
+               !SceneManager::Instance().IsLoading();
+    };
+    if (!PlayUntil(isAnswered)) throw std::runtime_error("The server does not answer.");
+    PlayFor(100ms);
+    PlayUntil(isAnswered);
+    if (!NetworkHelper::Instance().isConnected()) throw std::runtime_error("The server is gone.");
+}
+
+void CloseMessages() {
+    for (HUD* const popup : Service<host::Scenes>().FindComponents<HUD>()) popup->Dismiss();
+}
+
+void PlayScript(const std::string& script) {
+    std::ifstream file(script);
+    if (!file) throw std::invalid_argument("There is no " + script);
+    const Requests requests = AllKnownRequests();
+    ClientTrace trace;
+    AwaitAnswer();
+    trace.Take();
+    for (std::string line; std::getline(file, line);) {
+        if (line.empty() || line.starts_with("#")) continue;
+        std::cout << "\n> " << line << std::endl;
+        const std::size_t space = std::min(line.find(' '), line.size());
+        const std::string name = line.substr(0, space), rest = line.substr(space);
+        const auto request = requests.find(name);
+        if (name == "wait") {
+            PlayFor(Seconds(std::stod(rest)));
+        } else if (request != requests.end()) {
+            request->second(ParseJson(rest.empty() ? "{}" : WithNames(rest), name));
+        } else {
+            throw std::invalid_argument("What is " + name + "?");
+        }
+        AwaitAnswer();
+        for (const std::string& step : trace.Take()) std::cout << "  " << step << "\n";
+        CloseMessages();
+    }
 }
 
 void Run(const Options& options) {
     Service<StaticDataContainer>().Load(ReadAsset("bundles/staticdata/data.json~"));
     Service<LangaugePack>().AddLanguageData(
         LangaugePack(ReadAsset("bundles/staticdata/lang.json~"), "lang.json~"));
-    const auto address = host::ResolveHost(options.address, ReadPort(options.port)).at(0);
-    const MessageBody body = Ask(address, LoginRequest(options));
-    if (body.empty()) throw std::runtime_error("The server does not answer.");
-    if (Decode<MPSimpleIncomePacket>(body).type == InnerGamePacketType::kReceivedError) {
-        const std::string code = Decode<MPError>(body).errorMsg.value_or("");
-        throw std::runtime_error(LanguageMgr::getText("error/code/" + code));
-    }
-    const auto profile = ReadAnswer<NetProfile>(body);
-    Service<ProfileManager>().createMe(profile);
-    Print(Service<ProfileManager>().Me(), profile);
+    LogIn(options);
+    Print(Service<ProfileManager>().Me());
+    if (!options.script.empty()) PlayScript(options.script);
 }
 
 }  // namespace
@@ -160,6 +306,9 @@ int main(int count, char** arguments) {
         }
         const auto options = ruvo::ReadOptions({arguments + 1, arguments + count});
         const ruvo::host::Application application({.dataFolder = options.data});
+        ruvo::host::StartInterface();
+        ruvo::RegisterUiComponents();
+        ruvo::MainApplication::Instance();
         ruvo::Run(options);
         return 0;
     } catch (const std::invalid_argument& problem) {
