@@ -26,7 +26,4 @@ inline void Tell(std::string_view titleKey, std::string text) {
     Service<PopupLink>().show({.title = LanguageMgr::getText(titleKey), .text = std::move(text)});
 }
 
-/// Shows what the player has gained, and adds it.
-void Receive(const ItemList& gained);
-
 }  // namespace ruvo

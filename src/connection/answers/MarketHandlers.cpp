@@ -11,10 +11,15 @@
 
 namespace ruvo {
 
+namespace {
+
+/// Shows what the player has gained, and adds it.
 void Receive(const ItemList& gained) {
     Def::PushGotItemHUD(gained, {}, "gotItem/title");
     Me().UpdateItems(Me().AdjustItemQuantity(gained));
 }
+
+}  // namespace
 
 // The market
 
