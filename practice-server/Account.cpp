@@ -1,114 +1,138 @@
 #include "practice-server/Account.h"
 
-#include <random>
+#include <algorithm>
 
-#include "base/Json.h"
-#include "base/Log.h"
 #include "base/Services.h"
-#include "core/DateTimeHelper.h"
-#include "definitions/Character.h"
-#include "definitions/StaticDataContainer.h"
-#include "definitions/def/Items.h"
-#include "host/device/Files.h"
-#include "host/time/Clock.h"
+#include "practice-server/Records.h"
 
 namespace ruvo::practice {
 
 namespace {
 
 constexpr std::size_t accountIdLength = 10;
-constexpr std::size_t creatureIdLength = 16;
 
-MPRuvoStruct NewRuvo(int32_t species, const std::string& owner, RuvoStatus status) {
-    constexpr int32_t lifePoints = 10;
-    MPRuvoStruct ruvo;
-    ruvo.uid = RandomId(creatureIdLength);
-    ruvo.id = species;
-    ruvo.skillIDs = Service<StaticDataContainer>().GetRuvoData()[species].skillList;
-    ruvo.firstOwnerAlias = owner;
-    ruvo.createDateTime = Now();
-    ruvo.lastStatus = static_cast<int32_t>(status);
-    ruvo.lifePoint = ruvo.maxLifePoint = lifePoints;
-    return ruvo;
+/// A balance is never negative, and too much is the most there can be.
+void Add(int32_t& balance, int64_t amount) {
+    balance = static_cast<int32_t>(
+        std::clamp<int64_t>(balance + amount, 0, std::numeric_limits<int32_t>::max()));
 }
 
 }  // namespace
-
-std::string RandomId(std::size_t length) {
-    constexpr std::string_view letters = "23456789abcdefghijkmnpqrstuvwxyz";
-    std::random_device random;
-    std::string id;
-    while (id.size() < length) id += letters[random() % letters.size()];
-    return id;
-}
-
-int64_t Now() {
-    return DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
-}
 
 Account::Relationship Account::RelationshipTo(const std::string& id) const {
     const auto found = relationships.find(id);
     return found == relationships.end() ? stranger : static_cast<Relationship>(found->second);
 }
 
-MPRuvoStruct* Account::FindRuvo(std::string_view uid) {
-    for (auto& ruvo : *profile.ruvos) {
+const MPRuvoStruct* Account::FindRuvo(std::string_view uid) const {
+    for (const auto& ruvo : *profile.ruvos) {
         if (ruvo && ruvo->uid == uid) return &*ruvo;
     }
     return nullptr;
 }
 
-void Account::Take(const MPItemInstance& item) {
-    const ItemData* const row = Service<StaticDataContainer>().GetItemData().Find(item.itemType);
-    switch (row ? row->category : Def::ItemCategory::None) {
-        case Def::ItemCategory::Coins:
-            profile.money += item.itemquantity;
-            break;
-        case Def::ItemCategory::Gems:
-            profile.gems += item.itemquantity;
-            break;
-        case Def::ItemCategory::Trophy:
-            profile.trophies += item.itemquantity;
-            break;
-        case Def::ItemCategory::RecoverPvP:
-            profile.aggressionCount += item.itemquantity;
-            break;
-        case Def::ItemCategory::RuvoCapacity:
-            profile.ruvoCapacity += item.itemquantity;
-            break;
-        case Def::ItemCategory::RuvoSnapshotCapacity:
-            profile.coupleRuvoCapacity += item.itemquantity;
-            break;
-        case Def::ItemCategory::RuvoSnapshot:
-            if (item.eggData) profile.onceRuvos->push_back(item.eggData);
-            break;
-        case Def::ItemCategory::Egg:
-        case Def::ItemCategory::Ruvo:
-            if (item.eggData2) profile.ruvos->push_back(item.eggData2);
-            break;
-        default:
-            for (auto& owned : *profile.inventory) {
-                if (owned->itemType != item.itemType) continue;
-                owned->itemquantity += item.itemquantity;
-                return;
-            }
-            profile.inventory->push_back(item);
+MPRuvoStruct& Account::GetRuvo(const NullableText& uid) {
+    MPRuvoStruct* const ruvo = FindRuvo(uid.value_or(""));
+    if (!ruvo) throw Refusal::NotYours;
+    return *ruvo;
+}
+
+MPRuvoStruct& Account::GetRuvo(const NullableText& uid, RuvoStatus status) {
+    MPRuvoStruct& ruvo = GetRuvo(uid);
+    if (ruvo.lastStatus != static_cast<int32_t>(status)) throw Refusal::NotNow;
+    return ruvo;
+}
+
+bool Account::IsInTeam(const std::string& uid) const {
+    return std::ranges::any_of(*profile.teams, [&](const MPTeamStruct& team) {
+        return std::ranges::count(*team.uids, uid) > 0;
+    });
+}
+
+void Account::Remove(const std::string& uid) {
+    const auto isMeant = [&](const auto& ruvo) { return ruvo->uid == uid; };
+    std::erase_if(*profile.ruvos, isMeant);
+    std::erase_if(*profile.onceRuvos, isMeant);
+    if (profile.lastCoupleRecord && profile.lastCoupleRecord->ruvoUID == uid) {
+        profile.lastCoupleRecord.reset();
     }
 }
 
-Accounts::Accounts(std::filesystem::path place) : folder(std::move(place)) {
-    std::filesystem::create_directories(folder);
-    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
-        if (entry.path().extension() != ".json") continue;
-        try {
-            auto account = std::make_unique<Account>(ParseJsonAs<Account>(
-                host::ReadFile(entry.path()).value(), entry.path().filename().string()));
-            const std::string id = account->profile.uuid.value();
-            accounts.emplace(id, std::move(account));
-        } catch (const std::exception& error) {
-            Log::Exception("An account cannot be read", error);
-        }
+bool Account::HasRoomFor(Def::InventoryType type) const {
+    return type == Def::InventoryType::Ruvo
+               ? std::ssize(*profile.ruvos) < profile.ruvoCapacity
+               : std::ssize(*profile.onceRuvos) < profile.coupleRuvoCapacity;
+}
+
+const int32_t* Account::FindAmount(int32_t itemId) const {
+    switch (CategoryOf(itemId)) {
+        case Def::ItemCategory::Coins:
+            return &profile.money;
+        case Def::ItemCategory::Gems:
+            return &profile.gems;
+        case Def::ItemCategory::Trophy:
+            return &profile.trophies;
+        case Def::ItemCategory::RecoverPvP:
+            return &profile.aggressionCount;
+        case Def::ItemCategory::RuvoCapacity:
+            return &profile.ruvoCapacity;
+        case Def::ItemCategory::RuvoSnapshotCapacity:
+            return &profile.coupleRuvoCapacity;
+        case Def::ItemCategory::RuvoSnapshot:
+        case Def::ItemCategory::Egg:
+        case Def::ItemCategory::Ruvo:
+        case Def::ItemCategory::None:
+            return nullptr;
+        default:
+            break;
     }
+    const auto owned = std::ranges::find(*profile.inventory, itemId,
+                                         [](const auto& item) { return item->itemType; });
+    return owned == profile.inventory->end() ? nullptr : &(*owned)->itemquantity;
+}
+
+void Account::Pay(const Price& price) {
+    const auto has = [this](const auto& item) {
+        const int32_t* const amount = FindAmount(item.first);
+        return item.second == 0 || (amount && *amount >= item.second);
+    };
+    if (profile.money < price.coins || profile.gems < price.gems ||
+        !std::ranges::all_of(price.items, has)) {
+        throw Refusal::TooPoor;
+    }
+    Add(profile.money, -price.coins);
+    Add(profile.gems, -price.gems);
+    for (const auto& [id, amount] : price.items) {
+        if (amount > 0) Add(*FindAmount(id), -amount);
+    }
+}
+
+void Account::Take(const MPItemInstance& item) {
+    if (item.eggData) {
+        profile.onceRuvos->push_back(item.eggData);
+    } else if (item.eggData2) {
+        profile.ruvos->push_back(item.eggData2);
+    } else if (int32_t* const amount = FindAmount(item.itemType)) {
+        Add(*amount, item.itemquantity);
+        const auto mostInvasions = static_cast<int32_t>(
+            Service<StaticDataContainer>().GetGMSetting("AggressionDailyLimit"));
+        if (amount == &profile.aggressionCount) *amount = std::min(*amount, mostInvasions);
+    } else if (CategoryOf(item.itemType) != Def::ItemCategory::None) {
+        profile.inventory->push_back(item);
+    }
+}
+
+MPItemInstance Account::Held(MPItemInstance item) const {
+    const int32_t* const amount = FindAmount(item.itemType);
+    if (!item.eggData && !item.eggData2) item.itemquantity = amount ? *amount : 0;
+    return item;
+}
+
+Accounts::Accounts(std::filesystem::path place) : folder(std::move(place)) {
+    ReadRecords<Account>(folder, [this](Account account) {
+        const std::string id = account.profile.uuid.value();
+        accounts.emplace(id, std::make_unique<Account>(std::move(account)));
+    });
 }
 
 Account* Accounts::Find(const std::string& id) const {
@@ -139,10 +163,10 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
     MPTeamStruct team{"", {{}}};
     profile.ruvos.emplace();
     for (const int32_t species : firstTeam) {
-        profile.ruvos->push_back(NewRuvo(species, alias, RuvoStatus::kLocateUnknown));
+        profile.ruvos->push_back(MakeRuvo(species, alias, RuvoStatus::kLocateUnknown));
         team.uids->push_back(profile.ruvos->back()->uid);
     }
-    profile.ruvos->push_back(NewRuvo(firstEgg, alias, RuvoStatus::kLocateEgg));
+    profile.ruvos->push_back(MakeRuvo(firstEgg, alias, RuvoStatus::kLocateEgg));
     profile.teams = {{team}};
 
     profile.friends.emplace();
@@ -161,10 +185,7 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
 }
 
 void Accounts::Save(const Account& account) const {
-    // It holds what lets a player in.
-    host::WriteFile(folder / (account.Id() + ".json"),
-                    WriteJson(account).dump(-1, ' ', false, Json::error_handler_t::replace),
-                    host::FileAccess::OwnerOnly);
+    WriteRecord(folder / (account.Id() + ".json"), account);
 }
 
 }  // namespace ruvo::practice

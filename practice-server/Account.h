@@ -3,10 +3,30 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <ranges>
 
+#include "practice-server/Refusal.h"
+#include "practice-server/Things.h"
 #include "wire/records/AccountRecords.h"
 
 namespace ruvo::practice {
+
+/// What something costs. It is paid as a whole or not at all.
+struct Price {
+    int64_t coins = 0, gems = 0;
+    /// Amounts by the id of the item.
+    std::map<int32_t, int32_t> items = {};
+};
+
+/// A creature in another player's jail.
+struct Captivity {
+    /// The player who holds it.
+    std::string holder;
+    int64_t endTime = 0;
+
+    static constexpr auto fields =
+        Fields(Field("holder", &Captivity::holder), Field("endTime", &Captivity::endTime));
+};
 
 /// What the server knows of a player.
 struct Account {
@@ -32,22 +52,59 @@ struct Account {
     int32_t rewards = 0;
 
     std::map<std::string, int32_t> relationships;
+
+    /// The boosts of the dungeon in which the player fights.
+    std::vector<int32_t> boosts;
+    /// The players whom the player may invade, as they were last shown.
+    std::vector<std::string> targets;
+    /// The player who is being invaded, or the creature that is being freed.
+    std::string opponent;
+    /// By creature.
+    std::map<std::string, Captivity> captives;
+    /// The species that have come over from the earlier game.
+    std::vector<int32_t> transferred;
+
     /// All but the friends and the server's time, which are added when it is sent.
     MPProfile profile;
 
     const std::string& Id() const { return *profile.uuid; }
     Relationship RelationshipTo(const std::string& id) const;
-    MPRuvoStruct* FindRuvo(std::string_view uid);
+    const MPRuvoStruct* FindRuvo(std::string_view uid) const;
+    MPRuvoStruct* FindRuvo(std::string_view uid) {
+        return const_cast<MPRuvoStruct*>(std::as_const(*this).FindRuvo(uid));
+    }
+    /// Refuses when the player has no such creature, or when it is elsewhere.
+    MPRuvoStruct& GetRuvo(const NullableText& uid);
+    MPRuvoStruct& GetRuvo(const NullableText& uid, RuvoStatus status);
+    bool IsInTeam(const std::string& uid) const;
+    /// Creatures that have been released or used up.
+    void Remove(const std::string& uid);
+    bool HasRoomFor(Def::InventoryType type) const;
+
+    /// Refuses when the player hasn't got it all.
+    void Pay(const Price& price);
     /// Puts an item, a balance or a creature where it belongs.
     void Take(const MPItemInstance& item);
+    /// The same item with the amount that the player has now.
+    MPItemInstance Held(MPItemInstance item) const;
 
-    static constexpr auto fields = Fields(
-        Field("device", &Account::device).Secret(),
-        Field("oneTimePassword", &Account::oneTimePassword).Secret(),
-        Field("passwordExpires", &Account::passwordExpires),
-        Field("wrongPasswords", &Account::wrongPasswords), Field("lastLogin", &Account::lastLogin),
-        Field("rewardDay", &Account::rewardDay), Field("rewards", &Account::rewards),
-        Field("relationships", &Account::relationships), Field("profile", &Account::profile));
+    static constexpr auto fields =
+        Fields(Field("device", &Account::device).Secret(),
+               Field("oneTimePassword", &Account::oneTimePassword).Secret(),
+               Field("passwordExpires", &Account::passwordExpires),
+               Field("wrongPasswords", &Account::wrongPasswords),
+               Field("lastLogin", &Account::lastLogin), Field("rewardDay", &Account::rewardDay),
+               Field("rewards", &Account::rewards), Field("relationships", &Account::relationships),
+               Field("boosts", &Account::boosts), Field("targets", &Account::targets),
+               Field("opponent", &Account::opponent), Field("captives", &Account::captives),
+               Field("transferred", &Account::transferred), Field("profile", &Account::profile));
+
+private:
+    /// Where the amount of an item stands; none for what is no amount.
+    const int32_t* FindAmount(int32_t itemId) const;
+    int32_t* FindAmount(int32_t itemId) {
+        return const_cast<int32_t*>(std::as_const(*this).FindAmount(itemId));
+    }
 };
 
 /// The accounts, each in a file of its own that always holds a whole state.
@@ -63,14 +120,14 @@ public:
     /// After every change, before the player is told.
     void Save(const Account& account) const;
 
+    /// By id.
+    auto All() const { return accounts | std::views::values | std::views::transform(Deref); }
+
 private:
+    static Account& Deref(const std::unique_ptr<Account>& account) { return *account; }
+
     std::filesystem::path folder;
     std::map<std::string, std::unique_ptr<Account>> accounts;
 };
-
-/// Random letters and digits that are hard to mistake for each other.
-std::string RandomId(std::size_t length);
-/// In Unix seconds.
-int64_t Now();
 
 }  // namespace ruvo::practice

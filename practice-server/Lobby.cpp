@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <array>
 #include <optional>
-#include <random>
 
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/LobbyRequests.h"
 #include "wire/records/BattleRecords.h"
@@ -40,65 +40,12 @@ struct Duel {
 
 namespace {
 
-int32_t Chance(int32_t count) {
-    static thread_local std::mt19937 engine(std::random_device{}());
-    return std::uniform_int_distribution<int32_t>(0, count - 1)(engine);
-}
-
-/// A creature's values as its owner's program computes them.
-MPCharacterStruct Fighter(const MPRuvoStruct& ruvo) {
-    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
-    const auto value = [&](Def::RuvoAttributeType type, int32_t shift) {
-        return ruvo.lifePoint == 0 ? 1 : species.GetAttr(type, ruvo.exp, shift);
-    };
-    using enum Def::RuvoAttributeType;
-    MPCharacterStruct fighter;
-    fighter.id = ruvo.id;
-    fighter.lv = species.GetLevel(ruvo.exp);
-    fighter.hp = value(HP, ruvo.uvhp);
-    fighter.attack = value(AD, ruvo.uvattack);
-    fighter.defense = value(PR, ruvo.uvdefense);
-    fighter.abilityAttack = value(AP, ruvo.uvabilityAttack);
-    fighter.abilityDefense = value(MR, ruvo.uvabilityDefense);
-    fighter.nature = static_cast<int32_t>(species.nature);
-    fighter.uvhp = ruvo.uvhp;
-    fighter.uvattack = ruvo.uvattack;
-    fighter.uvdefense = ruvo.uvdefense;
-    fighter.uvabilityAttack = ruvo.uvabilityAttack;
-    fighter.uvabilityDefense = ruvo.uvabilityDefense;
-    fighter.skillIDs = ruvo.skillIDs;
-    std::ranges::sort(*fighter.skillIDs);
-    return fighter;
-}
-
-std::vector<MPBattleData> Fighters(Account& account, int32_t teamIndex) {
-    const auto& teams = *account.profile.teams;
-    if (teamIndex < 0 || teamIndex >= std::ssize(teams)) throw Refusal::BadTeam;
-    const auto& members = *teams[static_cast<std::size_t>(teamIndex)].uids;
-    std::vector<MPBattleData> fighters;
-    for (std::size_t i = 0; i < members.size(); ++i) {
-        const MPRuvoStruct* const ruvo = account.FindRuvo(members[i].value_or(""));
-        const auto place = static_cast<int32_t>(i);
-        if (ruvo) fighters.push_back({place, place, Fighter(*ruvo), 1});
-    }
-    if (fighters.empty()) throw Refusal::BadTeam;
-    return fighters;
-}
-
-/// What the computer does when it takes the place of a player who has left.
-MPAIStruct Substitute() {
-    MPAIActionPeriodStruct period;
-    period.frequency = 3;
-    period.ranges.values = {{0.1f, 1.0f}};
-    return {2, {{}}, {{period}}};
-}
-
 void BeginBattle(Duel& duel) {
-    const int32_t seed = Chance(std::numeric_limits<int32_t>::max());
+    const int32_t seed = NewSeed();
     std::array<MPBattleInitStruct, 2> battles;
     for (std::size_t i = 0; i < 2; ++i) {
         Duel::Side& rival = duel.sides[1 - i];
-        battles[i] = {Fighters(rival.client->Me(), *rival.team), seed, Substitute(), {{}}};
+        battles[i] = {Fighters(rival.client->Me(), *rival.team), seed, ComputerPlayer(), {{}}};
     }
     duel.hasBegun = true;
     for (std::size_t i = 0; i < 2; ++i) {
@@ -119,21 +66,33 @@ bool Lives(const Duel::Side& side) {
     return std::ranges::any_of(side.hp, [](int32_t hp) { return hp > 0; });
 }
 
-/// A victory brings coins.
-void TellResult(Duel::Side& side, bool isWon) {
+/// A victory brings coins and, the first time each day, surely a captive.
+void TellResult(Duel::Side& side, Client* rival, bool isWon) {
     constexpr int32_t prize = 100;
+    constexpr float captureRate = 0.2f;
+    const Client& client = *side.client;
+    const PracticeServer& server = client.server;
+    Account& me = client.Me();
     MPBattleFinishStruct result{{{}}, 0, 0};
-    Account& me = side.client->Me();
-    const auto& items = Service<StaticDataContainer>().GetItemData();
-    for (int32_t id = 0; isWon && id < items.Count(); ++id) {
-        if (items[id].category != Def::ItemCategory::Coins) continue;
-        result.rewards->push_back(MPItemInstance{id, prize, {}, {}});
-        me.Take(*result.rewards->back());
-        side.client->server.accounts.Save(me);
-        break;
+    if (isWon) {
+        const MPItemInstance coins{Def::CoinItemId, prize, {}, {}};
+        me.Take(coins);
+        result.rewards->push_back(me.Held(coins));
+        const bool isFirst = me.profile.firstWinCapture < Now();
+        const auto captive =
+            rival ? Capture(server, me, rival->Me(), isFirst ? 1 : captureRate) : std::nullopt;
+        if (captive) {
+            result.rewards->push_back(*captive);
+            me.profile.firstWinCapture =
+                static_cast<int32_t>((Now() / secondsPerDay + 1) * secondsPerDay);
+            ScorePoint(server, me, Def::SPRankingType::RealtimeCapture);
+        }
+        ScorePoint(server, me, Def::SPRankingType::RealtimeWin);
+        client.Save();
     }
     result.trophies = me.profile.trophies;
     side.client->Send(kGameBattleFinishResponse, result);
+    AdvanceQuests(server, me, QuestType::enterPVP, 1);
 }
 
 }  // namespace
@@ -317,7 +276,7 @@ struct LobbyRequests {
         for (std::size_t i = 0; i < 2; ++i) {
             Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
             if (!side.HasGone())
-                TellResult(side, Lives(side) && (rival.HasGone() || !Lives(rival)));
+                TellResult(side, rival.client, Lives(side) && (rival.HasGone() || !Lives(rival)));
         }
     }
 };

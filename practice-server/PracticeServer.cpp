@@ -10,6 +10,10 @@ Account& Client::Me() const {
     return *account;
 }
 
+void Client::Save() const {
+    server.accounts.Save(Me());
+}
+
 void Client::ReadNext() {
     socket->Read(connection.Room(), [self = shared_from_this()](std::size_t count) {
         if (count == 0) return self->server.Leave(*self);
@@ -38,6 +42,7 @@ void Client::Answer(const MessageBody& body) {
 
 PracticeServer::PracticeServer(const Options& options)
     : accounts(options.folder),
+      alliances(options.folder / "alliances"),
       pingInterval(options.pingInterval),
       listener(network, {options.address, options.port},
                [this](std::shared_ptr<host::TcpSocket> socket) {

@@ -4,6 +4,7 @@
 
 #include "host/device/Network.h"
 #include "practice-server/Account.h"
+#include "practice-server/Alliances.h"
 #include "practice-server/Lobby.h"
 #include "wire/Message.h"
 #include "wire/Packet.h"
@@ -13,20 +14,6 @@
 namespace ruvo::practice {
 
 class PracticeServer;
-
-/// Why a request is refused; the player sees the text "error/code/" and the number.
-enum class Refusal : int32_t {
-    NotLoggedIn = 101,
-    /// No such account, or one of another device.
-    UnknownAccount = 102,
-    WrongPassword = 103,
-    BadName = 104,
-    BadTeam = 105,
-    UnknownPlayer = 106,
-    TooManyFriends = 107,
-    /// The practice server doesn't know the request.
-    NotPossibleHere = 108
-};
 
 /// One connected program.
 class Client : public std::enable_shared_from_this<Client> {
@@ -42,6 +29,8 @@ public:
 
     /// Refuses when nobody has logged in.
     Account& Me() const;
+    /// After every change of the player's account.
+    void Save() const;
     bool IsLoggedIn() const { return account != nullptr; }
 
     PracticeServer& server;
@@ -82,11 +71,17 @@ public:
     Account& FindPlayer(const NullableText& id) const;
     /// The program with which a player is logged in, or none.
     Client* FindClient(const std::string& id) const;
+    /// Tells a player something if they are there.
+    template <class Record>
+    void Tell(const std::string& id, InnerGamePacketType type, const Record& record) const {
+        if (Client* const client = FindClient(id)) client->Send(type, record);
+    }
     /// From now on the program speaks for the account, and no other one does.
     void LogIn(Client& client, Account& account);
     const std::vector<std::shared_ptr<Client>>& Clients() const { return clients; }
 
     Accounts accounts;
+    Alliances alliances;
     /// The last lines that all may read.
     std::deque<ChatMessage> chat;
     Lobby lobby{network};

@@ -1,5 +1,8 @@
 #include "wire/messages/AccountRequests.h"
 
+#include <algorithm>
+
+#include "base/Numbers.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/StaticDataContainer.h"
@@ -9,8 +12,6 @@ namespace ruvo::practice {
 
 namespace {
 
-constexpr int64_t secondsPerDay = 24 * 60 * 60;
-
 std::string CheckName(const NullableText& alias) {
     constexpr int longestName = 32;
     const std::string name = RepairUtf8(alias.value_or(""));
@@ -18,31 +19,28 @@ std::string CheckName(const NullableText& alias) {
     return name;
 }
 
-/// The first login of a day brings a gift by mail.
-void GiveDailyReward(Account& account) {
-    const auto gifts = Service<StaticDataContainer>().GetDailyRewardData();
+/// The first login of a day brings a gift by mail, new quests and new strength to invade.
+void BeginDay(Account& account) {
+    const auto& data = Service<StaticDataContainer>();
+    const auto gifts = data.GetDailyRewardData();
     const int64_t today = Now() / secondsPerDay;
-    if (account.rewardDay == today || gifts.Count() == 0) return;
-    const int place = account.rewards % gifts.Count();
+    if (account.rewardDay == today) return;
     account.rewardDay = today;
-    account.rewards += 1;
-
-    MPMail mail;
-    mail.uid = RandomId(16);
-    mail.title = "mail/daily_reward_title";
-    mail.desc = "mail/daily_reward_desc";
-    mail.efrom = "";
-    mail.items = {{MPItemInstance{gifts[place].itemid, gifts[place].quantity, {}, {}}}};
-    mail.parameters = {{std::to_string(place + 1)}};
-    mail.createdate = Now();
-    mail.expiredate = Now() + 7 * secondsPerDay;
-    account.profile.mails->push_back(mail);
+    account.profile.aggressionCount = Truncate(data.GetGMSetting("AggressionDailyLimit"));
+    if (gifts.Count() == 0) return;
+    const int place = account.rewards++ % gifts.Count();
+    account.profile.mails->push_back(
+        MakeMail("daily_reward_", {{gifts[place].itemid, gifts[place].quantity, {}, {}}},
+                 {std::to_string(place + 1)}));
 }
 
 void Welcome(Client& client, Account& account) {
     PracticeServer& server = client.server;
     account.lastLogin = Now();
-    GiveDailyReward(account);
+    BeginDay(account);
+    OpenQuests(account);
+    FreeCaptives(server, account);
+    EndOffers(server, account);
     std::erase_if(*account.profile.mails,
                   [](const MPMail& mail) { return mail.expiredate <= Now(); });
     server.accounts.Save(account);
@@ -50,6 +48,9 @@ void Welcome(Client& client, Account& account) {
 
     MPProfile profile = account.profile;
     profile.serverTimeStamp = static_cast<int32_t>(Now());
+    profile.conditionalDungeons = OpenEvents(account);
+    profile.rankingHistory = Standings(server, account);
+    ShowAlliance(server, profile);
     for (const auto& [id, relationship] : account.relationships) {
         if (const Account* const other = server.accounts.Find(id)) {
             profile.friends->push_back(Card(server, *other, account));
@@ -129,7 +130,9 @@ void ChangeName(Client& client, const C2SChangeName& request) {
 }
 
 void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) {
-    client.Me().profile.tutorialStep = request.id;
+    // Going back would bring its gifts again.
+    int32_t& step = client.Me().profile.tutorialStep;
+    step = std::max(step, request.id);
     client.server.accounts.Save(client.Me());
 }
 

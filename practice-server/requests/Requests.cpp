@@ -4,7 +4,14 @@ namespace ruvo::practice {
 
 void AnswerRequest(Client& client, const MessageBody& body) {
     const auto type = Decode<MPSimpleIncomePacket>(body).type;
-    for (const auto rows : {AccountRows(), SocialRows(), LobbyRows()}) {
+    if (client.IsLoggedIn()) {
+        FreeCaptives(client.server, client.Me());
+        EndOffers(client.server, client.Me());
+    }
+    for (const auto rows :
+         {AccountRows(), AllianceRows(), BreedingRows(), CaptiveRows(), ChatRows(), CreatureRows(),
+          DungeonRows(), FriendRows(), HatchRows(), InvasionRows(), LobbyRows(), MailRows(),
+          MarketRows(), QuestRows(), RankingRows(), ShopRows()}) {
         for (const RequestRow& row : rows) {
             if (row.type == type) return row.answer(client, body);
         }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "definitions/Quests.h"
 #include "practice-server/PracticeServer.h"
+#include "wire/records/SocialRecords.h"
 
 /// How the practice server answers: one function for each request.
 namespace ruvo::practice {
@@ -23,12 +25,61 @@ inline constexpr RequestRow rowOf =
 }(function);
 
 std::span<const RequestRow> AccountRows();
-std::span<const RequestRow> SocialRows();
+std::span<const RequestRow> AllianceRows();
+std::span<const RequestRow> BreedingRows();
+std::span<const RequestRow> CaptiveRows();
+std::span<const RequestRow> ChatRows();
+std::span<const RequestRow> CreatureRows();
+std::span<const RequestRow> DungeonRows();
+std::span<const RequestRow> FriendRows();
+std::span<const RequestRow> HatchRows();
+std::span<const RequestRow> InvasionRows();
 std::span<const RequestRow> LobbyRows();
+std::span<const RequestRow> MailRows();
+std::span<const RequestRow> MarketRows();
+std::span<const RequestRow> QuestRows();
+std::span<const RequestRow> RankingRows();
+std::span<const RequestRow> ShopRows();
+
+// What one feature does for the others. Except for `Show`, these save the account.
 
 /// A player as friends and lists see it.
 MPFriendStruct Card(const PracticeServer& server, const Account& of, const Account& seenBy);
 /// That a player has come or gone.
 void TellFriends(const PracticeServer& server, const Account& account, bool online);
+
+/// What became of a player's creatures.
+void ShowRuvos(const PracticeServer& server, const Account& owner,
+               const std::vector<MPRuvoStruct>& ruvos);
+
+MPMail MakeMail(const std::string& title, const std::vector<MPItemInstance>& gifts,
+                const std::vector<std::string>& parameters);
+void SendMail(const PracticeServer& server, Account& to, const MPMail& mail);
+
+/// Gives the player the quests of the day and of the events that are open.
+void OpenQuests(Account& account);
+/// Brings the quests of a kind nearer to their end. Some count a certain species only.
+void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
+                   int32_t species = 0);
+/// The event dungeons that a player may enter.
+std::vector<MPConditionalDungeonData> OpenEvents(const Account& account);
+
+/// A point in this month's contest, if it is about that.
+void ScorePoint(const PracticeServer& server, Account& account, Def::SPRankingType type);
+/// The player's places in the contests.
+std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
+                                                const Account& account);
+
+/// A creature of the loser's first team goes to jail, and the winner gets a breeding partner. None
+/// when it escapes.
+std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& winner, Account& loser,
+                                      float rate);
+/// Those whose time is over come home.
+void FreeCaptives(const PracticeServer& server, Account& owner);
+/// Creatures that nobody has bought come home.
+void EndOffers(const PracticeServer& server, Account& seller);
+
+/// The alliance as the player sees it, in the login profile.
+void ShowAlliance(PracticeServer& server, MPProfile& profile);
 
 }  // namespace ruvo::practice

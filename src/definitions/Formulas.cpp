@@ -1,5 +1,6 @@
 #include "definitions/Formulas.h"
 
+#include <algorithm>
 #include <array>
 
 #include "base/Numbers.h"
@@ -43,6 +44,42 @@ int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species) {
     if (gold >= 3) return 4;
     if (gold >= 1) return 3;
     return silver >= 2 ? 2 : 1;
+}
+
+std::optional<int32_t> FindLevelUpCost(const RuvoData& species, int32_t experience) {
+    const auto ratio = Service<StaticDataContainer>().FindGMSetting("exp_coin_ratio");
+    const int32_t missing = species.GetRequiredExp(species.GetLevel(experience) + 1) - experience;
+    if (!ratio || missing <= 0) return std::nullopt;
+    return Floor(static_cast<float>(missing) * *ratio);
+}
+
+std::optional<int32_t> FindBoostGem(int64_t secondsLeft) {
+    const auto perGem = Service<StaticDataContainer>().FindGMDivisor("HatchGemPerTime");
+    if (!perGem) return std::nullopt;
+    return std::max(0, Floor(static_cast<float>(secondsLeft) / *perGem));
+}
+
+InheritedAttributes FindInheritedAttributes(std::span<const int32_t, 5> left,
+                                            std::span<const int32_t, 5> right) {
+    using enum RuvoAttributeType;
+    struct Entry {
+        RuvoAttributeType type;
+        int32_t value;
+    };
+    const auto sorted = [](std::span<const int32_t, 5> shifts) {
+        // Of equal values, the first in this order counts as the higher.
+        std::array<Entry, 5> entries{{{PR, 0}, {MR, 0}, {HP, 0}, {AP, 0}, {AD, 0}}};
+        for (Entry& entry : entries) entry.value = shifts[static_cast<std::size_t>(entry.type)];
+        std::ranges::stable_sort(entries, std::greater(), &Entry::value);
+        return entries;
+    };
+    const auto l = sorted(left), r = sorted(right);
+    if (l[0].type != r[0].type) return {l[0].type, r[0].type};
+    if (l[0].value > r[0].value) return {l[0].type, r[1].type};
+    if (l[0].value < r[0].value) return {l[1].type, r[0].type};
+    if (std::ranges::equal(l, r, {}, &Entry::value, &Entry::value)) return {AD, AP};
+    if (l[1].value > r[1].value) return {l[1].type, r[0].type};
+    return {l[0].type, r[1].type};
 }
 
 }  // namespace ruvo::Def

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 
 #include "definitions/def/Creatures.h"
 #include "definitions/def/Social.h"
+#include "definitions/rows/Creatures.h"
 
 /// Rules of the game that many screens need.
 namespace ruvo::Def {
@@ -21,5 +23,26 @@ RuvoAttributeType ConvertToClientAttr(int32_t attribute);
 RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t largestShift);
 /// The grade of an egg, 1 to 5, by its five shifts in the client's order.
 int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species);
+
+// Prices. The game's settings have a part in most of them; without those there is none, and what it
+// would be for cannot be had.
+
+/// The coins that take a creature to its next level.
+std::optional<int32_t> FindLevelUpCost(const RuvoData& species, int32_t experience);
+/// The coins for a creature that is released.
+constexpr int32_t GetReleaseValue(int32_t level) {
+    return level * 100;
+}
+/// The gems that end a wait in a nest or in jail.
+std::optional<int32_t> FindBoostGem(int64_t secondsLeft);
+
+/// What an egg gets from its parents.
+struct InheritedAttributes {
+    RuvoAttributeType left{}, right{};
+};
+/// Each parent passes on one of its best attributes, and never both the same. The shifts are in the
+/// client's order.
+InheritedAttributes FindInheritedAttributes(std::span<const int32_t, 5> left,
+                                            std::span<const int32_t, 5> right);
 
 }  // namespace ruvo::Def

@@ -85,7 +85,13 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
 
     ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
     bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
-    EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 1u);
+    // The coins that the player has now, and the partner whom the day's first victory brings.
+    const auto rewards = *ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards;
+    ASSERT_EQ(rewards.size(), 2u);
+    EXPECT_EQ(rewards[0]->itemquantity, 5100);
+    EXPECT_TRUE(rewards[1]->eggData);
+    const auto captive = *bob->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
+    EXPECT_EQ(captive[0]->lastStatus, static_cast<int32_t>(RuvoStatus::kKidnapped));
     EXPECT_TRUE(bob->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->empty());
     Meet();
 }

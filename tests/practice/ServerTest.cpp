@@ -1,17 +1,7 @@
-#include <gtest/gtest.h>
-
-#include <optional>
 #include <random>
 #include <thread>
 
-#include "base/Json.h"
-#include "base/Services.h"
-#include "definitions/StaticDataContainer.h"
-#include "host/Application.h"
-#include "host/device/Files.h"
-#include "practice-server/PracticeServer.h"
-#include "tests/practice/Peer.h"
-#include "wire/messages/AccountRequests.h"
+#include "tests/practice/Practice.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/SocialRequests.h"
 
@@ -19,51 +9,6 @@ namespace ruvo {
 namespace {
 
 using enum InnerGamePacketType;
-
-constexpr auto android = Def::PlatformType::Android;
-
-struct Practice : testing::Test {
-    Practice() {
-        const auto data = host::ReadFile("assets/bundles/staticdata/data.json~");
-        Service<StaticDataContainer>().Load(ParseJson(data.value(), "data"));
-        std::filesystem::remove_all(folder);
-        Restart();
-    }
-    ~Practice() override {
-        server.reset();
-        std::filesystem::remove_all(folder);
-    }
-
-    void Restart(std::chrono::milliseconds pings = std::chrono::seconds(20)) {
-        server.reset();
-        server.emplace(practice::PracticeServer::Options{.folder = folder, .pingInterval = pings});
-    }
-
-    std::unique_ptr<Peer> Connect() const { return std::make_unique<Peer>(server->Port()); }
-    static MPProfile Create(Peer& peer, const std::string& device, const std::string& alias) {
-        peer.Send(C2SCreateAccount::Build(device, alias, 1, android, ""));
-        return peer.Await<MPProfile>(kAccountReceived);
-    }
-    static MPProfile LogIn(Peer& peer, const std::string& device, const std::string& id,
-                           const std::string& password = "") {
-        peer.Send(C2SLoginAccount::Build(android, device, id, password));
-        return peer.Await<MPProfile>(kAccountReceived);
-    }
-
-    host::Application app;
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("practice-" + practice::RandomId(8));
-    std::optional<practice::PracticeServer> server;
-};
-
-std::string ProblemOf(const std::function<void()>& call) {
-    try {
-        call();
-    } catch (const std::exception& problem) {
-        return problem.what();
-    }
-    return "";
-}
 
 TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
     std::string id;

@@ -3,17 +3,9 @@
 #include <cstdint>
 
 #include "base/DateTime.h"
+#include "definitions/Quests.h"
 
 namespace ruvo {
-
-/// The numbers travel.
-enum class QuestState : int32_t {
-    kExpired = 0,
-    kPending = 1,
-    /// Done, and the reward waits.
-    kClear = 2,
-    kRewarded = 3
-};
 
 /// How far the player is with a quest.
 struct PlayerQuestData {

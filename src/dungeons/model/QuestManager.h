@@ -11,21 +11,6 @@
 
 namespace ruvo {
 
-/// What a quest asks for. The numbers travel.
-enum class QuestType : int32_t {
-    completeDungeon = 0,
-    gain3Star = 1,
-    killNumEnemy = 2,
-    enterPVP = 3,
-    couple = 4,
-    sumCompleteDungeon = 5,
-    sumGain3Star = 6,
-    sumLevelUp = 7,
-    sumKillEnemy = 8,
-    comboCount = 9,
-    completeEvent = 10
-};
-
 /// A daily quest, or one of an event. The server counts; what the player reaches shows here at
 /// once.
 class Quest {

@@ -1,9 +1,8 @@
-#include "wire/messages/SocialRequests.h"
-
 #include <algorithm>
 
-#include "base/Text.h"
+#include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
+#include "wire/messages/SocialRequests.h"
 
 namespace ruvo::practice {
 
@@ -17,12 +16,12 @@ MPFriendStruct Card(const PracticeServer& server, const Account& of, const Accou
     card.isonline = server.FindClient(of.Id()) != nullptr;
     card.playerTitle = of.profile.playerTitle;
     card.trophy = of.profile.trophies;
+    card.teamscore = TeamScore(of);
     card.petid = 1;
     const auto& teams = *of.profile.teams;
     if (teams.empty() || teams[0].uids->empty()) return card;
-    for (const auto& ruvo : *of.profile.ruvos) {
-        if (ruvo->uid == teams[0].uids->front()) card.petid = ruvo->id;
-    }
+    const MPRuvoStruct* const first = of.FindRuvo(teams[0].uids->front().value_or(""));
+    if (first) card.petid = first->id;
     return card;
 }
 
@@ -120,82 +119,11 @@ void SearchPlayer(Client& client, const C2SSearchFriend& request) {
     ShowCard(client.server, client.Me(), FindOther(client, request.friendid));
 }
 
-// Chat
-
-enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
-
-void SendChat(Client& client, const SimpleChatSend& request) {
-    constexpr int longestLine = 500;
-    constexpr std::size_t mostLines = 200;
-    const Account& me = client.Me();
-    const std::string text = RepairUtf8(request.message.value_or(""));
-    if (text.empty() || Utf16Length(text) > longestLine) return;
-
-    const MPChatStruct line{text, me.Id(), request.channelid, me.profile.alias, Now()};
-    const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, line); };
-    switch (request.channelid) {
-        case everybody:
-            client.server.chat.push_back(
-                {me.Id(), text, everybody, me.profile.alias, line.timestamp});
-            if (client.server.chat.size() > mostLines) client.server.chat.pop_front();
-            for (const auto& other : client.server.Clients()) {
-                if (other->IsLoggedIn()) send(*other);
-            }
-            break;
-        case whisper:
-            if (Client* const other = client.server.FindClient(request.target.value_or(""))) {
-                if (other != &client) send(*other);
-            }
-            send(client);
-            break;
-        default:
-            // Nobody has joined an alliance here yet.
-            send(client);
-    }
-}
-
-/// A page of what is older, the newest first.
-void ShowHistory(Client& client, const SimpleChatHistoryRequest& request) {
-    constexpr std::size_t pageSize = 30;
-    client.Me();
-    MPChatHistoryStruct page{{{}}};
-    const auto& chat = client.server.chat;
-    for (auto line = chat.rbegin(); line != chat.rend() && page.history->size() < pageSize;
-         ++line) {
-        if (line->timestamp < request.timestamp) page.history->push_back(*line);
-    }
-    client.Send(InnerGamePacketType::kChatHistoryResponse, page);
-}
-
-// Mail
-
-void ClaimMails(Client& client, const C2SMailClaimRequest& request) {
-    Account& me = client.Me();
-    MPMailClaimStruct claimed{{{}}, {{}}};
-    auto& mails = *me.profile.mails;
-    if (!request.mailids) throw Refusal::NotPossibleHere;
-    for (const NullableText& id : *request.mailids) {
-        const auto mail = std::ranges::find(mails, id, &MPMail::uid);
-        if (mail == mails.end()) continue;
-        claimed.mails->push_back(id);
-        if (mail->expiredate > Now()) {
-            for (const auto& item : *mail->items) {
-                me.Take(*item);
-                claimed.claimeditems->push_back(item);
-            }
-        }
-        mails.erase(mail);
-    }
-    client.server.accounts.Save(me);
-    client.Send(InnerGamePacketType::kMailClaimResponse, claimed);
-}
-
 }  // namespace
 
-std::span<const RequestRow> SocialRows() {
+std::span<const RequestRow> FriendRows() {
     static constexpr RequestRow rows[] = {
-        rowOf<AddFriend>,    rowOf<RemoveFriend>, rowOf<Block>,       rowOf<Unblock>,
-        rowOf<SearchPlayer>, rowOf<SendChat>,     rowOf<ShowHistory>, rowOf<ClaimMails>,
+        rowOf<AddFriend>, rowOf<RemoveFriend>, rowOf<Block>, rowOf<Unblock>, rowOf<SearchPlayer>,
     };
     return rows;
 }

@@ -1,0 +1,57 @@
+#include "practice-server/Alliances.h"
+
+#include "practice-server/Records.h"
+
+namespace ruvo::practice {
+
+AllianceRole Alliance::RoleOf(const std::string& player) const {
+    const auto found = people.find(player);
+    return found == people.end() ? AllianceRole::kAUnknown : AllianceRole{found->second.role};
+}
+
+std::vector<std::string> Alliance::Members() const {
+    std::vector<std::string> members;
+    for (const auto& [id, person] : people) {
+        if (RoleOf(id) >= AllianceRole::kAMember) members.push_back(id);
+    }
+    return members;
+}
+
+std::string Alliance::Leader() const {
+    for (const auto& [id, person] : people) {
+        if (RoleOf(id) == AllianceRole::kALeader) return id;
+    }
+    return {};
+}
+
+Alliances::Alliances(std::filesystem::path place) : folder(std::move(place)) {
+    ReadRecords<Alliance>(folder, [this](Alliance alliance) { Add(std::move(alliance)); });
+}
+
+Alliance* Alliances::Find(const std::string& id) {
+    const auto found = alliances.find(id);
+    return found == alliances.end() ? nullptr : &found->second;
+}
+
+Alliance* Alliances::FindOf(const std::string& player) {
+    for (auto& [id, alliance] : alliances) {
+        if (alliance.people.contains(player)) return &alliance;
+    }
+    return nullptr;
+}
+
+Alliance& Alliances::Add(Alliance alliance) {
+    const std::string id = alliance.id;
+    return alliances.insert_or_assign(id, std::move(alliance)).first->second;
+}
+
+void Alliances::Save(const Alliance& alliance) const {
+    WriteRecord(FileOf(alliance.id), alliance);
+}
+
+void Alliances::Remove(const std::string& id) {
+    std::filesystem::remove(FileOf(id));
+    alliances.erase(id);
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+
+#include "definitions/AllianceRole.h"
+#include "wire/records/AllianceRecords.h"
+
+namespace ruvo::practice {
+
+/// What the server knows of an alliance. Its eggs lie with their owners' accounts.
+struct Alliance {
+    struct Person {
+        int32_t role = 0, donated = 0;
+
+        static constexpr auto fields =
+            Fields(Field("role", &Person::role), Field("donated", &Person::donated));
+    };
+
+    std::string id, name, intro;
+    AllianceInviteMode mode{};
+    int32_t exp = 0;
+    std::vector<int32_t> badge;
+    /// Members, and players who would like to be.
+    std::map<std::string, Person> people;
+    std::vector<MPAllianceBoardCommentStruct> comments;
+    /// Those that somebody has donated for.
+    std::vector<MPAllianceSkillStruct> skills;
+
+    AllianceRole RoleOf(const std::string& player) const;
+    std::vector<std::string> Members() const;
+    /// Empty when nobody leads, which never lasts.
+    std::string Leader() const;
+
+    static constexpr auto fields =
+        Fields(Field("id", &Alliance::id), Field("name", &Alliance::name),
+               Field("intro", &Alliance::intro), Field("mode", &Alliance::mode),
+               Field("exp", &Alliance::exp), Field("badge", &Alliance::badge),
+               Field("people", &Alliance::people), Field("comments", &Alliance::comments),
+               Field("skills", &Alliance::skills));
+};
+
+class Alliances {
+public:
+    explicit Alliances(std::filesystem::path folder);
+
+    /// None when there is no such alliance.
+    Alliance* Find(const std::string& id);
+    /// The alliance of which a player is a member or would like to be.
+    Alliance* FindOf(const std::string& player);
+    Alliance& Add(Alliance alliance);
+    void Save(const Alliance& alliance) const;
+    void Remove(const std::string& id);
+
+    /// By id.
+    const std::map<std::string, Alliance>& All() const { return alliances; }
+
+private:
+    std::filesystem::path FileOf(const std::string& id) const { return folder / (id + ".json"); }
+
+    std::filesystem::path folder;
+    std::map<std::string, Alliance> alliances;
+};
+
+}  // namespace ruvo::practice

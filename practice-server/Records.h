@@ -1,0 +1,33 @@
+#pragma once
+
+#include <filesystem>
+
+#include "base/Json.h"
+#include "base/Log.h"
+#include "host/device/Files.h"
+
+/// Records that are kept in a folder, each in a file of its own that always holds a whole state.
+namespace ruvo::practice {
+
+/// Hands over what the folder holds. Damaged files are logged and left alone.
+template <class Record>
+void ReadRecords(const std::filesystem::path& folder, const auto& take) {
+    std::filesystem::create_directories(folder);
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        if (entry.path().extension() != ".json") continue;
+        try {
+            take(ParseJsonAs<Record>(host::ReadFile(entry.path()).value(),
+                                     entry.path().filename().string()));
+        } catch (const std::exception& error) {
+            Log::Exception("A record cannot be read", error);
+        }
+    }
+}
+
+template <class Record>
+void WriteRecord(const std::filesystem::path& file, const Record& record) {
+    host::WriteFile(file, WriteJson(record).dump(-1, ' ', false, Json::error_handler_t::replace),
+                    host::FileAccess::OwnerOnly);
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+
+namespace ruvo::practice {
+
+/// Why a request is refused; the player sees the text "error/code/" and the number. Whoever throws
+/// one has changed nothing yet.
+enum class Refusal : int32_t {
+    NotLoggedIn = 101,
+    /// No such account, or one of another device.
+    UnknownAccount = 102,
+    WrongPassword = 103,
+    BadName = 104,
+    BadTeam = 105,
+    UnknownPlayer = 106,
+    TooManyFriends = 107,
+    /// The practice server doesn't know the request.
+    NotPossibleHere = 108,
+    /// Not enough coins, gems or items.
+    TooPoor = 109,
+    /// It belongs to somebody else, or is gone.
+    NotYours = 110,
+    /// It may be possible at another time, or when more has been done.
+    NotNow = 111,
+    WrongPrice = 112,
+    NoRoom = 113,
+    /// Other players may, by their role in the alliance.
+    NotAllowed = 114
+};
+
+}  // namespace ruvo::practice

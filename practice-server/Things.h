@@ -1,0 +1,46 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <string>
+
+#include "base/Services.h"
+#include "definitions/Character.h"
+#include "definitions/StaticDataContainer.h"
+#include "wire/records/ItemRecords.h"
+
+/// How creatures and items come into being.
+namespace ruvo::practice {
+
+/// Random letters and digits that are hard to mistake for each other.
+std::string RandomId(std::size_t length);
+std::string NewThingId();
+/// In Unix seconds.
+int64_t Now();
+/// From 0 to `count` - 1.
+int32_t Chance(int32_t count);
+/// Whether something of this likelihood happens.
+bool Happens(float rate);
+
+inline constexpr int64_t secondsPerHour = 60 * 60;
+inline constexpr int64_t secondsPerDay = 24 * secondsPerHour;
+
+MPRuvoStruct MakeRuvo(int32_t species, const std::string& owner, RuvoStatus status);
+/// A partner for one breeding.
+MPRuvoSnapshot MakeSnapshot(const MPRuvoStruct& of);
+
+/// The shifts in the server's order.
+using Shifts = std::array<int32_t, 5>;
+Shifts ShiftsOf(const MPBaseRuvoStruct& ruvo);
+void SetShifts(MPBaseRuvoStruct& ruvo, const Shifts& shifts);
+
+/// An amount of an item, or the creature that it stands for.
+MPItemInstance MakeItem(int32_t itemId, int32_t amount, const std::string& owner);
+/// What a row of the rewards brings.
+MPItemInstance MakeReward(int32_t rewardId, const std::string& owner);
+
+inline Def::ItemCategory CategoryOf(int32_t itemId) {
+    return Service<StaticDataContainer>().GetItemData()[itemId].category;
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,393 @@
+#include "wire/messages/AllianceRequests.h"
+
+#include <algorithm>
+
+#include "base/LowerCase.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "practice-server/Fighters.h"
+#include "practice-server/requests/Requests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+using enum AllianceRole;
+
+namespace {
+
+constexpr std::size_t pageSize = 20;
+
+const AllianceData& LevelRow(const Alliance& alliance) {
+    const auto& data = Service<StaticDataContainer>();
+    return data.GetAllianceData()[data.GetLevel(alliance.exp, Def::ExpType::Alliance)];
+}
+
+bool HasRoom(const Alliance& alliance) {
+    return std::ssize(alliance.Members()) < LevelRow(alliance).member;
+}
+
+// What others see
+
+int32_t Trophies(const PracticeServer& server, const Alliance& alliance) {
+    int32_t trophies = 0;
+    for (const std::string& member : alliance.Members()) {
+        trophies += server.FindPlayer(member).profile.trophies;
+    }
+    return trophies;
+}
+
+MPAllianceInfoBase Description(const PracticeServer& server, const Alliance& alliance) {
+    MPAllianceInfoBase info;
+    info.uid = alliance.id;
+    info.alias = alliance.name;
+    info.owner = server.FindPlayer(alliance.Leader()).profile.alias;
+    info.inivitationMode = static_cast<int32_t>(alliance.mode);
+    info.axp = alliance.exp;
+    info.intro = alliance.intro;
+    info.membercount = static_cast<int32_t>(alliance.Members().size());
+    info.trophies = Trophies(server, alliance);
+    info.badge = alliance.badge;
+    return info;
+}
+
+MPAllianceProfileMemberStruct Person(const PracticeServer& server, const std::string& id,
+                                     const Alliance& alliance) {
+    const Account& account = server.FindPlayer(id);
+    const MPFriendStruct card = Card(server, account, account);
+    const auto found = alliance.people.find(id);
+    const auto person = found == alliance.people.end() ? Alliance::Person() : found->second;
+    return {
+        id,       card.alias,     card.petid,      account.lastLogin, person.role, person.donated,
+        card.kxp, card.teamscore, card.playerTitle};
+}
+
+AllianceInfoUnion Short(const PracticeServer& server, const Alliance& alliance) {
+    MPSimpleAllianceInfoStruct info;
+    static_cast<MPAllianceInfoBase&>(info) = Description(server, alliance);
+    return info;
+}
+
+AllianceInfoUnion Full(const PracticeServer& server, const Alliance& alliance) {
+    MPAllianceInfo info;
+    static_cast<MPAllianceInfoBase&>(info) = Description(server, alliance);
+    info.members.emplace();
+    info.requests.emplace();
+    info.eggs.emplace();
+    for (const auto& [id, person] : alliance.people) {
+        const bool isMember = alliance.RoleOf(id) >= kAMember;
+        (isMember ? info.members : info.requests)->push_back(Person(server, id, alliance));
+        for (const auto& ruvo : *server.FindPlayer(id).profile.ruvos) {
+            if (ruvo->lastStatus == static_cast<int32_t>(RuvoStatus::kLocateGuild)) {
+                info.eggs->push_back(ruvo);
+            }
+        }
+    }
+    info.comments = alliance.comments;
+    info.skillids = alliance.skills;
+    return info;
+}
+
+template <class Record>
+void TellMembers(const PracticeServer& server, const Alliance& alliance, InnerGamePacketType type,
+                 const Record& record) {
+    for (const std::string& member : alliance.Members()) server.Tell(member, type, record);
+}
+
+/// Tells the members, and the players themselves, what they are now.
+void ShowRoles(const PracticeServer& server, const Alliance& alliance,
+               const std::vector<std::string>& players) {
+    MPAllianceUpdateMemberRoleStruct roles{{{}}};
+    for (const std::string& id : players) {
+        roles.allianceProfiles->push_back(Person(server, id, alliance));
+    }
+    TellMembers(server, alliance, kAllianceMemberUpdate, roles);
+    for (const std::string& id : players) {
+        if (alliance.RoleOf(id) < kAMember) server.Tell(id, kAllianceMemberUpdate, roles);
+    }
+}
+
+// Joining
+
+/// The alliance of which the player is a member with at least this role.
+Alliance& MyAlliance(const Client& client, AllianceRole least = kAMember) {
+    const std::string& me = client.Me().Id();
+    Alliance* const alliance = client.server.alliances.FindOf(me);
+    if (!alliance || alliance->RoleOf(me) < least) throw Refusal::NotAllowed;
+    return *alliance;
+}
+
+void CheckFree(const Client& client) {
+    if (client.server.alliances.FindOf(client.Me().Id())) throw Refusal::NotNow;
+}
+
+void Join(Client& client, const C2SAllianceJoinRequest& request) {
+    PracticeServer& server = client.server;
+    const std::string& me = client.Me().Id();
+    CheckFree(client);
+    Alliance* const alliance = server.alliances.Find(request.allianceid.value_or(""));
+    if (!alliance || alliance->mode == AllianceInviteMode::kInviteModePrivate) {
+        throw Refusal::NotAllowed;
+    }
+    if (!HasRoom(*alliance)) throw Refusal::NoRoom;
+    const AllianceRole role =
+        alliance->mode == AllianceInviteMode::kInviteModeAuto ? kAMember : kAInReivew;
+    alliance->people[me] = {static_cast<int32_t>(role), 0};
+    server.alliances.Save(*alliance);
+    client.Send(kAllianceJoinResponse,
+                MPAllianceJoinStruct{static_cast<int32_t>(role), role == kAMember
+                                                                     ? Full(server, *alliance)
+                                                                     : Short(server, *alliance)});
+    const MPAllianceUpdateMemberRoleStruct roles{{{Person(server, me, *alliance)}}};
+    for (const std::string& member : alliance->Members()) {
+        if (member != me) server.Tell(member, kAllianceMemberUpdate, roles);
+    }
+}
+
+std::string CheckText(const NullableText& text, int longest) {
+    const std::string repaired = RepairUtf8(text.value_or(""));
+    if (Utf16Length(repaired) > longest) throw Refusal::BadName;
+    return repaired;
+}
+
+constexpr int longestName = 32, longestText = 500;
+
+std::vector<int32_t> CheckBadge(const NullableList<int32_t>& badge) {
+    if (!badge || badge->size() != static_cast<std::size_t>(Def::CoatIndex::TOTAL)) {
+        throw Refusal::BadName;
+    }
+    return *badge;
+}
+
+AllianceInviteMode CheckMode(AllianceInviteMode mode) {
+    if (mode < AllianceInviteMode::kInviteModeAuto ||
+        mode > AllianceInviteMode::kInviteModePrivate) {
+        throw Refusal::NotNow;
+    }
+    return mode;
+}
+
+void Found(Client& client, const C2SAllianceCreateRequest& request) {
+    Account& me = client.Me();
+    const auto cost = Service<StaticDataContainer>().FindGMSetting("AllianceCreateCost");
+    CheckFree(client);
+    Alliance alliance;
+    alliance.id = NewThingId();
+    alliance.name = CheckText(request.alias, longestName);
+    alliance.intro = CheckText(request.info, longestText);
+    alliance.badge = CheckBadge(request.badge);
+    alliance.mode = CheckMode(request.inivitationMode);
+    if (alliance.name.empty()) throw Refusal::BadName;
+    if (!cost) throw Refusal::NotNow;
+    me.Pay({.coins = static_cast<int32_t>(*cost)});
+    alliance.people[me.Id()] = {static_cast<int32_t>(kALeader), 0};
+    client.Save();
+    const Alliance& founded = client.server.alliances.Add(std::move(alliance));
+    client.server.alliances.Save(founded);
+    client.Send(kAllianceCreateResponse,
+                MPAllianceCreateStruct{Full(client.server, founded), me.profile.money});
+}
+
+// Finding
+
+void ShowList(Client& client, const C2SAllianceListRequest& request) {
+    client.Me();
+    const std::string wanted = LowerCase(request.search.value_or(""));
+    MPAllianceListStruct page{{{}}};
+    int32_t toSkip = std::max(0, request.offset);
+    for (const auto& [id, alliance] : client.server.alliances.All()) {
+        const bool fits = alliance.mode == request.invitemode &&
+                          LowerCase(alliance.name).find(wanted) != std::string::npos;
+        if (!fits || toSkip-- > 0) continue;
+        if (page.allianceInfos->size() >= pageSize) break;
+        page.allianceInfos->push_back(Short(client.server, alliance));
+    }
+    client.Send(kAllianceListResponse, page);
+}
+
+void ShowRanking(Client& client, const C2SAllianceRankingRequest& request) {
+    const PracticeServer& server = client.server;
+    std::vector<std::pair<int32_t, const Alliance*>> ranking;
+    for (const auto& [id, alliance] : server.alliances.All()) {
+        ranking.emplace_back(Trophies(server, alliance), &alliance);
+    }
+    std::ranges::stable_sort(ranking, std::greater(),
+                             [](const auto& entry) { return entry.first; });
+    auto first = static_cast<std::size_t>(std::max(0, request.offset));
+    if (request.myrank) {
+        const Alliance* const mine = client.server.alliances.FindOf(client.Me().Id());
+        const auto place =
+            std::ranges::find(ranking, mine, [](const auto& entry) { return entry.second; }) -
+            ranking.begin();
+        first = place == std::ssize(ranking)
+                    ? ranking.size()
+                    : static_cast<std::size_t>(std::max<std::ptrdiff_t>(0, place - pageSize / 2));
+    }
+    MPAllianceRankingStruct page{{{}}, request.myrank};
+    for (std::size_t i = first; i < ranking.size() && i - first < pageSize; ++i) {
+        page.ranklist->push_back({static_cast<int32_t>(i) + 1, Short(server, *ranking[i].second)});
+    }
+    client.Send(kAllianceRankingResponse, page);
+}
+
+void ShowMine(Client& client, const C2SAllianceInfoRequest&) {
+    client.Send(kAllianceUpdatePush,
+                MPAllianceUpdatePushStruct{Full(client.server, MyAlliance(client))});
+}
+
+// Members
+
+/// Eggs go home with their owner.
+void TakeEggsHome(const PracticeServer& server, const Alliance& alliance, Account& owner) {
+    std::vector<MPRuvoStruct> home;
+    MPAllianceHatchPopStruct gone{{{}}};
+    for (auto& ruvo : *owner.profile.ruvos) {
+        if (ruvo->lastStatus != static_cast<int32_t>(RuvoStatus::kLocateGuild)) continue;
+        ruvo->lastStatus = static_cast<int32_t>(RuvoStatus::kLocateEgg);
+        home.push_back(*ruvo);
+        gone.eggsid->push_back(ruvo->uid);
+    }
+    if (home.empty()) return;
+    server.accounts.Save(owner);
+    ShowRuvos(server, owner, home);
+    TellMembers(server, alliance, kAllianceHatchPop, gone);
+}
+
+/// Who leaves does so alone or is sent away by the leader; applicants are turned down by whoever
+/// could have accepted them.
+void Remove(Client& client, Alliance& alliance, const std::string& target) {
+    PracticeServer& server = client.server;
+    const std::string& me = client.Me().Id();
+    const AllianceRole mine = alliance.RoleOf(me), theirs = alliance.RoleOf(target);
+    const bool isMe = target == me;
+    const bool may = isMe                   ? mine != kALeader
+                     : theirs == kAInReivew ? mine >= kACoLeader
+                                            : mine == kALeader;
+    if (!may) throw Refusal::NotAllowed;
+    alliance.people.erase(target);
+    server.alliances.Save(alliance);
+    TakeEggsHome(server, alliance, server.FindPlayer(target));
+    ShowRoles(server, alliance, {target});
+}
+
+void ChangeRole(Client& client, const C2SAllianceUpdateMemberRoleRequest& request) {
+    PracticeServer& server = client.server;
+    const std::string& me = client.Me().Id();
+    const std::string target = request.allianceProfileid.value_or("");
+    // Applicants may take back what they asked for.
+    Alliance& alliance = MyAlliance(client, target == me ? kAInReivew : kACoLeader);
+    if (!alliance.people.contains(target)) throw Refusal::UnknownPlayer;
+    if (request.role == kAUnknown) return Remove(client, alliance, target);
+
+    const AllianceRole mine = alliance.RoleOf(me), theirs = alliance.RoleOf(target);
+    const bool isRole = request.role >= kAMember && request.role <= kALeader;
+    if (target == me || !isRole || request.role > mine || theirs > mine) throw Refusal::NotAllowed;
+    const bool isNew = theirs == kAInReivew;
+    if (isNew && request.role != kAMember) throw Refusal::NotAllowed;
+    if (isNew && !HasRoom(alliance)) throw Refusal::NoRoom;
+    alliance.people[target].role = static_cast<int32_t>(request.role);
+    std::vector<std::string> changed = {target};
+    if (request.role == kALeader) {
+        alliance.people[me].role = static_cast<int32_t>(kACoLeader);
+        changed.push_back(me);
+    }
+    server.alliances.Save(alliance);
+    ShowRoles(server, alliance, changed);
+    if (isNew) {
+        server.Tell(target, kAllianceUpdatePush,
+                    MPAllianceUpdatePushStruct{Full(server, alliance)});
+    }
+    if (request.role == kALeader) {
+        MPAllianceInfoUpdateStruct update;
+        update.allianceInfoUpdate.leadername = server.FindPlayer(target).profile.alias;
+        TellMembers(server, alliance, kAllianceInfoUpdate, update);
+    }
+}
+
+void Dismiss(Client& client, const C2SAllianceDismissRequest&) {
+    PracticeServer& server = client.server;
+    const Alliance alliance = MyAlliance(client, kALeader);
+    server.alliances.Remove(alliance.id);
+    Alliance nobody;
+    for (const auto& [id, person] : alliance.people) {
+        TakeEggsHome(server, nobody, server.FindPlayer(id));
+        ShowRoles(server, nobody, {id});
+    }
+}
+
+// What members do
+
+void Comment(Client& client, const C2SAllianceCommentRequest& request) {
+    constexpr std::size_t mostComments = 50;
+    Alliance& alliance = MyAlliance(client);
+    const std::string text = CheckText(request.content, longestText);
+    if (text.empty()) throw Refusal::BadName;
+    const MPAllianceBoardCommentStruct comment{text, client.Me().Id(), static_cast<int32_t>(Now())};
+    alliance.comments.push_back(comment);
+    if (alliance.comments.size() > mostComments) alliance.comments.erase(alliance.comments.begin());
+    client.server.alliances.Save(alliance);
+    TellMembers(client.server, alliance, kAllianceCommentResponse,
+                MPAllianceCommentStruct{comment});
+}
+
+void Edit(Client& client, const C2SAllianceInfoUpdateRequest& request) {
+    Alliance& alliance = MyAlliance(client, kALeader);
+    Alliance edited = alliance;
+    const auto& [alias, intro, comments, badge, mode] = request.values;
+    if (intro) edited.intro = CheckText(intro, longestText);
+    if (badge) edited.badge = CheckBadge(badge);
+    if (mode) edited.mode = CheckMode(*mode);
+    alliance = edited;
+    client.server.alliances.Save(alliance);
+    MPAllianceInfoUpdateStruct update;
+    if (intro) update.allianceInfoUpdate.intro = alliance.intro;
+    update.allianceInfoUpdate.badge = badge;
+    if (mode) update.allianceInfoUpdate.inviteMode = static_cast<int32_t>(*mode);
+    TellMembers(client.server, alliance, kAllianceInfoUpdate, update);
+}
+
+/// Each coin is experience for the skill and for the alliance.
+void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
+    const PracticeServer& server = client.server;
+    Account& me = client.Me();
+    Alliance& alliance = MyAlliance(client);
+    if (!Service<StaticDataContainer>().GetAllianceSkillData().Find(request.skillid) ||
+        request.money < 1) {
+        throw Refusal::NotNow;
+    }
+    me.Pay({.coins = request.money});
+    auto skill = std::ranges::find(alliance.skills, request.skillid, &MPAllianceSkillStruct::id);
+    if (skill == alliance.skills.end()) {
+        skill = alliance.skills.insert(alliance.skills.end(), {request.skillid, 0});
+    }
+    for (int32_t* const total : {&skill->exp, &alliance.exp, &alliance.people[me.Id()].donated}) {
+        const int64_t sum = int64_t{*total} + request.money;
+        *total = static_cast<int32_t>(std::min<int64_t>(sum, std::numeric_limits<int32_t>::max()));
+    }
+    client.Save();
+    client.server.alliances.Save(alliance);
+    TellMembers(server, alliance, kAllianceSkillDonateResponse,
+                MPAllianceDonateStruct{*skill, Person(server, me.Id(), alliance)});
+    MPAllianceInfoUpdateStruct update;
+    update.allianceInfoUpdate.axp = alliance.exp;
+    TellMembers(server, alliance, kAllianceInfoUpdate, update);
+}
+
+}  // namespace
+
+void ShowAlliance(PracticeServer& server, MPProfile& profile) {
+    const Alliance* const alliance = server.alliances.FindOf(*profile.uuid);
+    if (!alliance) return;
+    const AllianceRole role = alliance->RoleOf(*profile.uuid);
+    profile.allianceRole = static_cast<int32_t>(role);
+    profile.allianceInfo = role >= kAMember ? Full(server, *alliance) : Short(server, *alliance);
+}
+
+std::span<const RequestRow> AllianceRows() {
+    static constexpr RequestRow rows[] = {
+        rowOf<ShowList>, rowOf<Join>, rowOf<Found>,      rowOf<ShowRanking>, rowOf<ShowMine>,
+        rowOf<Comment>,  rowOf<Edit>, rowOf<ChangeRole>, rowOf<Donate>,      rowOf<Dismiss>,
+    };
+    return rows;
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,272 @@
+#include <algorithm>
+#include <set>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "definitions/CoupleCostCalculator.h"
+#include "definitions/Formulas.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+namespace {
+
+constexpr int32_t rerolls = 3;
+constexpr int32_t leftTrend = -50, rightTrend = 50;
+
+/// A creature of the player's own, or a partner that serves once.
+const MPBaseRuvoStruct& FindParent(Account& me, const NullableText& uid, bool isPartner) {
+    if (!isPartner) {
+        const MPRuvoStruct& ruvo = me.GetRuvo(uid, RuvoStatus::kLocateUnknown);
+        if (ruvo.maxLifePoint < 2) throw Refusal::NotNow;
+        return ruvo;
+    }
+    const auto& partners = *me.profile.onceRuvos;
+    const auto found = std::ranges::find(partners, uid, [](const auto& ruvo) { return ruvo->uid; });
+    if (found == partners.end()) throw Refusal::NotYours;
+    return **found;
+}
+
+/// In the client's order of attributes.
+Shifts ClientShifts(const MPBaseRuvoStruct& ruvo) {
+    const Shifts shifts = ShiftsOf(ruvo);
+    Shifts sorted{};
+    for (int32_t i = 0; i < std::ssize(sorted); ++i) {
+        sorted[static_cast<std::size_t>(i)] =
+            shifts[static_cast<std::size_t>(Def::ConvertToServerAttr(Def::RuvoAttributeType{i}))];
+    }
+    return sorted;
+}
+
+std::vector<MPLastCoupleRecordInheritUV> Inherit(const MPBaseRuvoStruct& left,
+                                                 const MPBaseRuvoStruct& right) {
+    const auto [fromLeft, fromRight] =
+        Def::FindInheritedAttributes(ClientShifts(left), ClientShifts(right));
+    const int32_t types[] = {Def::ConvertToServerAttr(fromLeft),
+                             Def::ConvertToServerAttr(fromRight)};
+    return {{types[0], ShiftsOf(left)[static_cast<std::size_t>(types[0])], 0},
+            {types[1], ShiftsOf(right)[static_cast<std::size_t>(types[1])], 1}};
+}
+
+/// Locks need a parent who decides. They are for what that parent has, and for attributes that
+/// neither parent passes on.
+void CheckLocks(const MPLastCoupleRecord& record, const MPBaseRuvoStruct& decider) {
+    const auto& skills = *record.keepSkills;
+    const auto& attributes = *record.keepUVs;
+    const auto isInherited = [&](int32_t attribute) {
+        return std::ranges::any_of(*record.inheritUV,
+                                   [&](const auto& entry) { return entry->type == attribute; });
+    };
+    const auto cannotKeep = [&](int32_t attribute) {
+        return attribute < 0 || attribute >= 5 || isInherited(attribute);
+    };
+    const auto hasNot = [&](int32_t skill) {
+        return std::ranges::count(*decider.skillIDs, skill) == 0;
+    };
+    const auto hasTwice = [](const std::vector<int32_t>& list) {
+        return std::set(list.begin(), list.end()).size() < list.size();
+    };
+    if ((record.trend == 0 && !(skills.empty() && attributes.empty())) || hasTwice(skills) ||
+        hasTwice(attributes) || std::ranges::any_of(skills, hasNot) ||
+        std::ranges::any_of(attributes, cannotKeep)) {
+        throw Refusal::NotNow;
+    }
+}
+
+/// The best grade of a species starts here.
+int32_t GoldShift(int32_t largest) {
+    const float grade = Service<StaticDataContainer>().GetGMSetting("UVGrade_4");
+    return Ceil(static_cast<float>(largest) * grade);
+}
+
+/// Draws what is neither inherited nor locked. Skills never leave their species, for which the
+/// battles are balanced, and its plain attack is always there.
+void DrawValues(MPRuvoStruct& egg, const MPLastCoupleRecord& record) {
+    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[egg.id];
+    Shifts shifts{};
+    for (int32_t i = 0; i < std::ssize(shifts); ++i) {
+        const int32_t largest = species.GetRankAttr(Def::ConvertToClientAttr(i));
+        int32_t& shift = shifts[static_cast<std::size_t>(i)];
+        shift = Chance(largest + 1);
+        // The player was shown the best grade for a locked one.
+        if (std::ranges::count(*record.keepUVs, i) > 0) {
+            const int32_t gold = GoldShift(largest);
+            shift = gold + Chance(largest - gold + 1);
+        }
+        for (const auto& inherited : *record.inheritUV) {
+            if (inherited->type == i) shift = std::min(inherited->value, largest);
+        }
+    }
+    SetShifts(egg, shifts);
+
+    constexpr float skillRate = 0.7f;
+    egg.skillIDs.emplace();
+    for (const int32_t skill : species.skillList) {
+        const bool isSure =
+            skill == species.skillList.front() || std::ranges::count(*record.keepSkills, skill) > 0;
+        if (isSure || Happens(skillRate)) egg.skillIDs->push_back(skill);
+    }
+}
+
+/// Locked attributes stay what they are when the others are drawn again.
+void DrawAgain(MPRuvoStruct& egg, const MPLastCoupleRecord& record) {
+    const Shifts before = ShiftsOf(egg);
+    DrawValues(egg, record);
+    Shifts shifts = ShiftsOf(egg);
+    for (const int32_t kept : *record.keepUVs) {
+        shifts[static_cast<std::size_t>(kept)] = before[static_cast<std::size_t>(kept)];
+    }
+    SetShifts(egg, shifts);
+}
+
+void Breed(Client& client, const C2SCouple& request) {
+    Account& me = client.Me();
+    const bool isPartner[] = {request.coupleTypeL != 0, request.coupleTypeR != 0};
+    if (request.left == request.right) throw Refusal::NotNow;
+    const MPBaseRuvoStruct& left = FindParent(me, request.left, isPartner[0]);
+    const MPBaseRuvoStruct& right = FindParent(me, request.right, isPartner[1]);
+    if (request.trend != 0 && request.trend != leftTrend && request.trend != rightTrend) {
+        throw Refusal::NotNow;
+    }
+    const bool followsLeft = request.trend == 0 ? Chance(2) == 0 : request.trend == leftTrend;
+    const MPBaseRuvoStruct& decider = followsLeft ? left : right;
+
+    MPLastCoupleRecord record;
+    record.rerollCount = rerolls;
+    record.trend = request.trend;
+    record.keepSkills = request.keepSkillids.value_or(std::vector<int32_t>());
+    record.keepUVs = request.keepUVs.value_or(std::vector<int32_t>());
+    const auto inherited = Inherit(left, right);
+    record.inheritUV = {{inherited.begin(), inherited.end()}};
+    CheckLocks(record, decider);
+    if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw Refusal::NoRoom;
+
+    const auto skills = static_cast<int32_t>(record.keepSkills->size());
+    const auto attributes = static_cast<int32_t>(record.keepUVs->size());
+    const int32_t trend = request.trend != 0;
+    const auto coins = CoupleCostCalculator::GetCoupleCostCoin(trend, skills, attributes);
+    const auto gems = CoupleCostCalculator::GetCoupleCostGem(trend, skills, attributes);
+    if (!coins || !gems) throw Refusal::NotNow;
+    const Price price{
+        *coins,
+        *gems,
+        {{Def::SkillStone, skills}, {Def::DNAStone, trend}, {Def::AttrStone, attributes}}};
+    me.Pay(price);
+
+    MPRuvoStruct egg = MakeRuvo(decider.id, *me.profile.alias, RuvoStatus::kLocateEgg);
+    record.ruvoUID = egg.uid;
+    DrawValues(egg, record);
+    MPCoupleStruct answer{me.profile.money, me.profile.gems, {{}}, egg, {{}}};
+    for (const auto& [id, amount] : price.items) {
+        if (amount > 0) answer.items->push_back(me.Held({id, 0, {}, {}}));
+    }
+    // Breeding takes a life point for good, or the whole partner.
+    std::vector<MPRuvoStruct> parents;
+    for (const auto& [uid, isUsedUp] :
+         {std::pair(*request.left, isPartner[0]), std::pair(*request.right, isPartner[1])}) {
+        if (isUsedUp) {
+            answer.removeCouple->push_back(uid);
+            me.Remove(uid);
+            continue;
+        }
+        MPRuvoStruct& parent = me.GetRuvo(uid);
+        parent.maxLifePoint -= 1;
+        parent.lifePoint = std::min(parent.lifePoint, parent.maxLifePoint);
+        parent.lastCoupingTime = Now();
+        parents.push_back(parent);
+    }
+    me.profile.ruvos->push_back(egg);
+    me.profile.lastCoupleRecord = record;
+    client.Save();
+    ShowRuvos(client.server, me, parents);
+    client.Send(kPetCoupleResponse, answer);
+    AdvanceQuests(client.server, me, QuestType::couple, 1);
+    ScorePoint(client.server, me, Def::SPRankingType::Couple);
+}
+
+MPLastCoupleRecord& FindRecord(Account& me, const NullableText& uid) {
+    auto& record = me.profile.lastCoupleRecord;
+    if (!record || record->ruvoUID != uid) throw Refusal::NotNow;
+    return *record;
+}
+
+void Reveal(Client& client, const C2SCoupleViewAttribueRequest& request) {
+    Account& me = client.Me();
+    MPLastCoupleRecord& record = FindRecord(me, request.uid);
+    MPRuvoStruct& egg = me.GetRuvo(request.uid);
+    record.showDetail = true;
+    egg.viewed = true;
+    client.Save();
+    client.Send(kPetCoupleViewAttributeResponse);
+    ShowRuvos(client.server, me, {egg});
+}
+
+void Reroll(Client& client, const C2SCoupleRegenerateAttributeRequest& request) {
+    Account& me = client.Me();
+    MPLastCoupleRecord& record = FindRecord(me, request.uid);
+    MPRuvoStruct& egg = me.GetRuvo(request.uid, RuvoStatus::kLocateEgg);
+    const auto gems = CoupleCostCalculator::GetRerollCostGem(
+        record.trend != 0, static_cast<int32_t>(record.keepSkills->size()),
+        static_cast<int32_t>(record.keepUVs->size()));
+    if (record.rerollCount < 1 || !gems) throw Refusal::NotNow;
+    me.Pay({.gems = *gems});
+    --record.rerollCount;
+    DrawAgain(egg, record);
+    client.Save();
+    client.Send(kPetReGenerateAttributeResponse, MPRerollStruct{me.profile.money, me.profile.gems});
+    ShowRuvos(client.server, me, {egg});
+}
+
+void Confirm(Client& client, const C2SCoupleAttributeConfirmRequest& request) {
+    Account& me = client.Me();
+    FindRecord(me, request.uid);
+    me.profile.lastCoupleRecord.reset();
+    client.Save();
+    client.Send(kPetAttributeConfirmResponse);
+}
+
+/// The tutorial's parents exist only in its pictures. The player keeps their egg.
+void FinishTutorial(Client& client, const C2SPetAdvCoupleTutorialRequest& request) {
+    enum Tutorial { breeding = 2, reroll = 3 };
+    Account& me = client.Me();
+    auto& finished = *me.profile.finishPopupTutorial;
+    if (request.id != breeding && request.id != reroll) throw Refusal::NotNow;
+    if (std::ranges::count(finished, request.id) > 0) throw Refusal::NotNow;
+    MPCouplePopupTutorialStruct answer{{{}}, {}, {{request.id}}};
+    if (request.id == breeding) {
+        const auto& data = Service<StaticDataContainer>();
+        const auto parent = [&](std::string_view setting) {
+            return MakeReward(Truncate(data.GetGMSetting(setting)), *me.profile.alias).eggData2;
+        };
+        const auto left = parent("TutorialCoupleRuvoL"), right = parent("TutorialCoupleRuvoR");
+        if (!left || !right) throw Refusal::NotNow;
+        const auto inherited = Inherit(*left, *right);
+        MPLastCoupleRecord record;
+        record.rerollCount = rerolls;
+        record.inheritUV = {{inherited.begin(), inherited.end()}};
+        record.keepSkills.emplace();
+        record.keepUVs.emplace();
+        answer.son = MakeRuvo(left->id, *me.profile.alias, RuvoStatus::kLocateEgg);
+        record.ruvoUID = answer.son->uid;
+        DrawValues(*answer.son, record);
+        me.profile.ruvos->push_back(answer.son);
+        me.profile.lastCoupleRecord = record;
+    }
+    finished.push_back(request.id);
+    client.Save();
+    client.Send(kPetAdvCoupleTutorialResponse, answer);
+}
+
+}  // namespace
+
+std::span<const RequestRow> BreedingRows() {
+    static constexpr RequestRow rows[] = {
+        rowOf<Breed>, rowOf<Reveal>, rowOf<Reroll>, rowOf<Confirm>, rowOf<FinishTutorial>,
+    };
+    return rows;
+}
+
+}  // namespace ruvo::practice

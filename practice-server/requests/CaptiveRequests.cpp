@@ -1,0 +1,113 @@
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "definitions/Formulas.h"
+#include "practice-server/Fighters.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/CreatureRequests.h"
+#include "wire/messages/LobbyRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& winner, Account& loser,
+                                      float rate) {
+    constexpr int64_t hoursInJail = 8;
+    if (loser.profile.teams->empty()) return {};
+    std::vector<MPRuvoStruct*> atHome;
+    for (const NullableText& uid : *loser.profile.teams->front().uids) {
+        MPRuvoStruct* const ruvo = loser.FindRuvo(uid.value_or(""));
+        if (ruvo && ruvo->lastStatus == static_cast<int32_t>(RuvoStatus::kLocateUnknown)) {
+            atHome.push_back(ruvo);
+        }
+    }
+    // Nobody loses the last one who can fight.
+    const bool hasRoom = winner.HasRoomFor(Def::InventoryType::Couple);
+    if (atHome.size() < 2 || !hasRoom || !Happens(rate)) return {};
+    MPRuvoStruct& captive =
+        *atHome[static_cast<std::size_t>(Chance(static_cast<int32_t>(atHome.size())))];
+    captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+    loser.captives[*captive.uid] = {winner.Id(), Now() + hoursInJail * secondsPerHour};
+
+    const auto& data = Service<StaticDataContainer>();
+    const ItemData& item = data.GetItemData(Def::ItemCategory::RuvoSnapshot, captive.id);
+    const MPItemInstance prize{item.id, 1, MakeSnapshot(captive), {}};
+    winner.Take(prize);
+    server.accounts.Save(winner);
+    server.accounts.Save(loser);
+    ShowRuvos(server, loser, {captive});
+    return prize;
+}
+
+void FreeCaptives(const PracticeServer& server, Account& owner) {
+    std::vector<MPRuvoStruct> home;
+    std::erase_if(owner.captives, [&](const auto& entry) {
+        if (entry.second.endTime > Now()) return false;
+        if (MPRuvoStruct* const ruvo = owner.FindRuvo(entry.first)) {
+            ruvo->lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+            home.push_back(*ruvo);
+        }
+        return true;
+    });
+    if (home.empty()) return;
+    server.accounts.Save(owner);
+    ShowRuvos(server, owner, home);
+}
+
+namespace {
+
+/// The player's own come first.
+void ShowCaptives(Client& client, const C2SSearchResqueRequest&) {
+    constexpr std::size_t most = 20;
+    const PracticeServer& server = client.server;
+    const Account& me = client.Me();
+    MPResqueRivalDataList list{{{}}};
+    const auto show = [&](const Account& owner) {
+        for (const auto& [uid, captivity] : owner.captives) {
+            const MPRuvoStruct* const ruvo = owner.FindRuvo(uid);
+            const Account* const holder = server.accounts.Find(captivity.holder);
+            const bool isOver = captivity.endTime <= Now();
+            if (!ruvo || !holder || holder == &me || isOver || list.rival->size() >= most) continue;
+            const MPFriendStruct card = Card(server, *holder, me);
+            list.rival->push_back({owner.profile.alias, uid, ruvo->id, captivity.endTime,
+                                   card.alias, card.petid, card.kxp, holder->lastLogin,
+                                   card.teamscore, card.trophy});
+        }
+    };
+    show(me);
+    for (const Account& owner : server.accounts.All()) {
+        if (&owner != &me) show(owner);
+    }
+    client.Send(kSearchResqueResponse, list);
+}
+
+void ShortenJail(Client& client, const C2SRedeuceKidnapRequest& request) {
+    Account& me = client.Me();
+    MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid, RuvoStatus::kKidnapped);
+    const auto captive = me.captives.find(*ruvo.uid);
+    if (captive == me.captives.end()) throw Refusal::NotNow;
+    int64_t& end = captive->second.endTime;
+    if (request.mode == 1) {
+        const auto gems = Def::FindBoostGem(end - Now());
+        if (!gems) throw Refusal::NotNow;
+        me.Pay({.gems = *gems});
+        end = Now();
+    } else {
+        end -= Truncate(Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime"));
+    }
+    client.Save();
+    FreeCaptives(client.server, me);
+    client.Send(kReduceKidnapTimeResponse,
+                MPKidnapReduceTimeStruct{{{ruvo}}, {{me.Held({Def::GemItemId, 0, {}, {}})}}});
+}
+
+}  // namespace
+
+std::span<const RequestRow> CaptiveRows() {
+    static constexpr RequestRow rows[] = {rowOf<ShowCaptives>, rowOf<ShortenJail>};
+    return rows;
+}
+
+}  // namespace ruvo::practice

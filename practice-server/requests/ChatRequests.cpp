@@ -1,0 +1,66 @@
+#include "base/Text.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo::practice {
+
+namespace {
+
+enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
+
+void SendChat(Client& client, const SimpleChatSend& request) {
+    constexpr int longestLine = 500;
+    constexpr std::size_t mostLines = 200;
+    const Account& me = client.Me();
+    const std::string text = RepairUtf8(request.message.value_or(""));
+    if (text.empty() || Utf16Length(text) > longestLine) return;
+
+    const MPChatStruct line{text, me.Id(), request.channelid, me.profile.alias, Now()};
+    const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, line); };
+    switch (request.channelid) {
+        case everybody:
+            client.server.chat.push_back(
+                {me.Id(), text, everybody, me.profile.alias, line.timestamp});
+            if (client.server.chat.size() > mostLines) client.server.chat.pop_front();
+            for (const auto& other : client.server.Clients()) {
+                if (other->IsLoggedIn()) send(*other);
+            }
+            break;
+        case whisper:
+            if (Client* const other = client.server.FindClient(request.target.value_or(""))) {
+                if (other != &client) send(*other);
+            }
+            send(client);
+            break;
+        default:
+            // Who is in no alliance talks to nobody.
+            if (const Alliance* const mine = client.server.alliances.FindOf(me.Id())) {
+                if (mine->RoleOf(me.Id()) < AllianceRole::kAMember) break;
+                for (const std::string& member : mine->Members()) {
+                    if (Client* const other = client.server.FindClient(member)) send(*other);
+                }
+            }
+    }
+}
+
+/// A page of what is older, the newest first.
+void ShowHistory(Client& client, const SimpleChatHistoryRequest& request) {
+    constexpr std::size_t pageSize = 30;
+    client.Me();
+    MPChatHistoryStruct page{{{}}};
+    const auto& chat = client.server.chat;
+    for (auto line = chat.rbegin(); line != chat.rend() && page.history->size() < pageSize;
+         ++line) {
+        if (line->timestamp < request.timestamp) page.history->push_back(*line);
+    }
+    client.Send(InnerGamePacketType::kChatHistoryResponse, page);
+}
+
+}  // namespace
+
+std::span<const RequestRow> ChatRows() {
+    static constexpr RequestRow rows[] = {rowOf<SendChat>, rowOf<ShowHistory>};
+    return rows;
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,117 @@
+#include "wire/messages/CreatureRequests.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "definitions/Formulas.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+void ShowRuvos(const PracticeServer& server, const Account& owner,
+               const std::vector<MPRuvoStruct>& ruvos) {
+    if (ruvos.empty()) return;
+    server.Tell(owner.Id(), kPetStatusUpdateResponse,
+                MPRuvoStatusUpdateStruct{{{ruvos.begin(), ruvos.end()}}});
+}
+
+namespace {
+
+bool IsEgg(const MPRuvoStruct& ruvo) {
+    const RuvoStatus status{ruvo.lastStatus};
+    return status == RuvoStatus::kLocateEgg || status == RuvoStatus::kLocateHatch ||
+           status == RuvoStatus::kLocateGuild;
+}
+
+void LevelUp(Client& client, const C2SRuvoLevelUp& request) {
+    Account& me = client.Me();
+    MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
+    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
+    const auto cost = Def::FindLevelUpCost(species, ruvo.exp);
+    if (!cost || *cost < 1 || IsEgg(ruvo)) throw Refusal::NotNow;
+    if (*cost != request.money) throw Refusal::WrongPrice;
+    me.Pay({.coins = *cost});
+    ruvo.exp = species.GetRequiredExp(species.GetLevel(ruvo.exp) + 1);
+    client.Save();
+    client.Send(kPetLevelUpResponse, MPRuvoLevelUpStruct{ruvo.uid, me.profile.money, ruvo.exp});
+    AdvanceQuests(client.server, me, QuestType::sumLevelUp, 1, ruvo.id);
+}
+
+/// Eggs may go too, but no creature that belongs to a team or is elsewhere.
+void Release(Client& client, const C2SRuvoSellRequest& request) {
+    Account& me = client.Me();
+    const auto& data = Service<StaticDataContainer>();
+    const std::set<NullableText> ids(request.ruvoids->begin(), request.ruvoids->end());
+    if (ids.empty() || std::ssize(ids) > Truncate(data.GetGMSetting("RuvoSellMax"))) {
+        throw Refusal::NotNow;
+    }
+    int32_t value = 0;
+    for (const NullableText& id : ids) {
+        const MPRuvoStruct& ruvo = me.GetRuvo(id);
+        const RuvoStatus status{ruvo.lastStatus};
+        const bool isHome =
+            status == RuvoStatus::kLocateUnknown || status == RuvoStatus::kLocateEgg;
+        if (!isHome || me.IsInTeam(*id)) throw Refusal::NotNow;
+        value += Def::GetReleaseValue(data.GetRuvoData()[ruvo.id].GetLevel(ruvo.exp));
+    }
+    for (const NullableText& id : ids) me.Remove(*id);
+    me.Take({Def::CoinItemId, value, {}, {}});
+    client.Save();
+    client.Send(kPetSellResponse, MPRuvoSellStruct{me.profile.money, {{ids.begin(), ids.end()}}});
+}
+
+/// The first small potion is free for a creature that has no life point left.
+void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
+    constexpr int32_t potionTutorial = 1;
+    Account& me = client.Me();
+    MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
+    if (CategoryOf(request.itemid) != Def::ItemCategory::LpPotion) throw Refusal::NotNow;
+    if (ruvo.lifePoint >= ruvo.maxLifePoint) throw Refusal::NotNow;
+
+    auto& tutorials = *me.profile.finishPopupTutorial;
+    const bool isFree = ruvo.lifePoint == 0 && request.itemid == Def::LpPotion &&
+                        std::ranges::count(tutorials, potionTutorial) == 0;
+    if (isFree) {
+        tutorials.push_back(potionTutorial);
+    } else {
+        me.Pay({.items = {{request.itemid, 1}}});
+    }
+    const int32_t points = Service<StaticDataContainer>().GetItemData()[request.itemid].amount;
+    ruvo.lifePoint = std::min(ruvo.lifePoint + points, ruvo.maxLifePoint);
+    client.Save();
+    client.Send(kPetUseLpPotionResponse,
+                MPItemUsedStruct{me.Held({request.itemid, 0, {}, {}}), me.profile.shieldTimeStamp});
+    ShowRuvos(client.server, me, {ruvo});
+}
+
+/// A species comes over once, as young as it was found.
+void Transfer(Client& client, const C2STransferPet& request) {
+    Account& me = client.Me();
+    if (!Service<StaticDataContainer>().GetRuvoData().Find(request.pid)) throw Refusal::NotYours;
+    if (std::ranges::count(me.transferred, request.pid) > 0) throw Refusal::NotNow;
+    if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw Refusal::NoRoom;
+    me.transferred.push_back(request.pid);
+    const MPRuvoStruct ruvo = MakeRuvo(request.pid, *me.profile.alias, RuvoStatus::kLocateUnknown);
+    me.profile.ruvos->push_back(ruvo);
+    client.Save();
+    client.Send(kAccountTransferPetReceived, MPPetStatusUpdate{ruvo});
+}
+
+}  // namespace
+
+std::span<const RequestRow> CreatureRows() {
+    static constexpr RequestRow rows[] = {
+        rowOf<LevelUp>,
+        rowOf<Release>,
+        rowOf<UsePotion>,
+        rowOf<Transfer>,
+    };
+    return rows;
+}
+
+}  // namespace ruvo::practice

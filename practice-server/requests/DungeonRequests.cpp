@@ -1,0 +1,305 @@
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "definitions/def/Battles.h"
+#include "practice-server/Fighters.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/BattleRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+namespace {
+
+constexpr int32_t won = 1, allStars = 15;
+
+/// The stars of a level, and whether it was ever won; none when it wasn't.
+int32_t ResultOf(const Account& account, int32_t level) {
+    const auto& results = *account.profile.completedDungeons;
+    const auto found = std::ranges::find(results, level, &MPDungeonFormat::offset);
+    return found == results.end() ? 0 : found->dungeons->front();
+}
+
+void AddResult(Account& account, int32_t level, int32_t result) {
+    auto& results = *account.profile.completedDungeons;
+    const auto found = std::ranges::find(results, level, &MPDungeonFormat::offset);
+    if (found == results.end()) {
+        results.push_back({level, {{result}}});
+    } else {
+        found->dungeons->front() |= result;
+    }
+}
+
+bool IsOpen(const DungeonChapterData& chapter) {
+    return chapter.startTime <= Now() && Now() < chapter.endTime;
+}
+
+bool IsCleared(const Account& account, const DungeonChapterData& chapter) {
+    return std::ranges::all_of(chapter.levels, [&](const DungeonLevelData& level) {
+        return ResultOf(account, level.id) != 0;
+    });
+}
+
+/// Levels open one after the other, the first of a chapter with the chapter.
+const DungeonLevelData& FindLevel(const Account& account, int32_t id) {
+    const auto& data = Service<StaticDataContainer>();
+    const DungeonLevelData* const level = data.GetDungeonLevelDataByID(id);
+    const auto* const chapter = level ? data.GetDungeonChapterData().Find(level->chapter) : nullptr;
+    if (!chapter || !IsOpen(**chapter)) throw Refusal::NotNow;
+    const auto& levels = (*chapter)->levels;
+    const auto place = std::ranges::find(levels, id, &DungeonLevelData::id);
+    if (place == levels.end()) throw Refusal::NotNow;
+    const bool isFirst = place == levels.begin();
+    if (!isFirst && ResultOf(account, std::prev(place)->id) == 0 && ResultOf(account, id) == 0) {
+        throw Refusal::NotNow;
+    }
+    return *level;
+}
+
+bool Fulfills(const EnterDungeonConditionSetting& condition,
+              const std::vector<MPBattleData>& team) {
+    const auto matches = [&](const MPBattleData& member) {
+        const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[member.enermy.id];
+        using enum Def::EnterDungeonConditionType;
+        switch (condition.type) {
+            case kSize:
+            case kNORSize:
+                return species.bodySize == Def::Bodysize{condition.param};
+            case kNature:
+            case kNORNature:
+                return species.nature == Def::Nature{condition.param};
+            default:
+                return species.id == condition.param;
+        }
+    };
+    using enum Def::EnterDungeonConditionType;
+    switch (condition.type) {
+        case kSize:
+        case kNature:
+            return std::ranges::all_of(team, matches);
+        case kPetId:
+            return std::ranges::any_of(team, matches);
+        default:
+            return std::ranges::none_of(team, matches);
+    }
+}
+
+/// Enemies of the level at which a team of them is as strong as the dungeon recommends.
+std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
+    constexpr int32_t highestLevel = 50;
+    constexpr std::size_t places = 3;
+    const auto& data = Service<StaticDataContainer>();
+    std::vector<MPBattleData> enemies;
+    for (int32_t level = 1; level <= highestLevel; ++level) {
+        enemies.clear();
+        int32_t power = 0;
+        for (const int32_t species : dungeon.enemies) {
+            MPRuvoStruct ruvo = MakeRuvo(species, "", RuvoStatus::kLocateUnknown);
+            ruvo.exp = data.GetRuvoData()[species].GetRequiredExp(level);
+            const auto order = static_cast<int32_t>(enemies.size());
+            enemies.push_back({order, order % static_cast<int32_t>(places), Fighter(ruvo), 1});
+            if (enemies.size() <= places) power += BattleValue(enemies.back().enermy);
+        }
+        if (power >= dungeon.recommendPower) break;
+    }
+    return enemies;
+}
+
+MPQTEGroup DrawQte(const DungeonLevelData& dungeon) {
+    if (dungeon.qtes.empty() || !Happens(dungeon.qteRate)) return {};
+    const int32_t id =
+        dungeon.qtes[static_cast<std::size_t>(Chance(static_cast<int32_t>(dungeon.qtes.size())))];
+    const DungeonQTEData& row = Service<StaticDataContainer>().DungeonQTEDataList()[id];
+    if (row.enforceQTEid > 0) return {row.enforeQTEResultid, row.enforceQTEid};
+    const auto drawn = [](const std::vector<int32_t>& ids) {
+        const auto count = static_cast<int32_t>(ids.size());
+        return count == 0 ? 0 : ids[static_cast<std::size_t>(Chance(count))];
+    };
+    return {drawn(row.randomQTEResultID), drawn(row.randomQTE)};
+}
+
+/// Each boost that is switched on takes one of its items.
+Price PriceOf(const std::vector<int32_t>& boosts) {
+    Price price;
+    for (const int32_t id : boosts) {
+        const bool isBoost =
+            id == Def::DoubleExpMoney || id == Def::DoubleFever || id == Def::FriendlyCommand;
+        if (!isBoost || !price.items.emplace(id, 1).second) throw Refusal::NotNow;
+    }
+    return price;
+}
+
+void Enter(Client& client, const C2SEnterDungeonRequest& request) {
+    Account& me = client.Me();
+    MPProfile& profile = me.profile;
+    const DungeonLevelData& dungeon = FindLevel(me, request.dungeonid);
+    const auto team = Fighters(me, request.teamidx);
+    const auto isMet = [&](const auto& condition) { return Fulfills(condition, team); };
+    if (!std::ranges::all_of(dungeon.enterDungeonSettings, isMet)) throw Refusal::BadTeam;
+    // Who comes back to a battle that was cut off has paid for its boosts.
+    const auto asked = request.useitems.value_or(std::vector<int32_t>());
+    const bool isBack = profile.resumedungeonid == dungeon.id && asked.empty();
+    if (!isBack) {
+        me.Pay(PriceOf(asked));
+        me.boosts = asked;
+    }
+    profile.resumedungeonid = dungeon.id;
+    profile.resumedungeonteam = request.teamidx;
+    client.Save();
+
+    MPEnterDungeonStruct battle;
+    battle.rivalteam = Enemies(dungeon);
+    battle.dungeonid = dungeon.id;
+    battle.backgroundID = dungeon.backgroundId;
+    battle.seed = NewSeed();
+    battle.items.emplace();
+    for (const int32_t id : me.boosts) battle.items->push_back(me.Held({id, 0, {}, {}}));
+    battle.enforceSkills.emplace();
+    battle.ai = ComputerPlayer();
+    battle.qte = DrawQte(dungeon);
+    client.Send(kGameEnterDungeonResponse, battle);
+}
+
+/// Takes a reward and says what the answer tells of it: what was received of the balances that the
+/// result has as a whole, what is held now of all else.
+MPItemInstance Receive(Account& account, int32_t rewardId) {
+    const MPItemInstance reward = MakeReward(rewardId, *account.profile.alias);
+    account.Take(reward);
+    using enum Def::ItemCategory;
+    const Def::ItemCategory category = CategoryOf(reward.itemType);
+    const bool isBalance = category == Coins || category == Gems || category == Trophy;
+    return isBalance ? reward : account.Held(reward);
+}
+
+/// What an event adds to a dungeon comes only sometimes.
+bool IsRare(const DungeonLevelData& dungeon, int32_t rewardId) {
+    const auto* const event = Service<StaticDataContainer>().GetDungeonEventData(dungeon.chapter);
+    return event && std::ranges::any_of(event->rewards, [&](const DungeonEventRewardData& row) {
+               return row.dungeonId == dungeon.id &&
+                      std::ranges::count(row.rewardIds, rewardId) > 0;
+           });
+}
+
+constexpr float eventRate = 0.25f;
+
+int32_t Raised(int32_t amount, float rate, float multiplier) {
+    return Floor(static_cast<float>(amount) * (1 + rate) * multiplier);
+}
+
+/// The rates that skills may add in a battle.
+float CheckRate(float rate) {
+    constexpr float most = 1;
+    return std::isfinite(rate) ? std::clamp(rate, 0.0f, most) : 0;
+}
+
+void Advance(const PracticeServer& server, Account& me, const DungeonLevelData& dungeon,
+             int32_t result, int32_t combo) {
+    const auto advance = [&](QuestType type, int32_t amount, int32_t species = 0) {
+        AdvanceQuests(server, me, type, amount, species);
+    };
+    advance(QuestType::completeDungeon, 1);
+    advance(QuestType::sumCompleteDungeon, 1);
+    if (dungeon.chapter > 1000) advance(QuestType::completeEvent, 1);
+    if (result == allStars) {
+        advance(QuestType::gain3Star, 1);
+        advance(QuestType::sumGain3Star, 1);
+    }
+    advance(QuestType::killNumEnemy, static_cast<int32_t>(dungeon.enemies.size()));
+    for (const int32_t enemy : dungeon.enemies) advance(QuestType::sumKillEnemy, 1, enemy);
+    advance(QuestType::comboCount, combo);
+}
+
+void Finish(Client& client, const C2SFinishDungeonRequest& request) {
+    Account& me = client.Me();
+    MPProfile& profile = me.profile;
+    const auto& data = Service<StaticDataContainer>();
+    const auto* const dungeon = data.GetDungeonLevelDataByID(profile.resumedungeonid);
+    if (profile.resumedungeonid < 1 || !dungeon) throw Refusal::NotNow;
+    const bool isWon = request.win == NetFinishStatus::Win;
+    const auto& hp = request.hp;
+    if (isWon && (!hp || std::ranges::none_of(*hp, [](int32_t left) { return left > 0; }))) {
+        throw Refusal::NotNow;
+    }
+
+    const Alliance* const alliance = client.server.alliances.FindOf(me.Id());
+    const bool isMember = alliance && alliance->RoleOf(me.Id()) >= AllianceRole::kAMember;
+    const auto allianceRate = [&](Def::AllianceSkillType type) {
+        if (!isMember) return 0.0f;
+        const auto skill = std::ranges::find(alliance->skills, static_cast<int32_t>(type),
+                                             &MPAllianceSkillStruct::id);
+        return skill == alliance->skills.end()
+                   ? 0.0f
+                   : data.GetAllianceSkillMultiFromExp(skill->exp, type);
+    };
+    const bool isDoubled = std::ranges::count(me.boosts, Def::DoubleExpMoney) > 0;
+    const float multiplier = isDoubled ? 2 : 1;
+    const auto raised = [&](int32_t amount, float skillRate, Def::AllianceSkillType type) {
+        return isWon ? Raised(amount, CheckRate(skillRate) + allianceRate(type), multiplier) : 0;
+    };
+    const int32_t exp = raised(dungeon->rewardExp, request.expRate, Def::AllianceSkillType::Exp);
+    const int32_t coins =
+        raised(dungeon->rewardCoin, request.coinRate, Def::AllianceSkillType::Coins);
+
+    MPFinishDungeonStruct answer{{{}}, {{}}, EndFight(me, profile.resumedungeonteam, hp, exp)};
+    // The stars travel beside the victory itself.
+    const int32_t result = won | (request.mission & allStars);
+    if (isWon) {
+        const bool isFirst = ResultOf(me, dungeon->id) == 0;
+        me.Take({Def::CoinItemId, coins, {}, {}});
+        if (isFirst) {
+            me.Take({Def::GemItemId, dungeon->rewardGem, {}, {}});
+            for (const int32_t id : dungeon->firstReward) {
+                answer.firstReward->push_back(Receive(me, id));
+            }
+        }
+        for (const int32_t id : dungeon->rewardItems) {
+            if (IsRare(*dungeon, id) && !Happens(eventRate)) continue;
+            answer.fixedReward->push_back(Receive(me, id));
+        }
+        profile.exp += exp;
+        AddResult(me, dungeon->id, result);
+    }
+    profile.resumedungeonid = 0;
+    me.boosts.clear();
+    client.Save();
+    answer.money = profile.money;
+    answer.gem = profile.gems;
+    answer.kxp = profile.exp;
+    client.Send(kGameFinishDungeonResponse, answer);
+    if (!isWon) return;
+    Advance(client.server, me, *dungeon, result, request.combo);
+    if (data.ContainEventDataChapter(dungeon->chapter)) {
+        client.Send(kConditionalDungeonUpdate, MPConditionalDungeonUpdateData{OpenEvents(me)});
+    }
+}
+
+}  // namespace
+
+std::vector<MPConditionalDungeonData> OpenEvents(const Account& account) {
+    const auto& data = Service<StaticDataContainer>();
+    std::vector<MPConditionalDungeonData> events;
+    for (const DungeonEventData& row : data.DungeonEventDataList()) {
+        const auto* const chapter = data.GetDungeonChapterData().Find(row.chapter);
+        if (!chapter || !IsOpen(**chapter)) continue;
+        auto event =
+            std::ranges::find(events, row.eventgroup, &MPConditionalDungeonData::eventGroupId);
+        if (event == events.end()) {
+            event = events.insert(events.end(), {row.eventgroup, eventRate, {{}}, {{}}});
+        }
+        const bool isCleared = IsCleared(account, **chapter);
+        if (isCleared) event->onceClearedChapterID->push_back(row.chapter);
+        if (!isCleared || row.repeatable) event->openChapterIds->push_back(row.chapter);
+    }
+    return events;
+}
+
+std::span<const RequestRow> DungeonRows() {
+    static constexpr RequestRow rows[] = {rowOf<Enter>, rowOf<Finish>};
+    return rows;
+}
+
+}  // namespace ruvo::practice

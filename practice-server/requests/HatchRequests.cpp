@@ -1,0 +1,133 @@
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "definitions/Formulas.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+namespace {
+
+/// Better eggs take longer.
+int64_t HatchTime(const MPRuvoStruct& egg) {
+    const int32_t shifts[] = {egg.uvhp, egg.uvattack, egg.uvabilityAttack, egg.uvdefense,
+                              egg.uvabilityDefense};
+    return Def::FindEggRate(shifts, egg.id) * secondsPerHour;
+}
+
+/// Tells the others in the player's alliance.
+template <class Record>
+void TellAlliance(PracticeServer& server, const Account& me, InnerGamePacketType type,
+                  const Record& record) {
+    const Alliance* const alliance = server.alliances.FindOf(me.Id());
+    if (!alliance) return;
+    for (const std::string& member : alliance->Members()) {
+        if (member != me.Id()) server.Tell(member, type, record);
+    }
+}
+
+int32_t CountEggs(const Account& account, RuvoStatus where) {
+    return static_cast<int32_t>(std::ranges::count_if(*account.profile.ruvos, [&](const auto& egg) {
+        return egg->lastStatus == static_cast<int32_t>(where);
+    }));
+}
+
+void CheckAllianceNest(PracticeServer& server, const Account& me) {
+    const Alliance* const alliance = server.alliances.FindOf(me.Id());
+    if (!alliance || alliance->RoleOf(me.Id()) < AllianceRole::kAMember) throw Refusal::NotAllowed;
+    int32_t eggs = 0;
+    for (const std::string& member : alliance->Members()) {
+        if (const Account* const account = server.accounts.Find(member)) {
+            eggs += CountEggs(*account, RuvoStatus::kLocateGuild);
+        }
+    }
+    const auto& data = Service<StaticDataContainer>();
+    const int32_t level = data.GetLevel(alliance->exp, Def::ExpType::Alliance);
+    if (eggs >= data.GetAllianceData()[level].hatch) throw Refusal::NoRoom;
+}
+
+void Place(Client& client, const C2SHatchEgg& request) {
+    constexpr int32_t nests = 4;
+    Account& me = client.Me();
+    MPRuvoStruct& egg = me.GetRuvo(request.ruvoid, RuvoStatus::kLocateEgg);
+    const bool isShared = request.nest == Def::HatchNestType::Guild;
+    if (isShared) {
+        CheckAllianceNest(client.server, me);
+    } else if (CountEggs(me, RuvoStatus::kLocateHatch) >= nests) {
+        throw Refusal::NoRoom;
+    }
+    egg.lastStatus =
+        static_cast<int32_t>(isShared ? RuvoStatus::kLocateGuild : RuvoStatus::kLocateHatch);
+    egg.hatchTimeStamp = Now() + HatchTime(egg);
+    client.Save();
+    ShowRuvos(client.server, me, {egg});
+    if (isShared) {
+        TellAlliance(client.server, me, kAllianceHatchUpdate, MPAllianceHatchUpdateStruct{{{egg}}});
+    }
+}
+
+/// An egg that lies in a nest.
+MPRuvoStruct& FindNestling(Account& me, const NullableText& uid) {
+    MPRuvoStruct& egg = me.GetRuvo(uid);
+    const RuvoStatus status{egg.lastStatus};
+    if (status != RuvoStatus::kLocateHatch && status != RuvoStatus::kLocateGuild) {
+        throw Refusal::NotNow;
+    }
+    return egg;
+}
+
+void Hatch(Client& client, const C2SRuvoStatusUpdate& request) {
+    Account& me = client.Me();
+    MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
+    if (egg.hatchTimeStamp > Now()) throw Refusal::NotNow;
+    const bool isShared = egg.lastStatus == static_cast<int32_t>(RuvoStatus::kLocateGuild);
+    egg.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+    egg.viewed = true;
+    client.Save();
+    ShowRuvos(client.server, me, {egg});
+    if (isShared) {
+        TellAlliance(client.server, me, kAllianceHatchPop, MPAllianceHatchPopStruct{{{egg.uid}}});
+    }
+    ScorePoint(client.server, me, Def::SPRankingType::HatchSuccessful);
+}
+
+void Boost(Client& client, const C2SHatchBoost& request) {
+    Account& me = client.Me();
+    const auto& data = Service<StaticDataContainer>();
+    MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
+    const int64_t left = egg.hatchTimeStamp - Now();
+    if (left <= 0) throw Refusal::NotNow;
+    switch (request.boosttype) {
+        case Def::HatchBoostType::Gem: {
+            const auto gems = Def::FindBoostGem(left);
+            if (!gems) throw Refusal::NotNow;
+            me.Pay({.gems = *gems});
+            egg.hatchTimeStamp = Now();
+            break;
+        }
+        case Def::HatchBoostType::Video:
+            egg.hatchTimeStamp -= Truncate(data.GetGMSetting("HatchVideoSkipTime"));
+            break;
+        case Def::HatchBoostType::Tutorial:
+            if (me.profile.tutorialStep >= data.GetTutorialData().Count()) throw Refusal::NotNow;
+            egg.hatchTimeStamp = Now();
+            break;
+        default:
+            throw Refusal::NotNow;
+    }
+    client.Save();
+    client.Send(kHatchBoostResponse, MPRuvoHatchBoostStruct{me.profile.gems, egg});
+}
+
+}  // namespace
+
+std::span<const RequestRow> HatchRows() {
+    static constexpr RequestRow rows[] = {rowOf<Place>, rowOf<Hatch>, rowOf<Boost>};
+    return rows;
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,204 @@
+#include <algorithm>
+#include <random>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "practice-server/Fighters.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/LobbyRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+namespace {
+
+constexpr int32_t invasion = -1, rescue = -2;
+
+bool CanBeInvaded(const Account& account, const Account& by) {
+    return &account != &by && account.profile.shieldTimeStamp <= Now() && TeamScore(account) > 0;
+}
+
+MPAggressionStruct Target(PracticeServer& server, const Account& account, const Account& seenBy) {
+    const MPFriendStruct card = Card(server, account, seenBy);
+    const Alliance* const alliance = server.alliances.FindOf(account.Id());
+    const bool isMember = alliance && alliance->RoleOf(account.Id()) >= AllianceRole::kAMember;
+    return {card.uuid,       card.alias,  card.petid,
+            card.teamscore,  card.trophy, isMember ? alliance->name : "",
+            card.playerTitle};
+}
+
+/// Each search that is paid for draws new players.
+void DrawTargets(const PracticeServer& server, Account& me) {
+    me.targets.clear();
+    for (const Account& other : server.accounts.All()) {
+        if (CanBeInvaded(other, me)) me.targets.push_back(other.Id());
+    }
+    for (std::size_t i = me.targets.size(); i > 1; --i) {
+        std::swap(me.targets[i - 1],
+                  me.targets[static_cast<std::size_t>(Chance(static_cast<int32_t>(i)))]);
+    }
+    const std::size_t places = Service<StaticDataContainer>().PvpMapLocGroup().size();
+    if (me.targets.size() > places) me.targets.resize(places);
+}
+
+void Search(Client& client, const C2SLobbySearchAggressionRequest& request) {
+    Account& me = client.Me();
+    const auto cost = Service<StaticDataContainer>().FindGMSetting("FindAgainGemCost");
+    if (request.refresh) {
+        if (!cost) throw Refusal::NotNow;
+        me.Pay({.gems = Truncate(*cost)});
+    }
+    std::erase_if(me.targets, [&](const std::string& id) {
+        const Account* const other = client.server.accounts.Find(id);
+        return !other || !CanBeInvaded(*other, me);
+    });
+    if (request.refresh || me.targets.empty()) DrawTargets(client.server, me);
+    client.Save();
+    MPLobbySearchAggressionStruct answer{{{}}, me.profile.gems};
+    for (const std::string& id : me.targets) {
+        answer.rival->push_back(Target(client.server, *client.server.accounts.Find(id), me));
+    }
+    client.Send(kSearchAggressionResponse, answer);
+}
+
+/// An invasion or a rescue begins, or goes on after it was cut off.
+void Enter(Client& client, int32_t kind, const std::string& opponent, const Account& defender,
+           int32_t team, InnerGamePacketType answer) {
+    Account& me = client.Me();
+    MPProfile& profile = me.profile;
+    Fighters(me, team);
+    MPLobbyEnterAggressionStruct battle;
+    battle.rivalteam = FindFighters(defender, 0);
+    if (battle.rivalteam->empty()) throw Refusal::NotNow;
+    const bool isBack = profile.resumedungeonid == kind && me.opponent == opponent;
+    if (!isBack) {
+        if (profile.aggressionCount < 1) throw Refusal::TooPoor;
+        --profile.aggressionCount;
+    }
+    profile.resumedungeonid = kind;
+    profile.resumedungeonteam = team;
+    me.opponent = opponent;
+    client.Save();
+    battle.background = 1;
+    battle.aggressionCount = profile.aggressionCount;
+    battle.seed = NewSeed();
+    const Alliance* const alliance = client.server.alliances.FindOf(defender.Id());
+    battle.allianceSkills.emplace();
+    if (alliance && alliance->RoleOf(defender.Id()) >= AllianceRole::kAMember) {
+        battle.allianceSkills = alliance->skills;
+    }
+    battle.ai = ComputerPlayer();
+    client.Send(answer, battle);
+    if (!isBack) AdvanceQuests(client.server, me, QuestType::enterPVP, 1);
+}
+
+void Invade(Client& client, const C2SLobbyEnterAggressionRequest& request) {
+    const Account& me = client.Me();
+    const bool goesOn = request.id.value_or("").empty();
+    if (goesOn && me.profile.resumedungeonid != invasion) throw Refusal::NotNow;
+    const Account& defender = client.server.FindPlayer(goesOn ? me.opponent : request.id);
+    const bool isShown = std::ranges::count(me.targets, defender.Id()) > 0;
+    if (!goesOn && (!isShown || !CanBeInvaded(defender, me))) throw Refusal::NotNow;
+    Enter(client, invasion, defender.Id(), defender, request.teamidx, kEnterAggressionResponse);
+}
+
+/// Ends the battle in which the player is; refuses when it is another one.
+std::string Leave(Account& me, int32_t kind) {
+    if (me.profile.resumedungeonid != kind) throw Refusal::NotNow;
+    me.profile.resumedungeonid = 0;
+    return std::exchange(me.opponent, {});
+}
+
+void ChangeTrophies(Account& account, int32_t change) {
+    account.profile.trophies = std::max(0, account.profile.trophies + change);
+}
+
+void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
+    constexpr int32_t defeat = -5, defence = 3, coins = 200, exp = 30;
+    PracticeServer& server = client.server;
+    Account& me = client.Me();
+    Account& defender = server.FindPlayer(Leave(me, invasion));
+    const auto& data = Service<StaticDataContainer>();
+    const bool isWon = request.win == NetFinishStatus::Win;
+
+    MPFinishAggressionStruct answer;
+    answer.reward.emplace();
+    answer.ruvoexps = EndFight(me, me.profile.resumedungeonteam, request.hp, isWon ? exp : 0);
+    int32_t change = defeat;
+    if (isWon) {
+        const auto bonus = data.PVPBouns();
+        const int32_t streak = me.profile.pvpWinCombos++;
+        if (bonus.Count() > 0) change = bonus[std::min(streak, bonus.Count() - 1)];
+        std::erase(me.targets, defender.Id());
+        const MPItemInstance prize{Def::CoinItemId, coins, {}, {}};
+        me.Take(prize);
+        answer.reward->push_back(prize);
+        const int32_t levels[] = {data.GetLevel(me.profile.exp, Def::ExpType::Player),
+                                  data.GetLevel(defender.profile.exp, Def::ExpType::Player)};
+        if (const auto captive =
+                Capture(server, me, defender, data.GetPvpKidnapRate(levels[0], levels[1]))) {
+            answer.reward->push_back(*captive);
+        }
+    } else {
+        me.profile.pvpWinCombos = 0;
+    }
+    ChangeTrophies(me, change);
+    const int32_t defendersChange = isWon ? -std::min(change, defender.profile.trophies) : defence;
+    ChangeTrophies(defender, defendersChange);
+    client.Save();
+    answer.trophies = me.profile.trophies;
+    answer.winCombos = me.profile.pvpWinCombos;
+    client.Send(kFinishAggressionResponse, answer);
+    SendMail(server, defender,
+             MakeMail("invaded/", {}, {std::to_string(defendersChange), *me.profile.alias}));
+}
+
+/// The player who holds a creature, and its owner.
+struct Hold {
+    Account &holder, &owner;
+};
+Hold FindHold(PracticeServer& server, const std::string& creature) {
+    for (Account& owner : server.accounts.All()) {
+        const auto found = owner.captives.find(creature);
+        if (found != owner.captives.end()) return {server.FindPlayer(found->second.holder), owner};
+    }
+    throw Refusal::NotNow;
+}
+
+void Rescue(Client& client, const C2SEnterResqueRequest& request) {
+    const Account& me = client.Me();
+    const bool goesOn = request.id.value_or("").empty();
+    if (goesOn && me.profile.resumedungeonid != rescue) throw Refusal::NotNow;
+    const std::string creature = goesOn ? me.opponent : *request.id;
+    const Hold hold = FindHold(client.server, creature);
+    if (&hold.holder == &me) throw Refusal::NotNow;
+    Enter(client, rescue, creature, hold.holder, request.teamidx, kEnterResqueResponse);
+}
+
+void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
+    PracticeServer& server = client.server;
+    Account& me = client.Me();
+    const std::string creature = Leave(me, rescue);
+    client.Save();
+    client.Send(kFinishResqueResponse,
+                MPFinishAggressionStruct{me.profile.pvpWinCombos, me.profile.trophies, {{}}, {{}}});
+    if (request.win != NetFinishStatus::Win) return;
+    for (Account& owner : server.accounts.All()) {
+        const auto captive = owner.captives.find(creature);
+        if (captive == owner.captives.end()) continue;
+        captive->second.endTime = 0;
+        FreeCaptives(server, owner);
+    }
+}
+
+}  // namespace
+
+std::span<const RequestRow> InvasionRows() {
+    static constexpr RequestRow rows[] = {
+        rowOf<Search>, rowOf<Invade>, rowOf<EndInvasion>, rowOf<Rescue>, rowOf<EndRescue>,
+    };
+    return rows;
+}
+
+}  // namespace ruvo::practice

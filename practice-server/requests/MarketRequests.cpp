@@ -1,0 +1,165 @@
+#include "wire/messages/MarketRequests.h"
+
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "practice-server/Fighters.h"
+#include "practice-server/requests/Requests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+namespace {
+
+int64_t PostingTime() {
+    return Truncate(Service<StaticDataContainer>().GetGMSetting("TradePostingDuration"));
+}
+
+int64_t EndOf(const MPRuvoStruct& posted) {
+    return posted.lastInteractTimeStamp + PostingTime();
+}
+
+bool IsPosted(const MPRuvoStruct& ruvo) {
+    return ruvo.lastStatus == static_cast<int32_t>(RuvoStatus::kLocateAuctions);
+}
+
+void BringHome(Account& seller, MPRuvoStruct& ruvo) {
+    ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+    std::erase_if(*seller.profile.myAuctionItems,
+                  [&](const MPAuctionItemStruct& offer) { return offer.uid == ruvo.uid; });
+}
+
+void Sell(Client& client, const C2SAuctionSellItem& request) {
+    Account& me = client.Me();
+    const auto& data = Service<StaticDataContainer>();
+    const auto fee = data.FindGMSetting("TradePostingFee");
+    auto& offers = *me.profile.myAuctionItems;
+    MPRuvoStruct& ruvo = me.GetRuvo(request.auctionItem.itemId, RuvoStatus::kLocateUnknown);
+    if (request.auctionItem.price < 1) throw Refusal::WrongPrice;
+    if (!fee || me.IsInTeam(*ruvo.uid) || EndOf(ruvo) > Now()) throw Refusal::NotNow;
+    if (std::ssize(offers) >= Truncate(data.GetGMSetting("TradeCapacity"))) throw Refusal::NoRoom;
+    me.Pay({.coins = Truncate(*fee)});
+    ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateAuctions);
+    ruvo.lastInteractTimeStamp = Now();
+    offers.push_back({ruvo.uid, request.auctionItem.price});
+    client.Save();
+    client.Send(
+        kAuctionSellItemResponse,
+        MPAuctionSellItemStruct{false, {request.auctionItem.price, ruvo}, me.profile.money});
+}
+
+void Withdraw(Client& client, const C2SAuctionCancelSellItem& request) {
+    Account& me = client.Me();
+    MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid, RuvoStatus::kLocateAuctions);
+    BringHome(me, ruvo);
+    client.Save();
+    client.Send(kAuctionSellItemResponse,
+                MPAuctionSellItemStruct{true, {0, ruvo}, me.profile.money});
+}
+
+bool Matches(const MPRuvoStruct& ruvo, const AuctionFilterCondition& condition) {
+    const MPCharacterStruct fighter = Fighter(ruvo);
+    const auto isWithin = [&](int32_t value) {
+        return condition.min <= value && value <= condition.max;
+    };
+    using enum AuctionFilterType;
+    switch (condition.type) {
+        case kAuctionFilterPetID:
+            return isWithin(ruvo.id);
+        case kAuctionFilterPetHPRange:
+            return isWithin(fighter.hp);
+        case kAuctionFilterPetATKRange:
+            return isWithin(fighter.attack);
+        case kAuctionFilterPetDEFRange:
+            return isWithin(fighter.defense);
+        case kAuctionFilterPetAPRange:
+            return isWithin(fighter.abilityAttack);
+        case kAuctionFilterPetMRRange:
+            return isWithin(fighter.abilityDefense);
+        case kAuctionFilterPetNature:
+            // Natures are numbered from 1, and each has its bit.
+            return fighter.nature > 0 && (condition.min >> (fighter.nature - 1) & 1) != 0;
+        default:
+            return true;
+    }
+}
+
+void Search(Client& client, const C2SAuctionSearchItem& request) {
+    constexpr std::size_t pageSize = 20;
+    const Account& me = client.Me();
+    const auto filters = request.filters.value_or(std::vector<AuctionFilterCondition>());
+    MPAuctionSearchItemStruct page{{{}}};
+    int32_t toSkip = std::max(0, request.offset);
+    for (const Account& seller : client.server.accounts.All()) {
+        for (const MPAuctionItemStruct& offer : *seller.profile.myAuctionItems) {
+            const MPRuvoStruct* const ruvo = seller.FindRuvo(*offer.uid);
+            const bool isOpen = &seller != &me && ruvo && EndOf(*ruvo) > Now();
+            const auto fits = [&](const auto& filter) { return Matches(*ruvo, filter); };
+            if (!isOpen || !std::ranges::all_of(filters, fits) || toSkip-- > 0) continue;
+            if (page.auctionSellers->size() >= pageSize) break;
+            // The offer goes by the id of the creature itself.
+            MPRuvoSnapshot shown = MakeSnapshot(*ruvo);
+            shown.uid = ruvo->uid;
+            page.auctionSellers->push_back(
+                {offer.price, static_cast<int32_t>(EndOf(*ruvo)), shown});
+        }
+    }
+    client.Send(kAuctionSearchItemResponse, page);
+}
+
+/// The buyer gets a partner for one breeding; the creature itself goes home. The seller, who may be
+/// away, finds the coins in a mail.
+void Buy(Client& client, const C2SAuctionBuyItem& request) {
+    PracticeServer& server = client.server;
+    Account& me = client.Me();
+    for (Account& seller : server.accounts.All()) {
+        const auto& offers = *seller.profile.myAuctionItems;
+        const auto offer =
+            std::ranges::find(offers, request.auctionItemId, &MPAuctionItemStruct::uid);
+        if (offer == offers.end()) continue;
+        MPRuvoStruct& ruvo = seller.GetRuvo(offer->uid, RuvoStatus::kLocateAuctions);
+        if (&seller == &me || EndOf(ruvo) <= Now()) throw Refusal::NotNow;
+        if (!me.HasRoomFor(Def::InventoryType::Couple)) throw Refusal::NoRoom;
+        const int32_t price = offer->price;
+        me.Pay({.coins = price});
+        const MPRuvoSnapshot partner = MakeSnapshot(ruvo);
+        me.profile.onceRuvos->push_back(partner);
+        BringHome(seller, ruvo);
+        client.Save();
+        client.Send(kAuctionBuyItemResponse, MPAuctionBuyItemStruct{me.profile.money, partner});
+        ShowRuvos(server, seller, {ruvo});
+        SendMail(server, seller,
+                 MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
+                          {*me.profile.alias, std::to_string(price)}));
+        return ScorePoint(server, seller, Def::SPRankingType::MarketSoldRuvo);
+    }
+    throw Refusal::NotNow;
+}
+
+}  // namespace
+
+void EndOffers(const PracticeServer& server, Account& seller) {
+    std::vector<MPRuvoStruct> home;
+    for (auto& ruvo : *seller.profile.ruvos) {
+        if (!IsPosted(*ruvo) || EndOf(*ruvo) > Now()) continue;
+        BringHome(seller, *ruvo);
+        home.push_back(*ruvo);
+    }
+    if (home.empty()) return;
+    server.accounts.Save(seller);
+    ShowRuvos(server, seller, home);
+}
+
+std::span<const RequestRow> MarketRows() {
+    static constexpr RequestRow rows[] = {
+        rowOf<Sell>,
+        rowOf<Withdraw>,
+        rowOf<Search>,
+        rowOf<Buy>,
+    };
+    return rows;
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,115 @@
+#include <algorithm>
+#include <limits>
+#include <set>
+
+#include "base/Services.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/MarketRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+namespace {
+
+constexpr int32_t daily = 0;
+
+int32_t EndOfDay() {
+    return static_cast<int32_t>((Now() / secondsPerDay + 1) * secondsPerDay);
+}
+
+/// Until when the quests of a group run; 0 when they don't.
+int32_t EndOf(int32_t group) {
+    if (group == daily) return EndOfDay();
+    int64_t end = 0;
+    for (const auto* chapter : Service<StaticDataContainer>().getEventDungeonDataByEventId(group)) {
+        if (chapter->startTime <= Now() && Now() < chapter->endTime) {
+            end = std::max(end, chapter->endTime);
+        }
+    }
+    return static_cast<int32_t>(std::min<int64_t>(end, std::numeric_limits<int32_t>::max()));
+}
+
+MPQuestData* FindQuest(Account& account, int32_t group, int32_t id) {
+    for (MPQuestGroupData& quests : *account.profile.questEvent) {
+        if (quests.groupId != group) continue;
+        const auto quest = std::ranges::find(*quests.detail, id, &MPQuestData::id);
+        if (quest != quests.detail->end()) return &*quest;
+    }
+    return nullptr;
+}
+
+void ShowQuests(const PracticeServer& server, const Account& account,
+                const std::vector<MPQuestGroupData>& changed) {
+    if (changed.empty()) return;
+    server.Tell(account.Id(), kQuestStatusUpdate, MPQuestStatusUpdateData{{{}}, changed});
+}
+
+void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
+    Account& me = client.Me();
+    MPQuestData* const quest = FindQuest(me, request.catagory, request.questid);
+    if (!quest || quest->state != static_cast<int32_t>(QuestState::kClear)) throw Refusal::NotNow;
+    const auto& rewards = Service<StaticDataContainer>().Quests()[quest->id].rewardId;
+    if (rewards.empty()) throw Refusal::NotNow;
+    const MPItemInstance reward = MakeReward(rewards.front(), *me.profile.alias);
+    me.Take(reward);
+    quest->state = static_cast<int32_t>(QuestState::kRewarded);
+    client.Save();
+    client.Send(kClaimQuestResponse, MPClaimQuestData{{{reward}}});
+    ShowQuests(client.server, me, {{request.catagory, {{*quest}}}});
+}
+
+}  // namespace
+
+void OpenQuests(Account& account) {
+    auto& groups = *account.profile.questEvent;
+    for (MPQuestGroupData& group : groups) {
+        std::erase_if(*group.detail,
+                      [](const MPQuestData& quest) { return quest.endTime <= Now(); });
+    }
+    std::erase_if(groups, [](const MPQuestGroupData& group) { return group.detail->empty(); });
+    for (const QuestData& row : Service<StaticDataContainer>().Quests()) {
+        const int32_t end = row.id > 0 ? EndOf(row.catagroy) : 0;
+        if (end == 0 || FindQuest(account, row.catagroy, row.id)) continue;
+        auto group = std::ranges::find(groups, row.catagroy, &MPQuestGroupData::groupId);
+        if (group == groups.end()) group = groups.insert(groups.end(), {row.catagroy, {{}}});
+        group->detail->push_back(
+            {row.id, 0, row.type, static_cast<int32_t>(QuestState::kPending), end});
+    }
+}
+
+void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
+                   int32_t species) {
+    std::vector<MPQuestGroupData> changed;
+    for (MPQuestGroupData& group : *account.profile.questEvent) {
+        for (MPQuestData& quest : *group.detail) {
+            const QuestData& row = Service<StaticDataContainer>().Quests()[quest.id];
+            const bool isMeant = quest.type == static_cast<int32_t>(type) &&
+                                 quest.state == static_cast<int32_t>(QuestState::kPending) &&
+                                 quest.endTime > Now() &&
+                                 (row.criteriaTarget == 0 || row.criteriaTarget == species);
+            if (!isMeant || amount < 1) continue;
+            // A combo has to be reached at once.
+            const int32_t before = type == QuestType::comboCount ? 0 : quest.current;
+            const int32_t reached = std::min(row.criteriaValue, before + amount);
+            if (reached <= quest.current) continue;
+            quest.current = reached;
+            if (reached >= row.criteriaValue)
+                quest.state = static_cast<int32_t>(QuestState::kClear);
+            if (changed.empty() || changed.back().groupId != group.groupId) {
+                changed.push_back({group.groupId, {{}}});
+            }
+            changed.back().detail->push_back(quest);
+        }
+    }
+    if (changed.empty()) return;
+    server.accounts.Save(account);
+    ShowQuests(server, account, changed);
+}
+
+std::span<const RequestRow> QuestRows() {
+    static constexpr RequestRow rows[] = {rowOf<Claim>};
+    return rows;
+}
+
+}  // namespace ruvo::practice

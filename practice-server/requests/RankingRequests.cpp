@@ -1,0 +1,178 @@
+#include <algorithm>
+
+#include "base/Services.h"
+#include "practice-server/Fighters.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+namespace {
+
+constexpr std::size_t pageSize = 20;
+
+MPPlayerRankProfile RankProfile(const PracticeServer& server, const Account& account) {
+    const MPFriendStruct card = Card(server, account, account);
+    return {card.uuid,      card.alias,  card.kxp,        card.petid,
+            card.teamscore, card.trophy, card.playerTitle};
+}
+
+void ShowRanking(Client& client, const C2SPlayerRankingRequest& request) {
+    const Account& me = client.Me();
+    std::vector<const Account*> players;
+    for (const Account& account : client.server.accounts.All()) players.push_back(&account);
+    std::ranges::stable_sort(players, std::greater(),
+                             [](const Account* account) { return account->profile.trophies; });
+    std::size_t first = 0;
+    if (request.myrank) {
+        const auto mine =
+            static_cast<std::size_t>(std::ranges::find(players, &me) - players.begin());
+        first = mine > pageSize / 2 ? mine - pageSize / 2 : 0;
+    }
+    MPPlayerRankingStruct page{{{}}, request.myrank};
+    for (std::size_t i = first; i < std::min(players.size(), first + pageSize); ++i) {
+        page.ranks->push_back(
+            {static_cast<int32_t>(i) + 1, RankProfile(client.server, *players[i])});
+    }
+    client.Send(kPlayerRankingResponse, page);
+}
+
+// The contests of the months
+
+const SPRankingScheduleData* FindSchedule(int32_t id) {
+    const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
+    const auto found = std::ranges::find(schedules, id, &SPRankingScheduleData::id);
+    return found == schedules.end() ? nullptr : &*found;
+}
+
+const SPRankingScheduleData& GetSchedule(int32_t id) {
+    const SPRankingScheduleData* const schedule = FindSchedule(id);
+    if (!schedule) throw Refusal::NotNow;
+    return *schedule;
+}
+
+/// The player's points, without a rank.
+const MPSPRankingHistoryStruct* FindEntry(const Account& account, int32_t schedule) {
+    const auto& entries = *account.profile.rankingHistory;
+    const auto found = std::ranges::find(entries, schedule, &MPSPRankingHistoryStruct::scheduleid);
+    return found == entries.end() ? nullptr : &*found;
+}
+
+std::vector<const Account*> Contestants(const PracticeServer& server, int32_t schedule) {
+    std::vector<const Account*> players;
+    for (const Account& account : server.accounts.All()) {
+        if (FindEntry(account, schedule)) players.push_back(&account);
+    }
+    std::ranges::stable_sort(players, std::greater(), [&](const Account* account) {
+        return FindEntry(*account, schedule)->value;
+    });
+    return players;
+}
+
+const SPRankingRewardStaticData* FindReward(const SPRankingScheduleData& schedule, int32_t rank) {
+    const auto reward = std::ranges::find_if(schedule.rewardsList, [&](const auto& tier) {
+        return tier.minRange <= rank && rank <= tier.maxRange;
+    });
+    return reward == schedule.rewardsList.end() ? nullptr : &*reward;
+}
+
+/// Where the player stands, or has ended.
+MPSPRankingHistoryStruct Standing(const PracticeServer& server, const Account& account,
+                                  const SPRankingScheduleData& schedule) {
+    const auto statusOf = [](Def::SPRankingStatus status) { return static_cast<int32_t>(status); };
+    MPSPRankingHistoryStruct standing{schedule.id, statusOf(Def::SPRankingStatus::NoReward), 0, 0};
+    const MPSPRankingHistoryStruct* const entry = FindEntry(account, schedule.id);
+    if (!entry) return standing;
+    const auto players = Contestants(server, schedule.id);
+    standing.value = entry->value;
+    standing.rank =
+        static_cast<int32_t>(std::ranges::find(players, &account) - players.begin()) + 1;
+    if (Now() <= schedule.endDate) {
+        standing.status = statusOf(Def::SPRankingStatus::Calculating);
+    } else if (entry->status == statusOf(Def::SPRankingStatus::Claimed)) {
+        standing.status = entry->status;
+    } else if (FindReward(schedule, standing.rank) && Now() <= schedule.rewardEndDate) {
+        standing.status = statusOf(Def::SPRankingStatus::NotClaim);
+    }
+    return standing;
+}
+
+void ShowContest(Client& client, const C2SSPRankingListRequest& request) {
+    const PracticeServer& server = client.server;
+    const Account& me = client.Me();
+    const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
+    const auto players = Contestants(server, schedule.id);
+    const MPSPRankingHistoryStruct mine = Standing(server, me, schedule);
+    MPSPRankingStruct page{{{}}, {RankProfile(server, me), mine.rank, mine.value}};
+    const auto first = static_cast<std::size_t>(std::max(0, request.offset));
+    for (std::size_t i = first; i < players.size() && i - first < pageSize; ++i) {
+        page.rankData->push_back({RankProfile(server, *players[i]), static_cast<int32_t>(i) + 1,
+                                  FindEntry(*players[i], schedule.id)->value});
+    }
+    client.Send(kSPRankingResponse, page);
+}
+
+void ShowStanding(Client& client, const C2SSPRankingHistoryRequest& request) {
+    const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
+    client.Send(kSPRankingHistoryResponse,
+                MPSPRankingHistoryUpdateStruct{Standing(client.server, client.Me(), schedule)});
+}
+
+void Claim(Client& client, const C2SSPRankingClaimRequest& request) {
+    Account& me = client.Me();
+    const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
+    const MPSPRankingHistoryStruct standing = Standing(client.server, me, schedule);
+    if (standing.status != static_cast<int32_t>(Def::SPRankingStatus::NotClaim)) {
+        throw Refusal::NotNow;
+    }
+    MPSPRankingClaimStruct answer{{{}}};
+    for (const SPRankingRewardItem& reward : FindReward(schedule, standing.rank)->reward) {
+        answer.items->push_back(MakeItem(reward.id, reward.amount, *me.profile.alias));
+        me.Take(*answer.items->back());
+    }
+    std::ranges::find(*me.profile.rankingHistory, schedule.id,
+                      &MPSPRankingHistoryStruct::scheduleid)
+        ->status = static_cast<int32_t>(Def::SPRankingStatus::Claimed);
+    client.Save();
+    client.Send(kSPRankingRankingClamResponse, answer);
+}
+
+}  // namespace
+
+void ScorePoint(const PracticeServer& server, Account& account, Def::SPRankingType type) {
+    for (const SPRankingScheduleData& schedule :
+         Service<StaticDataContainer>().SPRankingSchedules()) {
+        const bool isOn = schedule.startDate <= Now() && Now() <= schedule.endDate;
+        if (schedule.type != type || !isOn) continue;
+        auto& entries = *account.profile.rankingHistory;
+        auto entry = std::ranges::find(entries, schedule.id, &MPSPRankingHistoryStruct::scheduleid);
+        if (entry == entries.end()) entry = entries.insert(entries.end(), {schedule.id, 0, 0, 0});
+        ++entry->value;
+        server.accounts.Save(account);
+    }
+}
+
+std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
+                                                const Account& account) {
+    std::vector<MPSPRankingHistoryStruct> standings;
+    for (const MPSPRankingHistoryStruct& entry : *account.profile.rankingHistory) {
+        if (const auto* const schedule = FindSchedule(entry.scheduleid)) {
+            standings.push_back(Standing(server, account, *schedule));
+        }
+    }
+    return standings;
+}
+
+std::span<const RequestRow> RankingRows() {
+    static constexpr RequestRow rows[] = {
+        rowOf<ShowRanking>,
+        rowOf<ShowContest>,
+        rowOf<ShowStanding>,
+        rowOf<Claim>,
+    };
+    return rows;
+}
+
+}  // namespace ruvo::practice

@@ -1,0 +1,85 @@
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "practice-server/requests/Requests.h"
+#include "wire/messages/MarketRequests.h"
+
+namespace ruvo::practice {
+
+using enum InnerGamePacketType;
+
+namespace {
+
+struct Limit {
+    Def::ItemCategory category;
+    int32_t MPProfile::*value;
+    std::string_view setting;
+};
+constexpr Limit limits[] = {
+    {Def::ItemCategory::RecoverPvP, &MPProfile::aggressionCount, "AggressionDailyLimit"},
+    {Def::ItemCategory::RuvoCapacity, &MPProfile::ruvoCapacity, "RuvoMaxCapacity"},
+    {Def::ItemCategory::RuvoSnapshotCapacity, &MPProfile::coupleRuvoCapacity, "PrisonMaxCapacity"},
+};
+
+const Limit* FindLimit(int32_t itemId) {
+    const auto limit = std::ranges::find(limits, CategoryOf(itemId), &Limit::category);
+    return limit == std::end(limits) ? nullptr : limit;
+}
+
+/// Of what has a limit, no more may be bought than fits.
+void CheckLimit(const Account& me, const MPItemInstance& bought) {
+    const Limit* const limit = FindLimit(bought.itemType);
+    if (!limit) return;
+    const int32_t most = Truncate(Service<StaticDataContainer>().GetGMSetting(limit->setting));
+    if (most - me.profile.*limit->value < bought.itemquantity) throw Refusal::NoRoom;
+}
+
+void Buy(Client& client, const C2SBuyItem& request) {
+    constexpr int32_t mostAtOnce = 99;
+    Account& me = client.Me();
+    const auto& data = Service<StaticDataContainer>();
+    const auto offers = data.GetShopData();
+    const auto offer = std::ranges::find(offers, request.shopid, &ShopData::id);
+    if (request.shopid < 1 || offer == offers.end()) throw Refusal::NotNow;
+    if (request.amount < 1 || request.amount > mostAtOnce) throw Refusal::NotNow;
+
+    std::vector<MPItemInstance> items;
+    for (const ShopItem& entry : offer->items) {
+        MPItemInstance& item = items.emplace_back();
+        item = {entry.id, entry.amount * request.amount, {}, {}};
+        // Such an item makes room for several.
+        if (FindLimit(entry.id)) item.itemquantity *= data.GetItemData()[entry.id].amount;
+        CheckLimit(me, item);
+    }
+    const int64_t cost = int64_t{Truncate(offer->cost)} * request.amount;
+    const bool isForGems = offer->costType == Def::CurrencyType::Gem;
+    me.Pay(isForGems ? Price{.gems = cost} : Price{.coins = cost});
+    for (const MPItemInstance& item : items) me.Take(item);
+    client.Save();
+    MPShopBuyStruct answer{me.profile.gems, me.profile.money, {{}}, me.profile.aggressionCount};
+    for (const MPItemInstance& item : items) answer.items->push_back(me.Held(item));
+    client.Send(kShopBuyItemResponse, answer);
+}
+
+/// Only shields are used here; all other items go with what they are for.
+void Use(Client& client, const C2SUseItem& request) {
+    Account& me = client.Me();
+    if (CategoryOf(request.itemid) != Def::ItemCategory::Shield) throw Refusal::NotNow;
+    me.Pay({.items = {{request.itemid, 1}}});
+    const int32_t hours = Service<StaticDataContainer>().GetItemData()[request.itemid].amount;
+    const int64_t from = std::max<int64_t>(Now(), me.profile.shieldTimeStamp);
+    me.profile.shieldTimeStamp = static_cast<int32_t>(from + hours * secondsPerHour);
+    client.Save();
+    client.Send(kShopUseItemResponse,
+                MPItemUsedStruct{me.Held({request.itemid, 0, {}, {}}), me.profile.shieldTimeStamp});
+}
+
+}  // namespace
+
+std::span<const RequestRow> ShopRows() {
+    static constexpr RequestRow rows[] = {rowOf<Buy>, rowOf<Use>};
+    return rows;
+}
+
+}  // namespace ruvo::practice

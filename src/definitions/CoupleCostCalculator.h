@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+/// What breeding costs besides its stones. A missing setting means that it cannot be had.
+///
+/// `trend` is not 0 when one parent decides about the species; the counts are those of locked
+/// skills and attributes.
+namespace ruvo::CoupleCostCalculator {
+
+std::optional<int32_t> GetCoupleCostCoin(int32_t trend, int32_t skillCount, int32_t attrCount);
+std::optional<int32_t> GetCoupleCostGem(int32_t trend, int32_t skillCount, int32_t attrCount);
+/// For other attributes of the same egg.
+std::optional<int32_t> GetRerollCostGem(int32_t trend, int32_t skillCount, int32_t attrCount);
+
+}  // namespace ruvo::CoupleCostCalculator

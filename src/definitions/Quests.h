@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+namespace ruvo {
+
+/// The numbers travel.
+enum class QuestState : int32_t {
+    kExpired = 0,
+    kPending = 1,
+    /// Done, and the reward waits.
+    kClear = 2,
+    kRewarded = 3
+};
+
+/// What a quest asks for. The numbers travel.
+enum class QuestType : int32_t {
+    completeDungeon = 0,
+    gain3Star = 1,
+    killNumEnemy = 2,
+    enterPVP = 3,
+    couple = 4,
+    sumCompleteDungeon = 5,
+    sumGain3Star = 6,
+    sumLevelUp = 7,
+    sumKillEnemy = 8,
+    comboCount = 9,
+    completeEvent = 10
+};
+
+}  // namespace ruvo
