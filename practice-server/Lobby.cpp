@@ -45,7 +45,7 @@ void BeginBattle(Duel& duel) {
     std::array<MPBattleInitStruct, 2> battles;
     for (std::size_t i = 0; i < 2; ++i) {
         Duel::Side& rival = duel.sides[1 - i];
-        battles[i] = {Fighters(rival.client->Me(), *rival.team), seed, ComputerPlayer(), {{}}};
+        battles[i] = {FindFighters(rival.client->Me(), *rival.team), seed, ComputerPlayer(), {{}}};
     }
     duel.hasBegun = true;
     for (std::size_t i = 0; i < 2; ++i) {
@@ -247,6 +247,13 @@ struct LobbyRequests {
     static void PassInputEnd(Client& client, const C2SPvpInputEnd& request) {
         PassOn<kPvpInputEndReceive>(client, MPPvpInputEnd{request.feverValue, request.target});
     }
+    static void PassCommands(Client& client, const C2SBattleVerifyInput& request) {
+        MPBattleEndStruct commands{{{}}, request.target, request.combo};
+        for (const auto& [id, time] : request.command.value_or(std::vector<ComboInput>())) {
+            commands.comboInput->push_back({time, id});
+        }
+        PassOn<kGameBattleEndRound>(client, commands);
+    }
     static void PassScore(Client& client, const C2SPvpQTEInputEnd& request) {
         PassOn<kGamePvpQTEInputEndResponse>(client, MPPvpQTEInputEnd{request.score});
     }
@@ -284,10 +291,10 @@ struct LobbyRequests {
 std::span<const RequestRow> LobbyRows() {
     using Requests = LobbyRequests;
     static constexpr RequestRow rows[] = {
-        rowOf<Requests::Enter>,      rowOf<Requests::Quit>,         rowOf<Requests::Reject>,
-        rowOf<Requests::CallOthers>, rowOf<Requests::ChooseTeam>,   rowOf<Requests::BeginRound>,
-        rowOf<Requests::PassSkills>, rowOf<Requests::PassInputEnd>, rowOf<Requests::PassScore>,
-        rowOf<Requests::PassQteEnd>, rowOf<Requests::EndRound>,
+        rowOf<Requests::Enter>,        rowOf<Requests::Quit>,       rowOf<Requests::Reject>,
+        rowOf<Requests::CallOthers>,   rowOf<Requests::ChooseTeam>, rowOf<Requests::BeginRound>,
+        rowOf<Requests::PassCommands>, rowOf<Requests::PassSkills>, rowOf<Requests::PassInputEnd>,
+        rowOf<Requests::PassScore>,    rowOf<Requests::PassQteEnd>, rowOf<Requests::EndRound>,
     };
     return rows;
 }

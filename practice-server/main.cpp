@@ -10,6 +10,7 @@
 #include "host/time/Clock.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
+#include "practice-server/Residents.h"
 
 /// Runs the practice server until it is told to end.
 namespace ruvo {
@@ -88,6 +89,7 @@ int main(int count, char** arguments) {
         const ruvo::host::Application application;
         ruvo::Service<ruvo::host::Clock>().RunByItself();
         ruvo::LoadTables();
+        ruvo::practice::MoveInResidents(options.folder);
         const ruvo::practice::PracticeServer server(options);
         ruvo::practice::FileServer files(options.filesPort);
         files.Offer(ruvo::practice::PackAssets(ruvo::Bundles(), files.Address()));

@@ -82,8 +82,8 @@ int32_t GoldShift(int32_t largest) {
     return Ceil(static_cast<float>(largest) * grade);
 }
 
-/// Draws what is neither inherited nor locked. Skills never leave their species, for which the
-/// battles are balanced, and its plain attack is always there.
+/// Draws what is neither inherited nor locked. Skills never leave their species, since battles with
+/// others may not come to an end.
 void DrawValues(MPRuvoStruct& egg, const MPLastCoupleRecord& record) {
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[egg.id];
     Shifts shifts{};
@@ -102,13 +102,14 @@ void DrawValues(MPRuvoStruct& egg, const MPLastCoupleRecord& record) {
     }
     SetShifts(egg, shifts);
 
-    constexpr float skillRate = 0.7f;
-    egg.skillIDs.emplace();
-    for (const int32_t skill : species.skillList) {
-        const bool isSure =
-            skill == species.skillList.front() || std::ranges::count(*record.keepSkills, skill) > 0;
-        if (isSure || Happens(skillRate)) egg.skillIDs->push_back(skill);
-    }
+    // At most one skill is missing, never the plain attack.
+    egg.skillIDs = species.skillList;
+    std::vector<int32_t> loose(species.skillList.begin() + 1, species.skillList.end());
+    std::erase_if(loose,
+                  [&](int32_t skill) { return std::ranges::count(*record.keepSkills, skill) > 0; });
+    const int32_t drawn = Chance(2 * static_cast<int32_t>(species.skillList.size()));
+    if (drawn < std::ssize(loose))
+        std::erase(*egg.skillIDs, loose[static_cast<std::size_t>(drawn)]);
 }
 
 /// Locked attributes stay what they are when the others are drawn again.

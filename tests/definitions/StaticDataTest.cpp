@@ -4,6 +4,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "core/DateTimeHelper.h"
+#include "definitions/CoupleCostCalculator.h"
 #include "definitions/Formulas.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
@@ -220,6 +221,53 @@ TEST_F(StaticData, CrownsAndEggGradesFollowTheLargestShift) {
     EXPECT_EQ(Def::ConvertToServerAttr(AP), 3);
     EXPECT_EQ(Def::ConvertToClientAttr(2), PR);
     EXPECT_EQ(Def::ConvertToClientAttr(-1), HP);
+}
+
+TEST_F(StaticData, PricesFollowTheSettingsAndNothingIsFreeWithoutThem) {
+    EXPECT_EQ(Def::FindBoostGem(7200), std::nullopt);
+    EXPECT_EQ(CoupleCostCalculator::GetCoupleCostCoin(0, 0, 0), std::nullopt);
+    const auto& data = Load(R"({
+        "exp1": [0, 100, 200],
+        "gmSettings": [{"key": "exp_coin_ratio", "value": 1.5}, {"key": "HatchGemPerTime", "value": 600},
+                       {"key": "CoupleCoinFee", "value": 500.9},
+                       {"key": "CoupleCoinFee_everykeep", "value": 250},
+                       {"key": "CoupleGemFee_skillkeep_sum2", "value": 12},
+                       {"key": "CoupleGemFee_statkeep1", "value": 5},
+                       {"key": "CoupleGemFee_ruvokeep", "value": 10},
+                       {"key": "CoupleGemFee_skillkeep_each", "value": 3},
+                       {"key": "CoupleGemFee_statkeep_each", "value": 3},
+                       {"key": "RerollGemFee_min", "value": 5}, {"key": "RerollGemFee_factor", "value": 4}],
+        "ruvoDatas": [{}, {"id": 1, "exp": 1}]
+    })");
+    const RuvoData& species = data.GetRuvoData()[1];
+    EXPECT_EQ(Def::FindLevelUpCost(species, 40), 90);
+    EXPECT_EQ(Def::FindLevelUpCost(species, 200), std::nullopt);
+    EXPECT_EQ(Def::FindBoostGem(1199), 1);
+    EXPECT_EQ(CoupleCostCalculator::GetCoupleCostCoin(1, 2, 1), 1500);
+    EXPECT_EQ(CoupleCostCalculator::GetCoupleCostGem(1, 2, 1), 17);
+    EXPECT_EQ(CoupleCostCalculator::GetRerollCostGem(1, 2, 1), 9);
+    EXPECT_EQ(CoupleCostCalculator::GetRerollCostGem(0, 0, 0), 5);
+    EXPECT_EQ(CoupleCostCalculator::GetCoupleCostGem(1, 3, 0), std::nullopt);
+}
+
+TEST_F(StaticData, ParentsPassOnTwoDifferentAttributes) {
+    using enum Def::RuvoAttributeType;
+    using Shifts = std::array<int32_t, 5>;
+    // HP, AD, AP, PR, MR
+    const struct {
+        Shifts left, right;
+        Def::RuvoAttributeType fromLeft, fromRight;
+    } cases[] = {
+        {{9, 1, 2, 3, 4}, {1, 9, 2, 3, 4}, HP, AD}, {{9, 1, 2, 3, 4}, {8, 1, 2, 3, 4}, HP, MR},
+        {{8, 1, 2, 3, 4}, {9, 1, 2, 3, 4}, MR, HP}, {{5, 5, 5, 5, 5}, {5, 5, 5, 5, 5}, AD, AP},
+        {{9, 1, 7, 3, 4}, {9, 6, 2, 3, 4}, AP, HP}, {{9, 1, 5, 3, 4}, {9, 6, 2, 3, 4}, HP, AD},
+        {{5, 5, 5, 5, 5}, {9, 0, 0, 0, 0}, PR, HP},
+    };
+    for (const auto& [left, right, fromLeft, fromRight] : cases) {
+        const auto inherited = Def::FindInheritedAttributes(left, right);
+        EXPECT_EQ(inherited.left, fromLeft);
+        EXPECT_EQ(inherited.right, fromRight);
+    }
 }
 
 }  // namespace
