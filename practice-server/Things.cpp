@@ -1,5 +1,6 @@
 #include "practice-server/Things.h"
 
+#include <algorithm>
 #include <random>
 
 #include "core/DateTimeHelper.h"

@@ -46,7 +46,8 @@ void LevelUp(Client& client, const C2SRuvoLevelUp& request) {
 void Release(Client& client, const C2SRuvoSellRequest& request) {
     Account& me = client.Me();
     const auto& data = Service<StaticDataContainer>();
-    const std::set<NullableText> ids(request.ruvoids->begin(), request.ruvoids->end());
+    const auto asked = request.ruvoids.value_or(std::vector<NullableText>());
+    const std::set<NullableText> ids(asked.begin(), asked.end());
     if (ids.empty() || std::ssize(ids) > Truncate(data.GetGMSetting("RuvoSellMax"))) {
         throw Refusal::NotNow;
     }

@@ -4,7 +4,7 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
-#include "definitions/def/Battles.h"
+#include "definitions/Formulas.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/BattleRequests.h"
@@ -60,34 +60,6 @@ const DungeonLevelData& FindLevel(const Account& account, int32_t id) {
     return *level;
 }
 
-bool Fulfills(const EnterDungeonConditionSetting& condition,
-              const std::vector<MPBattleData>& team) {
-    const auto matches = [&](const MPBattleData& member) {
-        const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[member.enermy.id];
-        using enum Def::EnterDungeonConditionType;
-        switch (condition.type) {
-            case kSize:
-            case kNORSize:
-                return species.bodySize == Def::Bodysize{condition.param};
-            case kNature:
-            case kNORNature:
-                return species.nature == Def::Nature{condition.param};
-            default:
-                return species.id == condition.param;
-        }
-    };
-    using enum Def::EnterDungeonConditionType;
-    switch (condition.type) {
-        case kSize:
-        case kNature:
-            return std::ranges::all_of(team, matches);
-        case kPetId:
-            return std::ranges::any_of(team, matches);
-        default:
-            return std::ranges::none_of(team, matches);
-    }
-}
-
 /// Enemies of the level at which a team of them is as strong as the dungeon recommends.
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
     constexpr int32_t highestLevel = 50;
@@ -137,8 +109,13 @@ void Enter(Client& client, const C2SEnterDungeonRequest& request) {
     Account& me = client.Me();
     MPProfile& profile = me.profile;
     const DungeonLevelData& dungeon = FindLevel(me, request.dungeonid);
-    const auto team = Fighters(me, request.teamidx);
-    const auto isMet = [&](const auto& condition) { return Fulfills(condition, team); };
+    std::vector<int32_t> team;
+    for (const MPBattleData& member : Fighters(me, request.teamidx)) {
+        team.push_back(member.enermy.id);
+    }
+    const auto isMet = [&](const auto& condition) {
+        return Def::FulfillsCondition(condition, team);
+    };
     if (!std::ranges::all_of(dungeon.enterDungeonSettings, isMet)) throw Refusal::BadTeam;
     // Who comes back to a battle that was cut off has paid for its boosts.
     const auto asked = request.useitems.value_or(std::vector<int32_t>());

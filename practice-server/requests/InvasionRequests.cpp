@@ -115,7 +115,7 @@ void ChangeTrophies(Account& account, int32_t change) {
 }
 
 void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
-    constexpr int32_t defeat = -5, defence = 3, coins = 200, exp = 30;
+    constexpr int32_t defeat = -5, defence = 3, exp = 30;
     PracticeServer& server = client.server;
     Account& me = client.Me();
     Account& defender = server.FindPlayer(Leave(me, invasion));
@@ -125,15 +125,16 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
     MPFinishAggressionStruct answer;
     answer.reward.emplace();
     answer.ruvoexps = EndFight(me, me.profile.resumedungeonteam, request.hp, isWon ? exp : 0);
-    int32_t change = defeat;
+    int32_t change = isWon ? 0 : defeat;
     if (isWon) {
         const auto bonus = data.PVPBouns();
         const int32_t streak = me.profile.pvpWinCombos++;
         if (bonus.Count() > 0) change = bonus[std::min(streak, bonus.Count() - 1)];
         std::erase(me.targets, defender.Id());
-        const MPItemInstance prize{Def::CoinItemId, coins, {}, {}};
+        // No coins: the answer has no place for the new balance.
+        const MPItemInstance prize{Def::LpPotion, 1, {}, {}};
         me.Take(prize);
-        answer.reward->push_back(prize);
+        answer.reward->push_back(me.Held(prize));
         const int32_t levels[] = {data.GetLevel(me.profile.exp, Def::ExpType::Player),
                                   data.GetLevel(defender.profile.exp, Def::ExpType::Player)};
         if (const auto captive =
@@ -154,14 +155,12 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
              MakeMail("invaded/", {}, {std::to_string(defendersChange), *me.profile.alias}));
 }
 
-/// The player who holds a creature, and its owner.
-struct Hold {
-    Account &holder, &owner;
-};
-Hold FindHold(PracticeServer& server, const std::string& creature) {
-    for (Account& owner : server.accounts.All()) {
+Account& FindHolder(PracticeServer& server, const std::string& creature) {
+    for (const Account& owner : server.accounts.All()) {
         const auto found = owner.captives.find(creature);
-        if (found != owner.captives.end()) return {server.FindPlayer(found->second.holder), owner};
+        if (found != owner.captives.end() && found->second.endTime > Now()) {
+            return server.FindPlayer(found->second.holder);
+        }
     }
     throw Refusal::NotNow;
 }
@@ -171,9 +170,9 @@ void Rescue(Client& client, const C2SEnterResqueRequest& request) {
     const bool goesOn = request.id.value_or("").empty();
     if (goesOn && me.profile.resumedungeonid != rescue) throw Refusal::NotNow;
     const std::string creature = goesOn ? me.opponent : *request.id;
-    const Hold hold = FindHold(client.server, creature);
-    if (&hold.holder == &me) throw Refusal::NotNow;
-    Enter(client, rescue, creature, hold.holder, request.teamidx, kEnterResqueResponse);
+    const Account& holder = FindHolder(client.server, creature);
+    if (&holder == &me) throw Refusal::NotNow;
+    Enter(client, rescue, creature, holder, request.teamidx, kEnterResqueResponse);
 }
 
 void EndRescue(Client& client, const C2SFinishResqueRequest& request) {

@@ -41,7 +41,7 @@ std::span<const RequestRow> QuestRows();
 std::span<const RequestRow> RankingRows();
 std::span<const RequestRow> ShopRows();
 
-// What one feature does for the others. Except for `Show`, these save the account.
+// What one feature does for the others.
 
 /// A player as friends and lists see it.
 MPFriendStruct Card(const PracticeServer& server, const Account& of, const Account& seenBy);

@@ -46,6 +46,35 @@ int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species) {
     return silver >= 2 ? 2 : 1;
 }
 
+bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<const int32_t> team) {
+    using enum EnterDungeonConditionType;
+    const auto matches = [&](int32_t id) {
+        const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[id];
+        switch (setting.type) {
+            case kSize:
+            case kNORSize:
+                return species.bodySize == Bodysize{setting.param};
+            case kNature:
+            case kNORNature:
+                return species.nature == Nature{setting.param};
+            default:
+                return id == setting.param;
+        }
+    };
+    switch (setting.type) {
+        case kSize:
+        case kNature:
+            return std::ranges::all_of(team, matches);
+        case kPetId:
+            return std::ranges::any_of(team, matches);
+        case kNORSize:
+        case kNORNature:
+        case kNORPetId:
+            return std::ranges::none_of(team, matches);
+    }
+    return true;
+}
+
 std::optional<int32_t> FindLevelUpCost(const RuvoData& species, int32_t experience) {
     const auto ratio = Service<StaticDataContainer>().FindGMSetting("exp_coin_ratio");
     const int32_t missing = species.GetRequiredExp(species.GetLevel(experience) + 1) - experience;

@@ -7,6 +7,7 @@
 #include "definitions/def/Creatures.h"
 #include "definitions/def/Social.h"
 #include "definitions/rows/Creatures.h"
+#include "definitions/rows/Dungeons.h"
 
 /// Rules of the game that many screens need.
 namespace ruvo::Def {
@@ -23,6 +24,9 @@ RuvoAttributeType ConvertToClientAttr(int32_t attribute);
 RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t largestShift);
 /// The grade of an egg, 1 to 5, by its five shifts in the client's order.
 int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species);
+
+/// Whether a team of these species may enter a dungeon.
+bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<const int32_t> team);
 
 // Prices. The game's settings have a part in most of them; without those there is none, and what it
 // would be for cannot be had.

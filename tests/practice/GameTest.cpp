@@ -333,6 +333,7 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         {"level up a foreign creature", body(C2SRuvoLevelUp::Build(24, foreign)), 110},
         {"level up an egg", body(C2SRuvoLevelUp::Build(24, egg)), 111},
         {"release a foreign creature", body(C2SRuvoSellRequest::Build({egg, foreign})), 110},
+        {"release nobody", body(C2SRuvoSellRequest{{kPetSell}, {}}), 111},
         {"release a member of a team", body(C2SRuvoSellRequest::Build({egg, mine})), 111},
         {"breed with oneself", body(C2SCouple::Build(mine, 0, mine, 0, 0, {}, {})), 111},
         {"breed with a foreign creature", body(C2SCouple::Build(mine, 0, foreign, 0, 0, {}, {})),

@@ -1,9 +1,9 @@
 #include "dungeons/model/DungeonManager.h"
 
-#include <algorithm>
 
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/Formulas.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/Names.h"
 #include "ui/model/PopupLink.h"
@@ -13,19 +13,6 @@ namespace ruvo::DungeonManager {
 namespace {
 
 using enum Def::EnterDungeonConditionType;
-
-bool Matches(const EnterDungeonConditionSetting& setting, const Ruvo& ruvo) {
-    switch (setting.type) {
-        case kSize:
-        case kNORSize:
-            return ruvo.RuvoData().bodySize == Def::Bodysize{setting.param};
-        case kNature:
-        case kNORNature:
-            return ruvo.RuvoData().nature == Def::Nature{setting.param};
-        default:
-            return ruvo.PID() == setting.param;
-    }
-}
 
 /// What the warning names.
 std::string Asked(const EnterDungeonConditionSetting& setting) {
@@ -51,20 +38,11 @@ void PushConditionHUD(const EnterDungeonConditionSetting& setting) {
 }  // namespace
 
 bool Fulfills(const EnterDungeonConditionSetting& setting, const RuvoList& members) {
-    const auto matches = [&](const auto& ruvo) { return ruvo && Matches(setting, *ruvo); };
-    switch (setting.type) {
-        case kSize:
-        case kNature:
-            return std::ranges::all_of(
-                members, [&](const auto& ruvo) { return !ruvo || Matches(setting, *ruvo); });
-        case kPetId:
-            return std::ranges::any_of(members, matches);
-        case kNORSize:
-        case kNORNature:
-        case kNORPetId:
-            return std::ranges::none_of(members, matches);
+    std::vector<int32_t> species;
+    for (const auto& ruvo : members) {
+        if (ruvo) species.push_back(ruvo->PID());
     }
-    return true;
+    return Def::FulfillsCondition(setting, species);
 }
 
 bool CheckEnterDungeon(const DungeonLevelData& level, const RuvoList& members) {
