@@ -261,7 +261,7 @@ TEST_F(Login, BringsEverythingThatTheServerKnows) {
     me.relationships[other.Id()] = practice::Account::isFriend;
     MPProfile& profile = me.profile;
     profile.teams->push_back({"Second", {{*profile.ruvos->at(1)->uid, "0000000000000000"}}});
-    profile.questEvent = {{{0, {{{1, 2, 0, 1, 1'600'000'000}}}}}};
+    profile.questEvent = {{{0, {{{1, 2, 0, 1, 2'000'000'000}}}}}};
     profile.resumedungeonid = 7;
     profile.ruvos->push_back(profile.ruvos->at(0));
     profile.ruvos->back()->uid = "stranger";
