@@ -1,0 +1,54 @@
+#pragma once
+
+#include "host/objects/Part.h"
+#include "host/ui/Canvas.h"
+#include "host/ui/Image.h"
+#include "host/ui/Selectable.h"
+#include "host/ui/Text.h"
+
+namespace ruvo {
+
+/// The time that is left, as an upright gauge. Its last three seconds flash and are counted.
+class BattleTimerGUI final : public host::Component {
+public:
+    void OnFrame() override;
+
+    void Reset();
+    void SetValue(float current, float max);
+
+private:
+    static constexpr float TimeLimit = 3;
+
+    void RefreshCounter(float current);
+    void MoveLine(float share);
+
+    host::SpritePtr spr1, spr2, spr3;
+    bool flashOn = false, forward = true;
+    float duration = 0.5f, lerp = 0, currentTime = 0;
+    /// The digit to show next, less one.
+    int32_t nextCount = 3;
+    host::Part<host::Slider> slider{this, "Slider"};
+    host::Part<host::CanvasGroup> highLightGroup{this, "HighLight"};
+    host::Part<host::RectTransform> particleGroup{this, "LineParticleGroup"};
+    host::Part<host::RectTransform> rectThis{this, ""};
+    host::Part<host::Image> imgCounter{this, "Counter"};
+
+public:
+    static constexpr auto fields =
+        Fields(Field("spr1", &BattleTimerGUI::spr1), Field("spr2", &BattleTimerGUI::spr2),
+               Field("spr3", &BattleTimerGUI::spr3), Field("duration", &BattleTimerGUI::duration));
+};
+
+/// Counts the skills of a combo, from the second one on.
+class BattleComboGUI final : public host::Component {
+public:
+    void SetCombo(int32_t c);
+
+private:
+    void OnChangedComboText(std::string_view s);
+
+    host::Part<host::Text> txtCombo{this, "Bg/UIText"};
+    host::Part<host::RectTransform> txtGroup{this, "Bg"};
+};
+
+}  // namespace ruvo

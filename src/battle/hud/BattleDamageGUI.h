@@ -1,0 +1,54 @@
+#pragma once
+
+#include <vector>
+
+#include "battle/rules/ZeqCharacter.h"
+#include "core/SingletonBehaviour.h"
+#include "host/objects/Part.h"
+#include "host/render/Camera.h"
+#include "host/ui/Canvas.h"
+#include "host/ui/Text.h"
+
+namespace ruvo {
+
+class BattleDamageGUI;
+
+/// A number that jumps out of a creature and fades.
+class DamageTextDisplay final : public host::Component {
+public:
+    void Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult);
+
+private:
+    void MovingUpAnimation();
+    void SetPos(Vector3 point);
+    void FadingOutAnimation();
+    void Return();
+
+    host::Ref<BattleDamageGUI> mgr;
+    Vector3 fromWorldPos{0}, targetWorldPos{0};
+    host::Part<host::RectTransform> rect{this, ""};
+    host::Part<host::CanvasGroup> canvasGroup{this, ""};
+    host::Part<host::Text> txt{this, "txt"};
+    host::Part<host::Node> imgGuard{this, "imgGuard"};
+};
+
+/// Shows what hits and heals do, over the creatures.
+class BattleDamageGUI : public SingletonBehaviour<BattleDamageGUI> {
+public:
+    /// At a point of the world that the main camera sees.
+    void ShowDamage(const DamageData& damageResult, Vector3 from);
+    void ReturnDamageText(DamageTextDisplay& text);
+
+    /// Where a point of the world is seen, in the layer's own units.
+    Vector2 PlaceOf(Vector3 point) const;
+
+private:
+    host::Ref<DamageTextDisplay> txtTemplate;
+    /// The last one that came back goes first.
+    std::vector<DamageTextDisplay*> pool;
+
+public:
+    static constexpr auto fields = Fields(Field("txtTemplate", &BattleDamageGUI::txtTemplate));
+};
+
+}  // namespace ruvo

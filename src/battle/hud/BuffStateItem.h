@@ -1,0 +1,34 @@
+#pragma once
+
+#include "host/objects/Part.h"
+#include "host/ui/Image.h"
+#include "host/ui/Text.h"
+
+namespace ruvo {
+
+/// A buff that flashes in its last round.
+class BuffStateItem final : public host::Component {
+public:
+    void OnFrame() override;
+
+    void Init(const std::string& buffIcon, int32_t turnCount, int32_t buffLv) {
+        RefreshView(buffIcon, turnCount, buffLv);
+    }
+    void RefreshView(const std::string& buffIcon, int32_t turnCount, int32_t buffLv);
+    void ChangeIcon(const std::string& sprName);
+    void ChangeTurn(int32_t count);
+    void ChangeLv(int32_t lv);
+    void ActiveLV(bool value);
+
+private:
+    void ChangeAlpha(float a);
+
+    bool startFlash = false, activeLv = true;
+    float alpha = 1, dir = 1;
+    std::string currentIcon;
+    host::Part<host::Image> img{this, ""};
+    host::Part<host::Text> txtTop{this, "txtLvTop"};
+    host::Part<host::Text> txtBot{this, "txtLvBot"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "battle/hud/UICharDisplayBuff.h"
+#include "host/ui/Image.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+class CharStateDisplay;
+using OnClickBattleCharIcon = std::function<void(CharStateDisplay&)>;
+
+/// How one creature is: its portrait, its HP and its buffs.
+class CharStateDisplay final : public host::Component {
+public:
+    void OnCreated() override;
+    void OnFrame() override;
+
+    void SetOnClickListener(OnClickBattleCharIcon callback) { onClick = std::move(callback); }
+    void Init(float max, bool active, int32_t pid);
+    /// An inactive bar stands for nobody and heeds nothing.
+    void SetActive(bool active);
+    void SetTargetActive(bool value) { imgSelecting->SetActive(value); }
+
+    /// What comes during a change adds up.
+    void ChangeHp_ByDamage(float damage);
+    void ChangeHp(float target);
+    void SetCurrentHp(float hp);
+
+    void CharacterAddBuffOrUpdate(const BattleDisplayBuff& record);
+    UICharDisplayBuff& GetDisplayBuff(Def::SkillTypeGroup group) const;
+    void ClearAllBuff();
+
+    bool IsActive() const { return isActive; }
+    float CurrentHP() const { return currentHP; }
+
+private:
+    /// For a change of the whole bar.
+    static constexpr float LERP_TIME = 1.5f;
+
+    OnClickBattleCharIcon onClick;
+    host::Color cacheIconBGCol;
+    /// `currentHP` is shown, on its way from `tempHP` to `targetHP`.
+    float maxHP = 1, currentHP = 1, targetHP = 1, tempHP = 1;
+    float lerpTime = 0, lerpDuration = 0;
+    bool isLerping = false, isActive = true;
+
+    host::Part<UIButton> btn{this, ""};
+    host::Part<host::Image> imgBg{this, ""};
+    host::Part<host::Image> imgHpBarBG{this, "hpBG"};
+    host::Part<host::Image> imgHpBar{this, "hpBG/hpBar"};
+    host::Part<host::Text> txtHp{this, "hpBG/hp"};
+    host::Part<host::Image> imgIconBG{this, "IconBG"};
+    host::Part<host::Image> imgIcon{this, "IconBG/Icon"};
+    host::Part<UICharDisplayBuff> buffStatus{this, "BuffStatus"};
+    host::Part<UICharDisplayBuff> buff{this, "Buff"};
+    host::Part<host::Node> imgSelecting{this, "imgSelecting"};
+};
+
+}  // namespace ruvo

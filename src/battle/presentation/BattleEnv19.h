@@ -1,0 +1,72 @@
+#pragma once
+
+#include <vector>
+
+#include "host/objects/Part.h"
+
+namespace ruvo {
+
+class BattleEnv19;
+
+/// One of the things that drift past.
+class BattleEnv19Template final : public host::Component {
+public:
+    int32_t templateIdx = 0;
+};
+
+/// A row of things that drift past, towards its end at the smaller x.
+class BattleEnv19Side final : public host::Component {
+public:
+    void OnCreated() override;
+    void OnFrame() override;
+
+    void SetManager(BattleEnv19& manager) { mgr = &manager; }
+    host::Node& EndPoint() const { return *endPoint; }
+    float ObjDistance() const { return objDistance; }
+    bool Playing() const { return playing; }
+    void SetPlaying(bool value) { playing = value; }
+
+    void InsertObj(BattleEnv19Template& prop);
+    const std::vector<BattleEnv19Template*>& Objects() const { return objList; }
+
+private:
+    float GetPosX() const;
+    void MoveObjs();
+
+    float objDistance = 24.86f, speed = 1, dir = 1;
+    bool playing = false;
+    host::Part<host::Node> endPoint{this, "EndPoint"};
+    /// The oldest first.
+    std::vector<BattleEnv19Template*> objList;
+    host::Ref<BattleEnv19> mgr;
+
+public:
+    static constexpr auto fields = Fields(Field("objDistance", &BattleEnv19Side::objDistance),
+                                          Field("speed", &BattleEnv19Side::speed));
+};
+
+/// Lets things drift past on both sides, for ever.
+class BattleEnv19 final : public host::Component {
+public:
+    void OnCreated() override;
+    void OnStarted() override;
+
+    void PlaceTemplateInstance(BattleEnv19Side& side);
+    void PushPool(BattleEnv19Template& prop);
+
+private:
+    void InitEnv(BattleEnv19Side& side);
+    BattleEnv19Template& PopPool(int32_t idx);
+
+    host::Ref<BattleEnv19Side> riverSideL, riverSideR;
+    std::vector<host::Ref<BattleEnv19Template>> templates;
+    /// By the template's index.
+    std::vector<std::vector<BattleEnv19Template*>> poolList;
+
+public:
+    static constexpr auto fields = Fields(Field("riverSideL", &BattleEnv19::riverSideL),
+                                          Field("riverSideR", &BattleEnv19::riverSideR),
+                                          Field("template", &BattleEnv19::templates));
+};
+
+}  // namespace ruvo

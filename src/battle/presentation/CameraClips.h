@@ -1,0 +1,132 @@
+#pragma once
+
+#include <functional>
+
+#include "definitions/rows/Battles.h"
+#include "host/motion/Animator.h"
+#include "host/objects/Part.h"
+
+namespace ruvo {
+
+class BaseCameraClip;
+
+using OnCameraAnimEnd = std::function<void(BaseCameraClip&)>;
+
+/// Says where the battle's camera stands and what it looks at. `CameraMotionMgr` takes it there.
+class BaseCameraClip : public host::Component {
+public:
+    void OnCreated() override { OnAwake(); }
+    void OnFrame() override { OnUpdate(); }
+
+    virtual void OnAwake() {}
+    virtual void Clear();
+    virtual void OnStop();
+    virtual void Play() { isPlaying = true; }
+    virtual void OnUpdate() {}
+
+    void Stop();
+    void SetEndCallback(OnCameraAnimEnd callback) { endCallback = std::move(callback); }
+    virtual Def::CameraMotionType ClipType() const = 0;
+    host::Node* CameraPositionTarget() const { return camPosition.Get(); }
+    /// None: the camera turns as the position's object does.
+    host::Node* CameraLookAtTarget() const { return camLookAt.Get(); }
+    bool IsPlaying() const { return isPlaying; }
+    void SetPlaying(bool value) { isPlaying = value; }
+
+protected:
+    host::Ref<host::Node> camPosition, camLookAt;
+    bool isPlaying = false;
+    OnCameraAnimEnd endCallback;
+};
+
+/// Sways between the attacks.
+class NormalCamClip final : public BaseCameraClip {
+public:
+    void OnAwake() override { originalRotation = GetNode().transform.Rotation(); }
+    void Clear() override;
+    void Play() override;
+    void OnUpdate() override;
+    Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Normal; }
+
+private:
+    float speed = 0.05f;
+    host::Ref<host::Node> defaultPos;
+    host::Quaternion originalRotation{1, 0, 0, 0};
+    float direction = 1, time = 0;
+
+public:
+    static constexpr auto fields = Fields(Field("speed", &NormalCamClip::speed),
+                                          Field("defaultPos", &NormalCamClip::defaultPos));
+};
+
+/// Flies over the battlefield at its opening.
+class GameStartCamClip final : public BaseCameraClip {
+public:
+    void OnAwake() override;
+    void Clear() override;
+    void Play() override;
+    void OnMessage(std::string_view message, const std::any& argument) override;
+    Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameStart; }
+
+    /// A side gets ready.
+    void OnAnimationEvent(int32_t side);
+
+private:
+    host::Ref<host::Node> defaultPos;
+    host::Part<host::Animator> animator{this, ""};
+
+public:
+    static constexpr auto fields = Fields(Field("defaultPos", &GameStartCamClip::defaultPos));
+};
+
+/// Looks at an attack.
+class BattleAttackCamClip final : public BaseCameraClip {
+public:
+    void OnAwake() override { camPosition = camPos.Get(); }
+    void Clear() override;
+    void OnStop() override;
+    void Play() override;
+    Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
+
+    void SetData(const CameraSettingData& data);
+
+private:
+    const CameraSettingData* staticData = nullptr;
+    host::Part<host::Node> camPos{this, "CamPos"};
+    host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};
+};
+
+/// Shows who has won, or who is left.
+class GameEndCamClip final : public BaseCameraClip {
+public:
+    void Play() override;
+    void OnMessage(std::string_view message, const std::any& argument) override;
+    Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameEnd; }
+
+    void OnAnimationEvent(int32_t end);
+
+private:
+    host::Ref<host::Node> defaultPos;
+    host::Part<host::Animator> animator{this, ""};
+
+public:
+    static constexpr auto fields = Fields(Field("defaultPos", &GameEndCamClip::defaultPos));
+};
+
+/// Circles before a point that it looks at.
+class CameraLookAt final : public host::Component {
+public:
+    void OnFrame() override;
+
+private:
+    host::Ref<host::Node> target;
+    float radius = 10, vel = 5;
+    double time = 0;
+
+public:
+    static constexpr auto fields =
+        Fields(Field("target", &CameraLookAt::target), Field("radius", &CameraLookAt::radius),
+               Field("vel", &CameraLookAt::vel));
+};
+
+}  // namespace ruvo

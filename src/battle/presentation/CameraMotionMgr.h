@@ -1,0 +1,74 @@
+#pragma once
+
+#include "battle/presentation/CameraClips.h"
+#include "battle/presentation/CharacterBody.h"
+#include "battle/presentation/ShakeHandle.h"
+#include "core/SingletonBehaviour.h"
+#include "host/motion/Animator.h"
+#include "host/render/Camera.h"
+
+namespace ruvo {
+
+/// Leads the battle's camera from one clip to the next. The template "World/BattleCamera" has it
+/// with all that belongs to it.
+class CameraMotionMgr : public SingletonBehaviour<CameraMotionMgr> {
+public:
+    /// Puts the camera to the start of the fly-over.
+    void Init(IBattleBodies& bodies);
+    void OnFrame() override;
+
+    /// The callback runs at the end of the fly-over, when the normal clip has begun.
+    void PlayGameStartClip(std::function<void()> onEnd);
+    void PlayGameNormalClip();
+    void PlayGameEndClip(OnCameraAnimEnd callback);
+    /// One of the views for this number of creatures.
+    void PlayAttackClip(int32_t count);
+    /// An id without a row shakes nothing.
+    void PlayShakeCam(int32_t id);
+    /// One of the camera's own moves; none stops it.
+    void PlayMainCamAnim(const std::vector<int32_t>& ids, Def::TeamSide side);
+    void OnEndGame();
+
+    const BaseCameraClip* CurrentCamClip() const { return currentCamClip.Get(); }
+    host::Camera& MainCam() const { return *mainCam; }
+    host::Node& SkillCamPosition() const { return *skillCamPosition; }
+    host::Node& SkillCamLookAt() const { return *skillCamLookAt; }
+    IBattleBodies* Bodies() const { return bodies.Get(); }
+
+    /// The fly-over reaches a side, which gets ready.
+    Event<Def::TeamSide> OnGameInReadyStatus;
+
+private:
+    friend class GameStartCamClip;
+
+    void PlayCameraMotion(BaseCameraClip& clip, bool lerp);
+    int32_t RandomCamID(const std::vector<int32_t>& ids) const;
+    void OnOpeningEnd();
+
+    host::Ref<GameStartCamClip> gameStartClip;
+    host::Ref<NormalCamClip> normalClip;
+    host::Ref<GameEndCamClip> gameEndClip;
+    host::Ref<BattleAttackCamClip> gameAttackClip;
+    host::Ref<ShakeHandle> shakeCam;
+    host::Ref<host::Animator> mainCamAnimator;
+    host::Ref<host::Camera> mainCam;
+    host::Ref<host::Node> camGroup, skillCamPosition, skillCamLookAt;
+
+    host::Ref<IBattleBodies> bodies;
+    host::Ref<BaseCameraClip> currentCamClip;
+    std::function<void()> onOpeningEnd;
+    bool lerpCam = false;
+    float lerpTime = 0;
+
+public:
+    static constexpr auto fields = Fields(
+        Field("gameStartClip", &CameraMotionMgr::gameStartClip),
+        Field("normalClip", &CameraMotionMgr::normalClip),
+        Field("gameEndClip", &CameraMotionMgr::gameEndClip),
+        Field("gameAttackClip", &CameraMotionMgr::gameAttackClip),
+        Field("shakeCam", &CameraMotionMgr::shakeCam),
+        Field("mainCamAnimator", &CameraMotionMgr::mainCamAnimator),
+        Field("mainCam", &CameraMotionMgr::mainCam), Field("camGroup", &CameraMotionMgr::camGroup));
+};
+
+}  // namespace ruvo

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "host/motion/Collider.h"
+#include "host/motion/Particles.h"
+#include "host/objects/Node.h"
+#include "host/objects/Part.h"
+
+/// Small components of effects and creatures.
+namespace ruvo {
+
+/// Destroys its object once nothing of its particles is left.
+class ParticlePlayDestroy final : public host::Component {
+public:
+    void OnCreated() override { ps = GetNode().GetAllBelow<host::Particles>(); }
+    void OnFrame() override;
+
+private:
+    std::vector<host::Particles*> ps;
+};
+
+using OnParticleCollisionCallback = std::function<void(host::Node&)>;
+
+/// Tells what the particles of its object fly into.
+class ParticleCollisionReceiver final : public host::Component {
+public:
+    void OnCreated() override;
+    void SetCallback(OnParticleCollisionCallback value) { callback = std::move(value); }
+
+private:
+    OnParticleCollisionCallback callback;
+    host::Part<host::Particles> particles{this, ""};
+};
+
+class IOnColliderTrigger {
+public:
+    virtual ~IOnColliderTrigger() = default;
+    virtual void OnColliderTriggerEnter(host::Collider& collider) = 0;
+};
+
+/// Tells what comes into the ball of its object.
+class ColliderTriggerReceiver final : public host::Component {
+public:
+    void OnStarted() override;
+    void SetCallbackListener(IOnColliderTrigger* value) { listener = value; }
+
+private:
+    host::Ref<IOnColliderTrigger> listener;
+    host::Part<host::SphereCollider> col{this, ""};
+};
+
+/// Turns with a camera.
+class billboard final : public host::Component {
+public:
+    void OnStarted() override { originalRotation = GetNode().transform.WorldRotation(); }
+    void OnFrame() override;
+
+private:
+    host::Ref<host::Node> camTransform;
+    host::Quaternion originalRotation{1, 0, 0, 0};
+
+public:
+    static constexpr auto fields = Fields(Field("camTransform", &billboard::camTransform));
+};
+
+/// Stays just above the ground.
+class QuadShadow final : public host::Component {
+public:
+    void OnFrame() override;
+};
+
+/// Puts what is below the confused on the ground, once.
+class ConfusionParticle final : public host::Component {
+public:
+    void OnStarted() override;
+
+private:
+    host::Ref<host::Node> bottom;
+
+public:
+    static constexpr auto fields = Fields(Field("bottom", &ConfusionParticle::bottom));
+};
+
+}  // namespace ruvo

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "core/SingletonBehaviour.h"
+#include "definitions/rows/Battles.h"
+
+namespace ruvo {
+
+/// One piece of a curve. The share of the way is limited to 0 … 1.
+namespace Bezier {
+Vector3 GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t);
+Vector3 GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t);
+}  // namespace Bezier
+
+/// A way from one point of the world to another. One with too few points is a straight line.
+class MovementCurve final : public host::Component {
+public:
+    void SetData(std::vector<BezierPointData> path) { bezierData = std::move(path); }
+    /// Stretches the way between two points.
+    void Reset(Vector3 start, Vector3 end);
+
+    Vector3 GetPoint(float t) const;
+    Vector3 GetVelocity(float t) const;
+    Vector3 GetDirection(float t) const;
+
+    int32_t ControlPointCount() const { return static_cast<int32_t>(points.size()); }
+    Vector3 GetControlPoint(int32_t index) const { return points.at(std::size_t(index)); }
+    int32_t CurveCount() const { return (ControlPointCount() - 1) / 3; }
+
+private:
+    friend class BezierCurveMgr;
+
+    /// The first point of the piece at `t`, and the share of the way in that piece.
+    std::pair<std::size_t, float> PieceAt(float t) const;
+
+    bool inUse = false;
+    std::vector<Vector3> points = std::vector<Vector3>(4, Vector3(0));
+    std::vector<BezierPointData> bezierData;
+};
+
+/// Lends the ways along which creatures move.
+class BezierCurveMgr : public SingletonBehaviour<BezierCurveMgr> {
+public:
+    /// None for an id below 1.
+    MovementCurve* GetMoveCurve(int32_t id);
+    void ReturnMoveCurve(MovementCurve* curve);
+
+private:
+    MovementCurve& CreateMoveCurve();
+
+    std::vector<host::Ref<MovementCurve>> moveCurvePool;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,147 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "battle/presentation/CharacterBody.h"
+#include "battle/presentation/EffectParts.h"
+#include "host/motion/Particles.h"
+#include "host/render/ModelRenderer.h"
+
+namespace ruvo {
+
+class baseRangedAttackObject;
+class RangedObjectMgr;
+
+using OnRangedObjectHitCallback = std::function<void(baseRangedAttackObject&)>;
+
+/// What carries a hit to its target. `RangedObjectMgr` lends it out.
+class baseRangedAttackObject : public host::Component {
+public:
+    void OnCreated() override;
+    void OnFrame() override { OnUpdate(); }
+
+    virtual void Play() = 0;
+    virtual void OnUpdate() = 0;
+    /// Makes it as good as new.
+    virtual void Reset();
+    virtual void SetData(const RuvoAnimStaticData& row, CharacterBody& from, CharacterBody& target,
+                         OnRangedObjectHitCallback callback);
+    virtual void OnHit();
+
+    void ReturnPool();
+    CharacterBody* GetTarget() const { return target.Get(); }
+    CharacterBody* GetFrom() const { return from.Get(); }
+
+protected:
+    friend class RangedObjectMgr;
+
+    /// What the effect's row says.
+    virtual void Apply(const EffectData&) {}
+    void PlayParticles() const;
+    void StopParticles() const;
+    bool IsAnyParticlePlaying() const;
+    /// Turns to a locator of the target, and tells where that is.
+    std::optional<Vector3> Face(Def::CharacterLocator locator) const;
+
+    int32_t key = 0;
+    OnRangedObjectHitCallback onHitCallback;
+    host::Ref<CharacterBody> target, from;
+    const RuvoAnimStaticData* skillData = nullptr;
+    std::vector<host::Particles*> ps;
+    /// Those who wait for it have heard something.
+    bool hasReported = false;
+};
+
+/// Flies after its target.
+class baseFlyingObject : public baseRangedAttackObject {
+public:
+    void OnCreated() override;
+    void Play() override;
+    void OnUpdate() override;
+    void Reset() override;
+    void OnHit() override;
+
+protected:
+    void Apply(const EffectData& effect) override { speed = static_cast<float>(effect.speed); }
+    void StartFlight(Def::CharacterLocator locator);
+
+private:
+    void ShowMeshes(bool value) const;
+
+    float hitDistance = 0.4f;
+    float speed = 1;
+    bool bStart = false, bHit = false;
+    Def::CharacterLocator tranTarget{};
+    std::vector<host::ModelRenderer*> meshs;
+
+public:
+    static constexpr auto fields = Fields(Field("HitDistance", &baseFlyingObject::hitDistance));
+};
+
+/// Runs along the ground.
+class OnGroundFlyingObject final : public baseFlyingObject {
+public:
+    void Play() override;
+
+    static constexpr auto fields = Fields(baseFlyingObject::fields);
+};
+
+/// Is gone as soon as it hits, as all flying objects are.
+class InstantHideFlyingObject final : public baseFlyingObject {
+public:
+    static constexpr auto fields = Fields(baseFlyingObject::fields);
+};
+
+/// Appears at its target and strikes after a while.
+class TeleportRangedObject final : public baseRangedAttackObject {
+public:
+    void Play() override;
+    void OnUpdate() override;
+    void Reset() override;
+    void OnHit() override;
+
+protected:
+    void Apply(const EffectData& effect) override { delayHitTime = effect.damageDelay; }
+
+private:
+    host::Routine Strike();
+
+    float delayHitTime = 0;
+    bool playing = false, hit = false;
+};
+
+/// A beam. Once it reaches its target, it hits several times.
+class LaserRangedObject final : public baseRangedAttackObject {
+public:
+    void OnCreated() override;
+    void Play() override;
+    void OnUpdate() override;
+    void Reset() override;
+    void SetData(const RuvoAnimStaticData& row, CharacterBody& from, CharacterBody& target,
+                 OnRangedObjectHitCallback callback) override;
+    void OnHit() override;
+
+protected:
+    void Apply(const EffectData& effect) override { maxWaitParticleHit = effect.damageDelay; }
+
+private:
+    void OnReceiverCollision(host::Node& other);
+
+    bool playing = false, onParticleHit = false, hasLoop = false;
+    /// Between two hits.
+    float delay = 0;
+    float currentTime = 0, currentWaitParticleTime = 0;
+    int32_t onHitTotal = 0, onHitCount = 0;
+    /// After this time the beam hits, whether it has reached the target or not.
+    float maxWaitParticleHit = 5;
+    host::Ref<ParticleCollisionReceiver> collisionReceiver;
+    /// The attacker's own shape, which is out of the way meanwhile.
+    host::Ref<host::Collider> switchedOff;
+
+public:
+    static constexpr auto fields =
+        Fields(Field("collisionReceiver", &LaserRangedObject::collisionReceiver));
+};
+
+}  // namespace ruvo
