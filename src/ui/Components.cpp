@@ -6,7 +6,21 @@
 #include "app/LoadingScene.h"
 #include "app/SceneManager.h"
 #include "base/Services.h"
+#include "battle/hud/BattleCounters.h"
+#include "battle/hud/BattleDamageGUI.h"
+#include "battle/hud/BattleEnemyLabel.h"
+#include "battle/hud/BuffStateItem.h"
+#include "battle/hud/CharacterGUI.h"
+#include "battle/hud/UIBattleBuffTip.h"
 #include "battle/presentation/AnimatControl.h"
+#include "battle/presentation/AnimationActiveObjects.h"
+#include "battle/presentation/BaseParticle.h"
+#include "battle/presentation/BattleEnv19.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/EffectParts.h"
+#include "battle/presentation/GameStartAnimation.h"
+#include "battle/presentation/MainGameBackgroundMgr.h"
+#include "battle/presentation/RangedAttackObjects.h"
 #ifdef RUVO_DEVELOPER
 #include "battle/hud/developer/Components.h"
 #endif
@@ -56,6 +70,46 @@ void RegisterUiComponents() {
     Service<host::ComponentTypes>().Register<
         AnimatControl,
         AnimationEventReceiver,
+        CharacterBody,
+        BaseParticle,
+        GuardParticle,
+        ParticlePlayDestroy,
+        ParticleCollisionReceiver,
+        ColliderTriggerReceiver,
+        billboard,
+        QuadShadow,
+        ConfusionParticle,
+        baseFlyingObject,
+        OnGroundFlyingObject,
+        InstantHideFlyingObject,
+        TeleportRangedObject,
+        LaserRangedObject,
+        CameraMotionMgr,
+        ShakeHandle,
+        GameStartCamClip,
+        NormalCamClip,
+        BattleAttackCamClip,
+        GameEndCamClip,
+        CameraLookAt,
+        MainGameBackgroundMgr,
+        baseBackgroundObject,
+        UltraENVBackground,
+        BattleEnv19,
+        BattleEnv19Side,
+        BattleEnv19Template,
+        GameStartAnimation,
+        AnimationActiveObjects,
+        CharacterGUI,
+        CharStateDisplay,
+        UICharDisplayBuff,
+        BuffStateItem,
+        UIBattleBuffTip,
+        UIBattleBuffTipCell,
+        BattleDamageGUI,
+        DamageTextDisplay,
+        BattleEnemyLabel,
+        BattleTimerGUI,
+        BattleComboGUI,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,

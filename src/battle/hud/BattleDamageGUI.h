@@ -22,10 +22,9 @@ private:
     void MovingUpAnimation();
     void SetPos(Vector3 point);
     void FadingOutAnimation();
-    void Return();
 
     host::Ref<BattleDamageGUI> mgr;
-    Vector3 fromWorldPos{0}, targetWorldPos{0};
+    Vector3 fromWorldPos{0};
     host::Part<host::RectTransform> rect{this, ""};
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
     host::Part<host::Text> txt{this, "txt"};
@@ -39,8 +38,8 @@ public:
     void ShowDamage(const DamageData& damageResult, Vector3 from);
     void ReturnDamageText(DamageTextDisplay& text);
 
-    /// Where a point of the world is seen, in the layer's own units.
-    Vector2 PlaceOf(Vector3 point) const;
+    /// Where a point of the world is seen, from the layer's middle; none when it lies behind.
+    std::optional<Vector2> PlaceOf(Vector3 point) const;
 
 private:
     host::Ref<DamageTextDisplay> txtTemplate;

@@ -8,7 +8,7 @@ namespace ruvo {
 /// Two circles on the ground below an enemy. They are white while it is the target.
 class BattleEnemyLabel final : public host::Component {
 public:
-    void OnStarted() override;
+    void OnCreated() override;
     void OnFrame() override;
 
     void ChangeState(bool select);
@@ -16,10 +16,7 @@ public:
 private:
     static constexpr float SPEED00 = 30, SPEED01 = 20;
 
-    void UpdateView();
-
     host::Color col00, col01;
-    bool isSelect = false, isStarted = false;
     host::Part<host::SpriteRenderer> circle00{this, "Circle00"};
     host::Part<host::SpriteRenderer> circle01{this, "Circle01"};
 };

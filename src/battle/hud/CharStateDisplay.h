@@ -34,6 +34,8 @@ public:
     float CurrentHP() const { return currentHP; }
 
 private:
+    void ShowHp();
+
     /// For a change of the whole bar.
     static constexpr float LERP_TIME = 1.5f;
 

@@ -36,7 +36,7 @@ private:
 
     void OnClickIcon(CharStateDisplay& bar);
     void UpdateAllCharDisplayPos();
-    void UpdateCharDisplayPos(Def::TeamSide side);
+    ZeqCharacter* GetCharacterBoss() const;
     bool IsBossFight() const { return battle->GetBattle().isBossFight; }
 
     host::Ref<MainGameMgr> battle;

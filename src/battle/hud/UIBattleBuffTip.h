@@ -40,7 +40,6 @@ private:
     host::Routine GoOn();
     UIBattleBuffTipCell& GetCell();
     void ReturnPool(UIBattleBuffTipCell& cell);
-    void ClearAllCell();
 
     float startPosX = 0;
     host::Ref<UIBattleBuffTipCell> cellTemplate;
@@ -48,6 +47,7 @@ private:
     /// The first that came back goes first.
     std::deque<UIBattleBuffTipCell*> poolCellList;
     std::vector<UIBattleBuffTipCell*> cellList;
+    host::RoutineHandle next;
     bool isCanPlay = false, isAnimating = false;
 
 public:

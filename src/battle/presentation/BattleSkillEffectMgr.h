@@ -28,8 +28,10 @@ private:
                               CharacterBody& target);
     host::Routine NonRangedDamageDelay(const RuvoAnimStaticData& row,
                                        host::Ref<CharacterBody> attacker,
-                                       host::Ref<CharacterBody> target, int32_t uid, float delay);
-    void DisplayOnHitEffect(int32_t idx, const LocatorObjectPair& pair, CharacterBody& attacker,
+                                       host::Ref<CharacterBody> target, bool showsEffect,
+                                       int32_t attackerUid);
+    /// Whether something is on its way that will tell of its hits.
+    bool DisplayOnHitEffect(const LocatorObjectPair& pair, CharacterBody& attacker,
                             CharacterBody& target, const RuvoAnimStaticData& row);
     void DamageTarget(const RuvoAnimStaticData& row, int32_t attackerUid);
 

@@ -103,8 +103,6 @@ public:
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameEnd; }
 
-    void OnAnimationEvent(int32_t end);
-
 private:
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};

@@ -31,8 +31,6 @@ public:
 
     const BaseCameraClip* CurrentCamClip() const { return currentCamClip.Get(); }
     host::Camera& MainCam() const { return *mainCam; }
-    host::Node& SkillCamPosition() const { return *skillCamPosition; }
-    host::Node& SkillCamLookAt() const { return *skillCamLookAt; }
     IBattleBodies* Bodies() const { return bodies.Get(); }
 
     /// The fly-over reaches a side, which gets ready.
@@ -42,7 +40,8 @@ private:
     friend class GameStartCamClip;
 
     void PlayCameraMotion(BaseCameraClip& clip, bool lerp);
-    int32_t RandomCamID(const std::vector<int32_t>& ids) const;
+    /// 0 when there is none.
+    static int32_t RandomCamID(const std::vector<int32_t>& ids);
     void OnOpeningEnd();
 
     host::Ref<GameStartCamClip> gameStartClip;
@@ -52,7 +51,7 @@ private:
     host::Ref<ShakeHandle> shakeCam;
     host::Ref<host::Animator> mainCamAnimator;
     host::Ref<host::Camera> mainCam;
-    host::Ref<host::Node> camGroup, skillCamPosition, skillCamLookAt;
+    host::Ref<host::Node> camGroup;
 
     host::Ref<IBattleBodies> bodies;
     host::Ref<BaseCameraClip> currentCamClip;

@@ -20,7 +20,7 @@ public:
     void OnCreated() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
 
-    /// `round` is shown by the start banner. The callback runs once.
+    /// `round` is shown by the start banner. The callback runs at each event of the clip.
     void PlayAnimation(AnimType type, int32_t round, std::function<void()> callback);
     /// Sent by the clips: the banner's work is done. With 0 it disappears.
     void OnAnimationEvent(int32_t idx);

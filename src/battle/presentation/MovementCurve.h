@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "core/SingletonBehaviour.h"
 #include "definitions/rows/Battles.h"
 
@@ -9,6 +11,10 @@ namespace ruvo {
 namespace Bezier {
 Vector3 GetPoint(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t);
 Vector3 GetFirstDerivative(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3, float t);
+/// The same of a chain of pieces, each of which begins where the one before it ends: 3 n + 1
+/// points.
+Vector3 GetPoint(std::span<const Vector3> points, float t);
+Vector3 GetFirstDerivative(std::span<const Vector3> points, float t);
 }  // namespace Bezier
 
 /// A way from one point of the world to another. One with too few points is a straight line.
@@ -28,9 +34,6 @@ public:
 
 private:
     friend class BezierCurveMgr;
-
-    /// The first point of the piece at `t`, and the share of the way in that piece.
-    std::pair<std::size_t, float> PieceAt(float t) const;
 
     bool inUse = false;
     std::vector<Vector3> points = std::vector<Vector3>(4, Vector3(0));

@@ -41,16 +41,11 @@ protected:
     void PlayParticles() const;
     void StopParticles() const;
     bool IsAnyParticlePlaying() const;
-    /// Turns to a locator of the target, and tells where that is.
-    std::optional<Vector3> Face(Def::CharacterLocator locator) const;
 
     int32_t key = 0;
     OnRangedObjectHitCallback onHitCallback;
     host::Ref<CharacterBody> target, from;
-    const RuvoAnimStaticData* skillData = nullptr;
     std::vector<host::Particles*> ps;
-    /// Those who wait for it have heard something.
-    bool hasReported = false;
 };
 
 /// Flies after its target.
@@ -67,7 +62,8 @@ protected:
     void StartFlight(Def::CharacterLocator locator);
 
 private:
-    void ShowMeshes(bool value) const;
+    /// One that would reach or pass its target in this frame hits it.
+    void Move();
 
     float hitDistance = 0.4f;
     float speed = 1;
@@ -126,6 +122,7 @@ protected:
     void Apply(const EffectData& effect) override { maxWaitParticleHit = effect.damageDelay; }
 
 private:
+    void FaceTarget() const;
     void OnReceiverCollision(host::Node& other);
 
     bool playing = false, onParticleHit = false, hasLoop = false;
@@ -136,8 +133,6 @@ private:
     /// After this time the beam hits, whether it has reached the target or not.
     float maxWaitParticleHit = 5;
     host::Ref<ParticleCollisionReceiver> collisionReceiver;
-    /// The attacker's own shape, which is out of the way meanwhile.
-    host::Ref<host::Collider> switchedOff;
 
 public:
     static constexpr auto fields =

@@ -11,14 +11,14 @@ public:
     /// Degrees and seconds. A shake that is running goes on with these.
     void ShakeCamera(Def::CameraShakeType type, float amount = 5, float duration = 1);
 
-    bool IsRunning() const { return isRunning; }
+    bool IsRunning() const { return running.IsRunning(); }
 
 private:
     host::Routine Shake();
 
     float shakeAmount = 0, shakeDuration = 0;
     float startAmount = 0, startDuration = 0;
-    bool isRunning = false;
+    host::RoutineHandle running;
     Def::CameraShakeType currentShakeType{};
     /// Eases to each new tilt.
     bool smooth = false;

@@ -18,7 +18,8 @@ public:
 private:
     static constexpr float FADE_TIME = 0.15f;
 
-    void Fade(bool show, float seconds);
+    /// From black to its own colours.
+    void Light(float share) const;
 
     struct MainColor {
         host::Visible* visible;

@@ -1,0 +1,72 @@
+#include "battle/hud/BattleDamageGUI.h"
+
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "host/render/Cameras.h"
+#include "host/ui/Tweens.h"
+
+namespace ruvo {
+
+void BattleDamageGUI::ShowDamage(const DamageData& damageResult, Vector3 from) {
+    DamageTextDisplay* text = nullptr;
+    if (pool.empty()) {
+        text = &host::Clone(*txtTemplate, &GetNode());
+    } else {
+        text = pool.back();
+        pool.pop_back();
+    }
+    text->GetNode().SetActive(true);
+    text->Init(*this, from, damageResult);
+}
+
+void BattleDamageGUI::ReturnDamageText(DamageTextDisplay& text) {
+    pool.push_back(&text);
+    text.GetNode().SetActive(false);
+}
+
+std::optional<Vector2> BattleDamageGUI::PlaceOf(Vector3 point) const {
+    const host::Camera* const camera = Service<host::Cameras>().Main();
+    if (!camera) return std::nullopt;
+    const Vector3 seen = camera->ToScreen(point);
+    if (seen.z <= 0) return std::nullopt;
+    const auto& layer = *host::RectTransform::Of(&GetNode());
+    return layer.FromScreen(Vector2(seen)) - layer.GetRect().Center();
+}
+
+void DamageTextDisplay::Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult) {
+    mgr = &layer;
+    fromWorldPos = from;
+    GetNode().transform.SetScale(Vector3(1));
+    canvasGroup->SetAlpha(0);
+    txt->GetNode().SetActive(damageResult.isHit);
+    imgGuard->SetActive(!damageResult.isHit);
+    txt->SetText(Format("{0}", damageResult.damage));
+    txt->SetColor(damageResult.damage >= 0 ? host::white : host::Color{0, 1, 0, 1});
+    const float size = static_cast<float>(Truncate(damageResult.damage)) + 40;
+    txt->SetFontSize(std::clamp(size, 40.0f, 160.0f));
+    MovingUpAnimation();
+}
+
+void DamageTextDisplay::MovingUpAnimation() {
+    SetPos(fromWorldPos);
+    host::Play(host::FadeTo(*canvasGroup, 1, 0.2f));
+    host::Play(host::Pause(*this, 0.7f)
+                   .Ease(host::Ease::OutBounce)
+                   .OnStep([this](float share) {
+                       constexpr float rise = 0.5f;
+                       SetPos(fromWorldPos + Vector3(0, rise * share, 0));
+                   })
+                   .Then([this] { FadingOutAnimation(); }));
+}
+
+void DamageTextDisplay::SetPos(Vector3 point) {
+    if (const auto place = mgr->PlaceOf(point)) rect->SetAnchoredPosition(*place);
+}
+
+void DamageTextDisplay::FadingOutAnimation() {
+    host::Play(host::FadeTo(*canvasGroup, 0, 0.3f).Then([this] { mgr->ReturnDamageText(*this); }));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,34 @@
+#include "battle/hud/BattleEnemyLabel.h"
+
+#include "base/Services.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+namespace {
+
+void Turn(host::Node& node, float degrees) {
+    host::Transform& transform = node.transform;
+    // About the upright axis; what lies flat has no Euler angles that could be added to.
+    transform.SetRotation(host::FromEuler({0, degrees, 0}) * transform.Rotation());
+}
+
+}  // namespace
+
+void BattleEnemyLabel::OnCreated() {
+    col00 = circle00->material.color;
+    col01 = circle01->material.color;
+}
+
+void BattleEnemyLabel::ChangeState(bool select) {
+    circle00->material.color = select ? host::white.WithAlpha(col00.a) : col00;
+    circle01->material.color = select ? host::white.WithAlpha(col01.a) : col01;
+}
+
+void BattleEnemyLabel::OnFrame() {
+    const float seconds = Service<host::Clock>().DeltaTime();
+    Turn(circle00->GetNode(), SPEED00 * seconds);
+    Turn(circle01->GetNode(), -SPEED01 * seconds);
+}
+
+}  // namespace ruvo

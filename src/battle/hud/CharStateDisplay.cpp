@@ -1,0 +1,129 @@
+#include "battle/hud/CharStateDisplay.h"
+
+#include <algorithm>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "definitions/Icons.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr host::Color black{0, 0, 0, 1};
+
+/// From white at full HP to red.
+host::Color ColorOf(float share) {
+    return {1, share, share, 1};
+}
+
+}  // namespace
+
+void CharStateDisplay::OnCreated() {
+    cacheIconBGCol = imgIconBG->GetColor();
+    buffStatus->GetNode().SetActive(false);
+    buff->GetNode().SetActive(false);
+    Listen(btn->Clicked, [this] {
+        if (onClick) onClick(*this);
+    });
+}
+
+void CharStateDisplay::Init(float max, bool active, int32_t pid) {
+    isLerping = false;
+    currentHP = targetHP = maxHP = max;
+    imgIcon->SetSprite(Def::GetBattleRuvoIcon(pid));
+    SetActive(active);
+    ShowHp();
+    SetTargetActive(false);
+}
+
+void CharStateDisplay::SetActive(bool active) {
+    isActive = active;
+    constexpr host::Color grey{0.3f, 0.3f, 0.3f, 1}, paleGrey{0.7f, 0.7f, 0.7f, 1};
+    imgBg->SetColor(active ? black : grey);
+    imgHpBarBG->SetColor(active ? black : grey);
+    imgIconBG->SetColor(active ? cacheIconBGCol : paleGrey);
+    GetNode().transform.SetScale(active ? Vector3(1) : Vector3(0.8f));
+    btn->SetInteractable(active);
+    imgIcon->GetNode().SetActive(active);
+    if (active) return;
+    isLerping = false;
+    imgHpBar->SetColor(black);
+    imgHpBar->SetFillAmount(1);
+    txtHp->SetText("--");
+    SetTargetActive(false);
+}
+
+void CharStateDisplay::ChangeHp_ByDamage(float damage) {
+    ChangeHp((isLerping ? targetHP : currentHP) - damage);
+}
+
+void CharStateDisplay::ChangeHp(float target) {
+    if (!isActive) return;
+    targetHP = std::max(target, 0.0f);
+    tempHP = currentHP;
+    lerpTime = 0;
+    if (isLerping) return;
+    isLerping = true;
+    const float share = maxHP > 0 ? std::abs(targetHP - currentHP) / maxHP : 0;
+    lerpDuration = std::min(share, 1.0f) * LERP_TIME;
+}
+
+void CharStateDisplay::OnFrame() {
+    if (!isLerping) return;
+    lerpTime += Service<host::Clock>().DeltaTime();
+    isLerping = lerpTime < lerpDuration;
+    SetCurrentHp(isLerping ? tempHP + (targetHP - tempHP) * lerpTime / lerpDuration : targetHP);
+}
+
+void CharStateDisplay::SetCurrentHp(float hp) {
+    if (!isActive) return;
+    currentHP = hp;
+    ShowHp();
+}
+
+void CharStateDisplay::ShowHp() {
+    if (!isActive) return;
+    // The revived may have more than their maximum.
+    const float share = maxHP > 0 ? std::clamp(currentHP / maxHP, 0.0f, 1.0f) : 1;
+    txtHp->SetText(std::to_string(Truncate(currentHP)));
+    imgHpBar->SetFillAmount(share);
+    imgHpBar->SetColor(ColorOf(share));
+}
+
+void CharStateDisplay::CharacterAddBuffOrUpdate(const BattleDisplayBuff& record) {
+    const SkillTypeData* const row = Service<StaticDataContainer>().GetSkillTypeData(record.buffID);
+    if (!isActive || !row || row->group == Def::SkillTypeGroup::DeathATK ||
+        row->group == Def::SkillTypeGroup::SuicideATK) {
+        return;
+    }
+    UICharDisplayBuff& display = GetDisplayBuff(row->group);
+    if (record.level != 0 && record.round != 0) {
+        display.GetNode().SetActive(true);
+        display.AddBuff(record, row->group);
+    } else {
+        display.RemoveBuff(record);
+    }
+}
+
+UICharDisplayBuff& CharStateDisplay::GetDisplayBuff(Def::SkillTypeGroup group) const {
+    switch (group) {
+        case Def::SkillTypeGroup::PoisonATK:
+        case Def::SkillTypeGroup::ParalysisATK:
+        case Def::SkillTypeGroup::ConfusionATK:
+        case Def::SkillTypeGroup::DeathATK:
+        case Def::SkillTypeGroup::SuicideATK:
+            return *buffStatus;
+        default:
+            return *buff;
+    }
+}
+
+void CharStateDisplay::ClearAllBuff() {
+    buffStatus->Clear();
+    buff->Clear();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,121 @@
+#include "battle/hud/CharacterGUI.h"
+
+namespace ruvo {
+
+using Slot = Def::MainGameTeamLocator;
+
+void CharacterGUI::Init(MainGameMgr& value) {
+    battle = &value;
+    const auto onClick = [this](CharStateDisplay& bar) { OnClickIcon(bar); };
+    for (const Bars* const bars : {&charStateList, &charStateList_enemy}) {
+        for (const auto& bar : *bars) bar->SetOnClickListener(onClick);
+    }
+    bossState_enemy->SetOnClickListener(onClick);
+    ShowAllCharState(false);
+}
+
+void CharacterGUI::ShowAllCharState(bool isShow) {
+    const bool isBossFight = IsBossFight();
+    for (const auto& bar : charStateList) bar->GetNode().SetActive(isShow);
+    for (const auto& bar : charStateList_enemy) bar->GetNode().SetActive(isShow && !isBossFight);
+    bossState_enemy->GetNode().SetActive(isShow && isBossFight);
+}
+
+void CharacterGUI::SetActiveAllCharState() {
+    Battle& rules = battle->GetBattle();
+    const auto show = [](const Bars& bars, const ZeqCharacterControlManager& team) {
+        for (std::size_t i = 0; i < bars.size(); ++i) {
+            bars[i]->SetActive(team.GetCharacterByPos(Slot(i)) != nullptr);
+        }
+    };
+    show(charStateList, rules.selfTeam);
+    if (IsBossFight()) {
+        bossState_enemy->SetActive(GetCharacterBoss() != nullptr);
+    } else {
+        show(charStateList_enemy, rules.enemyTeam);
+    }
+    UpdateAllCharDisplayPos();
+}
+
+ZeqCharacter* CharacterGUI::GetCharacterBoss() const {
+    for (ZeqCharacter* const one : battle->GetBattle().enemyTeam.AllCharacters()) {
+        if (one->IsBoss()) return one;
+    }
+    return nullptr;
+}
+
+CharStateDisplay& CharacterGUI::GetDisplay(const ZeqCharacter& c) const {
+    return c.IsBoss() ? *bossState_enemy : GetDisplay(c.TeamSide(), c.CurrentLocator());
+}
+
+CharStateDisplay& CharacterGUI::GetDisplay(Def::TeamSide side, Slot pos) const {
+    const Bars& bars = side == Def::TeamSide::Enemy ? charStateList_enemy : charStateList;
+    return *bars.at(static_cast<std::size_t>(pos));
+}
+
+void CharacterGUI::InitStateDisplay(const ZeqCharacter& c) {
+    CharStateDisplay& bar = GetDisplay(c);
+    bar.ClearAllBuff();
+    bar.Init(c.MaxHP(), true, c.PetID());
+    // One that comes back to life, or to a battle that goes on, may be hurt.
+    if (c.HP() != c.MaxHP()) bar.SetCurrentHp(c.HP());
+}
+
+void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c, float damage) {
+    GetDisplay(c).ChangeHp_ByDamage(damage);
+}
+
+void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c) {
+    GetDisplay(c).ChangeHp(c.HP());
+}
+
+void CharacterGUI::AddOrUpdateBuffDisplay(const ZeqCharacter& c, const BattleDisplayBuff& buff) {
+    GetDisplay(c).CharacterAddBuffOrUpdate(buff);
+}
+
+void CharacterGUI::RemoveCharState(const ZeqCharacter& c) {
+    CharStateDisplay& bar = GetDisplay(c);
+    if (c.TeamSide() == Def::TeamSide::Enemy) bar.SetActive(false);
+    bar.ClearAllBuff();
+    UpdateAllCharDisplayPos();
+}
+
+void CharacterGUI::UpdateSelectTarget(const ZeqCharacter* c) {
+    if (currentSelecting) currentSelecting->SetTargetActive(false);
+    currentSelecting = c ? &GetDisplay(*c) : nullptr;
+    if (currentSelecting) currentSelecting->SetTargetActive(true);
+}
+
+void CharacterGUI::OnClickIcon(CharStateDisplay& bar) {
+    if (battle->CurrentGameState() != MainGameMgr::GameState::Input) return;
+    ZeqCharacter* chosen = nullptr;
+    if (&bar == bossState_enemy.Get()) chosen = GetCharacterBoss();
+    for (std::size_t i = 0; i < charStateList_enemy.size(); ++i) {
+        if (&bar == charStateList_enemy[i].Get()) {
+            chosen = battle->GetBattle().enemyTeam.GetCharacterByPos(Slot(i));
+        }
+    }
+    if (chosen) battle->OnSelectTargetChange(*chosen, &bar != currentSelecting.Get());
+}
+
+void CharacterGUI::UpdateAllCharDisplayPos() {
+    const auto width = [](const host::RectTransform& rect) {
+        return rect.Width() * rect.GetNode().transform.Scale().x;
+    };
+    // Each bar stands beside the one before it.
+    const auto line = [&](const Bars& bars, std::array<Slot, 3> order, float direction) {
+        const host::RectTransform* last = nullptr;
+        for (const Slot slot : order) {
+            auto& rect = *host::RectTransform::Of(&bars[static_cast<std::size_t>(slot)]->GetNode());
+            if (last) {
+                rect.SetAnchoredPosition({last->AnchoredPosition().x + direction * width(*last),
+                                          rect.AnchoredPosition().y});
+            }
+            last = &rect;
+        }
+    };
+    line(charStateList, {Slot::Left, Slot::Mid, Slot::Right}, 1);
+    if (!IsBossFight()) line(charStateList_enemy, {Slot::Right, Slot::Mid, Slot::Left}, -1);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,80 @@
+#include "battle/hud/UIBattleBuffTip.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/ui/Tweens.h"
+
+namespace ruvo {
+
+void UIBattleBuffTip::OnCreated() {
+    const host::RectTransform* root = host::RectTransform::Of(&GetNode());
+    while (root->Parent()) root = root->Parent();
+    startPosX = root->Width() / 2;
+    cellTemplate->GetNode().SetActive(false);
+}
+
+void UIBattleBuffTip::AddBuff(int32_t skillId) {
+    skillIdQ.push_back(skillId);
+    if (isCanPlay && !isAnimating) PlayAnimation();
+}
+
+void UIBattleBuffTip::PlayAnimation() {
+    if (skillIdQ.empty()) return;
+    isAnimating = true;
+    const int32_t id = skillIdQ.front();
+    skillIdQ.pop_front();
+    const RuvoSkillData* const skill = Service<StaticDataContainer>().SkillData().Find(id);
+    UIBattleBuffTipCell& cell = GetCell();
+    cell.SetText(skill ? skill->GetSkillLang() : "");
+    host::RectTransform& rect = cell.rectTransform();
+    cell.slide = host::Play(
+        host::MoveX(rect, FinalPosX, AnimateTime), host::Pause(rect, WaitTime),
+        host::MoveX(rect, startPosX, AnimateTime).Then([this, &cell] { ReturnPool(cell); }));
+    next = Start(GoOn());
+}
+
+host::Routine UIBattleBuffTip::GoOn() {
+    co_await host::Seconds(1);
+    if (skillIdQ.empty()) {
+        isAnimating = false;
+    } else {
+        PlayAnimation();
+    }
+}
+
+UIBattleBuffTipCell& UIBattleBuffTip::GetCell() {
+    UIBattleBuffTipCell* cell = nullptr;
+    if (poolCellList.empty()) {
+        cell = &host::Clone(*cellTemplate, &GetNode());
+    } else {
+        cell = poolCellList.front();
+        poolCellList.pop_front();
+    }
+    cellList.push_back(cell);
+    host::Node& node = cell->GetNode();
+    node.SetName(std::to_string(cellList.size()));
+    cell->rectTransform().SetAnchoredPosition({startPosX, 182});
+    node.SetSiblingIndex(GetNode().ChildCount() - 1);
+    node.SetActive(true);
+    return *cell;
+}
+
+void UIBattleBuffTip::ReturnPool(UIBattleBuffTipCell& cell) {
+    std::erase(cellList, &cell);
+    poolCellList.push_back(&cell);
+    cell.GetNode().SetActive(false);
+}
+
+void UIBattleBuffTip::HideUI() {
+    while (!cellList.empty()) {
+        cellList.front()->slide.Stop();
+        ReturnPool(*cellList.front());
+    }
+    next.Stop();
+    isCanPlay = isAnimating = false;
+    skillIdQ.clear();
+}
+
+}  // namespace ruvo

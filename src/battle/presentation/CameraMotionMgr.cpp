@@ -1,0 +1,107 @@
+#include "battle/presentation/CameraMotionMgr.h"
+
+#include <glm/gtc/quaternion.hpp>
+
+#include "battle/rules/flow/MainGameMgr.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/Random.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+void CameraMotionMgr::Init(IBattleBodies& value) {
+    bodies = &value;
+    PlayCameraMotion(*gameStartClip, false);
+}
+
+void CameraMotionMgr::OnFrame() {
+    const MainGameMgr* const battle = MainGameMgr::InstanceIfAny();
+    const host::Node* const position =
+        currentCamClip ? currentCamClip->CameraPositionTarget() : nullptr;
+    if (!position || (battle && battle->IsPause())) return;
+
+    host::Transform& rig = camGroup->transform;
+    const Vector3 before = rig.WorldPosition();
+    const host::Quaternion turnBefore = rig.WorldRotation();
+    constexpr float LERP_SPEED = 1.5f;
+    const float share = lerpCam ? Service<host::Clock>().DeltaTime() * LERP_SPEED : 1;
+
+    // From where it stood it turns to the goal.
+    const host::Node* const lookAt = currentCamClip->CameraLookAtTarget();
+    const Vector3 place = glm::mix(before, position->transform.WorldPosition(), share);
+    if (!lerpCam) rig.SetWorldPosition(place);
+    if (lookAt) {
+        rig.LookAlong(lookAt->transform.WorldPosition() - rig.WorldPosition());
+    } else {
+        rig.SetWorldRotation(position->transform.WorldRotation());
+    }
+    if (!lerpCam) return;
+    rig.SetWorldRotation(glm::slerp(turnBefore, rig.WorldRotation(), share));
+    rig.SetWorldPosition(place);
+    lerpTime += share;
+    if (lerpTime >= 1) lerpCam = false;
+}
+
+void CameraMotionMgr::PlayCameraMotion(BaseCameraClip& clip, bool lerp) {
+    if (currentCamClip && currentCamClip->IsPlaying()) currentCamClip->Stop();
+    currentCamClip = &clip;
+    clip.Play();
+    lerpCam = lerp;
+    lerpTime = 0;
+}
+
+void CameraMotionMgr::PlayGameStartClip(std::function<void()> onEnd) {
+    PlayCameraMotion(*gameStartClip, false);
+    onOpeningEnd = std::move(onEnd);
+}
+
+void CameraMotionMgr::OnOpeningEnd() {
+    PlayGameNormalClip();
+    const auto callback = std::exchange(onOpeningEnd, nullptr);
+    if (callback) callback();
+}
+
+void CameraMotionMgr::PlayGameNormalClip() {
+    PlayCameraMotion(*normalClip, false);
+}
+
+void CameraMotionMgr::PlayGameEndClip(OnCameraAnimEnd callback) {
+    gameEndClip->SetEndCallback(std::move(callback));
+    PlayCameraMotion(*gameEndClip, false);
+}
+
+void CameraMotionMgr::PlayAttackClip(int32_t count) {
+    const auto& data = Service<StaticDataContainer>();
+    const BattleCameraStaticData* const cameras = data.GetBattleCameraData(count);
+    const CameraSettingData* setting =
+        data.CameraData().Find(cameras ? RandomCamID(cameras->camIDs) : 0);
+    if (!setting) setting = data.CameraData().Find(0);
+    if (!setting) return;
+    gameAttackClip->SetData(*setting);
+    PlayCameraMotion(*gameAttackClip, setting->isLerpCam);
+}
+
+int32_t CameraMotionMgr::RandomCamID(const std::vector<int32_t>& ids) {
+    if (ids.empty()) return 0;
+    return ids[std::size_t(Service<host::Random>().Index(static_cast<int32_t>(ids.size())))];
+}
+
+void CameraMotionMgr::PlayShakeCam(int32_t id) {
+    const ShakeCameraData* const row =
+        id > 0 ? Service<StaticDataContainer>().ShakeCamData().Find(id) : nullptr;
+    if (row) shakeCam->ShakeCamera(row->type, row->amount, row->duration);
+}
+
+void CameraMotionMgr::PlayMainCamAnim(const std::vector<int32_t>& ids, Def::TeamSide side) {
+    const int32_t id = RandomCamID(ids);
+    mainCamAnimator->Set("play", id > 0);
+    if (id < 1) return;
+    mainCamAnimator->Set("animId", static_cast<float>(id));
+    mainCamAnimator->SetLayerWeight(1, side == Def::TeamSide::Enemy ? 0 : 1);
+}
+
+void CameraMotionMgr::OnEndGame() {
+    if (currentCamClip) currentCamClip->SetPlaying(false);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,207 @@
+#include "battle/presentation/RangedAttackObjects.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "battle/presentation/RangedObjectMgr.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+void baseRangedAttackObject::OnCreated() {
+    ps = GetNode().GetAllBelow<host::Particles>();
+}
+
+void baseRangedAttackObject::SetData(const RuvoAnimStaticData&, CharacterBody& attacker,
+                                     CharacterBody& aimedAt, OnRangedObjectHitCallback callback) {
+    from = &attacker;
+    target = &aimedAt;
+    onHitCallback = std::move(callback);
+}
+
+void baseRangedAttackObject::Reset() {
+    onHitCallback = nullptr;
+    target = from = nullptr;
+}
+
+void baseRangedAttackObject::OnHit() {
+    // It may end the battle, and this object with it.
+    const OnRangedObjectHitCallback callback = onHitCallback;
+    if (callback) callback(*this);
+}
+
+void baseRangedAttackObject::ReturnPool() {
+    Reset();
+    RangedObjectMgr::Instance().Return(key, *this);
+}
+
+void baseRangedAttackObject::PlayParticles() const {
+    for (host::Particles* const one : ps) one->Play();
+}
+
+void baseRangedAttackObject::StopParticles() const {
+    for (host::Particles* const one : ps) one->StopEmitting();
+}
+
+bool baseRangedAttackObject::IsAnyParticlePlaying() const {
+    return !std::ranges::all_of(ps, &host::Particles::IsStopped);
+}
+
+// Flying objects
+
+void baseFlyingObject::OnCreated() {
+    baseRangedAttackObject::OnCreated();
+    meshs = GetNode().GetAllBelow<host::ModelRenderer>();
+}
+
+void baseFlyingObject::Play() {
+    StartFlight(Def::CharacterLocator::Body);
+}
+
+void baseFlyingObject::StartFlight(Def::CharacterLocator locator) {
+    bStart = true;
+    tranTarget = locator;
+    for (host::ModelRenderer* const mesh : meshs) mesh->SetEnabled(true);
+    PlayParticles();
+}
+
+void baseFlyingObject::OnUpdate() {
+    if (!bStart) return;
+    if (!bHit) Move();
+    // A hit may have ended the battle.
+    if (!bStart || IsAnyParticlePlaying()) return;
+    // One that ends on its way has the attack go on all the same.
+    if (!bHit) OnHit();
+    if (bStart) ReturnPool();
+}
+
+void baseFlyingObject::Move() {
+    if (!target) return OnHit();
+    host::Transform& transform = GetNode().transform;
+    const Vector3 goal = target->GetLocator(tranTarget).transform.WorldPosition();
+    const Vector3 way = goal - transform.WorldPosition();
+    const float distance = glm::length(way);
+    const float step = speed * Service<host::Clock>().DeltaTime();
+    transform.LookAlong(way);
+    if (distance > 0) transform.SetWorldPosition(goal - way * std::max(1 - step / distance, 0.0f));
+    if (distance - step < hitDistance) OnHit();
+}
+
+void baseFlyingObject::OnHit() {
+    if (bHit) return;
+    bHit = true;
+    for (host::ModelRenderer* const mesh : meshs) mesh->SetEnabled(false);
+    StopParticles();
+    baseRangedAttackObject::OnHit();
+}
+
+void baseFlyingObject::Reset() {
+    baseRangedAttackObject::Reset();
+    bStart = bHit = false;
+}
+
+void OnGroundFlyingObject::Play() {
+    host::Transform& transform = GetNode().transform;
+    Vector3 position = transform.WorldPosition();
+    position.y = 0.05f;
+    transform.SetWorldPosition(position);
+    StartFlight(Def::CharacterLocator::Ground);
+}
+
+// Strikes
+
+void TeleportRangedObject::Play() {
+    playing = true;
+    PlayParticles();
+    Start(Strike());
+}
+
+host::Routine TeleportRangedObject::Strike() {
+    co_await host::Seconds(delayHitTime);
+    OnHit();
+}
+
+void TeleportRangedObject::OnHit() {
+    hit = true;
+    baseRangedAttackObject::OnHit();
+}
+
+void TeleportRangedObject::OnUpdate() {
+    if (playing && hit && !IsAnyParticlePlaying()) ReturnPool();
+}
+
+void TeleportRangedObject::Reset() {
+    baseRangedAttackObject::Reset();
+    playing = hit = false;
+}
+
+// Beams
+
+void LaserRangedObject::OnCreated() {
+    baseRangedAttackObject::OnCreated();
+    hasLoop = std::ranges::any_of(ps, &host::Particles::Loops);
+}
+
+void LaserRangedObject::SetData(const RuvoAnimStaticData& row, CharacterBody& attacker,
+                                CharacterBody& aimedAt, OnRangedObjectHitCallback callback) {
+    baseRangedAttackObject::SetData(row, attacker, aimedAt, std::move(callback));
+    if (collisionReceiver) {
+        collisionReceiver->SetCallback([this](host::Node& other) { OnReceiverCollision(other); });
+    }
+    const LocatorObjectPair& pair = row.GetObjectPair(Def::AnimatorEventKeyOnHit);
+    delay = pair.delay;
+    onHitTotal = pair.loopCount + 1;
+    if (host::Collider* const own = attacker.OnHitCollider()) own->SetEnabled(false);
+}
+
+void LaserRangedObject::OnReceiverCollision(host::Node& other) {
+    if (target && &target->GetNode() == &other) onParticleHit = true;
+}
+
+void LaserRangedObject::Play() {
+    playing = true;
+    FaceTarget();
+    PlayParticles();
+}
+
+void LaserRangedObject::FaceTarget() const {
+    if (!target) return;
+    host::Transform& transform = GetNode().transform;
+    Vector3 way = target->GetLocator(Def::CharacterLocator::Ground).transform.WorldPosition() -
+                  transform.WorldPosition();
+    way.y = 0;
+    transform.LookAlong(way);
+}
+
+void LaserRangedObject::OnUpdate() {
+    if (!playing) return;
+    FaceTarget();
+    const float seconds = Service<host::Clock>().DeltaTime();
+    currentWaitParticleTime += seconds;
+    if (currentWaitParticleTime >= maxWaitParticleHit) onParticleHit = true;
+    if (onParticleHit && onHitCount < onHitTotal) {
+        if (currentTime >= static_cast<float>(onHitCount) * delay) OnHit();
+        currentTime += seconds;
+    }
+    if (!playing || onHitCount < onHitTotal) return;
+    if (hasLoop) StopParticles();
+    if (!IsAnyParticlePlaying()) ReturnPool();
+}
+
+void LaserRangedObject::OnHit() {
+    ++onHitCount;
+    baseRangedAttackObject::OnHit();
+}
+
+void LaserRangedObject::Reset() {
+    const ZeqCharacter* const attacker = from ? from->CharacterModelData() : nullptr;
+    host::Collider* const own = from ? from->OnHitCollider() : nullptr;
+    // The fallen are in nobody's way.
+    if (own && !(attacker && attacker->IsDead())) own->SetEnabled(true);
+    baseRangedAttackObject::Reset();
+    playing = onParticleHit = false;
+    delay = currentTime = currentWaitParticleTime = 0;
+    onHitTotal = onHitCount = 0;
+}
+
+}  // namespace ruvo

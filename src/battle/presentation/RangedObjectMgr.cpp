@@ -1,0 +1,114 @@
+#include "battle/presentation/RangedObjectMgr.h"
+
+#include <algorithm>
+
+#include "definitions/StaticDataContainer.h"
+#include "host/objects/Templates.h"
+
+namespace ruvo {
+
+namespace {
+
+std::string PathOf(const EffectData& effect) {
+    return "Prefab/effect/" + effect.effectName;
+}
+
+/// The row of something that flies, strikes or beams, and that can be shown; otherwise none.
+const EffectData* FindEffect(int32_t id) {
+    const EffectData* const effect = Service<StaticDataContainer>().GetEffectData().Find(id);
+    if (!effect || effect->type == Def::RangedAttackType::none) return nullptr;
+    return Service<host::Templates>().Exists(PathOf(*effect)) ? effect : nullptr;
+}
+
+baseRangedAttackObject& AddObject(host::Node& node, Def::RangedAttackType type) {
+    switch (type) {
+        case Def::RangedAttackType::Teleport:
+            return node.Add<TeleportRangedObject>();
+        case Def::RangedAttackType::Laser:
+            return node.Add<LaserRangedObject>();
+        default:
+            return node.Add<baseFlyingObject>();
+    }
+}
+
+}  // namespace
+
+void RangedObjectMgr::PreloadObject(int32_t id) {
+    const EffectData* const effect = FindEffect(id);
+    if (!effect) return;
+    const auto [pool, isNew] = poolList.try_emplace(id);
+    if (!isNew && !pool->second.empty()) return;
+    for (int32_t i = 0; i < (isNew ? 3 : 1); ++i) pool->second.push_back(&CreateObject(*effect));
+}
+
+baseRangedAttackObject& RangedObjectMgr::CreateObject(const EffectData& effect) {
+    host::Node& node = host::CreateFromTemplate(PathOf(effect), &GetNode());
+    node.SetActive(false);
+    auto* object = node.Get<baseRangedAttackObject>();
+    if (!object) object = &AddObject(node, effect.type);
+    object->key = effect.id;
+    object->Apply(effect);
+    return *object;
+}
+
+baseRangedAttackObject* RangedObjectMgr::GetObject(int32_t id) {
+    PreloadObject(id);
+    const auto pool = poolList.find(id);
+    if (pool == poolList.end()) return nullptr;
+    baseRangedAttackObject* const object = pool->second.front().Get();
+    pool->second.erase(pool->second.begin());
+    return object;
+}
+
+baseRangedAttackObject* RangedObjectMgr::FireRangedObject(
+    const RuvoAnimStaticData& row, const LocatorObjectPair& pair, CharacterBody& attacker,
+    CharacterBody& target, OnRangedObjectHitCallback callback, float delay) {
+    baseRangedAttackObject* const object = GetObject(pair.objectId);
+    if (!object) return nullptr;
+    object->SetData(row, attacker, target, std::move(callback));
+    const bool atTarget = pair.objStartPoint == Def::SkillTargetPosition::Target;
+    const host::Node& locator = (atTarget ? target : attacker).GetLocator(pair.locatorType);
+    onSceneObjectList.push_back(object);
+    Start(PlayRangedObject(object, locator.transform.WorldPosition(), delay));
+    return object;
+}
+
+host::Routine RangedObjectMgr::PlayRangedObject(host::Ref<baseRangedAttackObject> object,
+                                                Vector3 position, float delay) {
+    co_await host::Seconds(delay);
+    if (!object) co_return;
+    host::Node& node = object->GetNode();
+    node.SetActive(true);
+    node.transform.SetWorldPosition(position);
+    object->Play();
+}
+
+void RangedObjectMgr::Return(int32_t id, baseRangedAttackObject& object) {
+    std::erase(onSceneObjectList, &object);
+    auto& pool = poolList[id];
+    if (std::ranges::find(pool, &object) == pool.end()) pool.push_back(&object);
+    object.GetNode().SetActive(false);
+}
+
+void RangedObjectMgr::ClearOnSceneObject() {
+    for (const auto& object : std::exchange(onSceneObjectList, {})) {
+        if (!object) continue;
+        object->Reset();
+        object->GetNode().DestroyImmediate();
+    }
+}
+
+void RangedObjectMgr::ClearPoolObject() {
+    for (const auto& [id, pool] : std::exchange(poolList, {})) {
+        for (const auto& object : pool) {
+            if (object) object->GetNode().Destroy();
+        }
+    }
+}
+
+void RangedObjectMgr::OnInstanceDestroyed() {
+    ClearOnSceneObject();
+    ClearPoolObject();
+}
+
+}  // namespace ruvo

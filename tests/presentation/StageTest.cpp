@@ -1,0 +1,271 @@
+#include <gmock/gmock.h>
+
+#include "battle/hud/BattleDamageGUI.h"
+#include "battle/hud/CharacterGUI.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/GameStartAnimation.h"
+#include "battle/presentation/MainGameBackgroundMgr.h"
+#include "bench/battle/HeadlessPartners.h"
+#include "host/Random.h"
+#include "host/time/Clock.h"
+#include "tests/battle/Arena.h"
+#include "tests/host_ui/Fixture.h"
+#include "tests/ui/GameData.h"
+#include "ui/Components.h"
+
+namespace ruvo {
+namespace {
+
+using host::Node;
+using testing::ElementsAre;
+using enum Def::TeamSide;
+
+struct Stage : host::Interface {
+    Stage() {
+        RegisterUiComponents();
+        LoadGameData();
+        cameras = host::CreateFromTemplate("Prefab/Battle/BattleCamera").Get<CameraMotionMgr>();
+    }
+    Vector3 Eye() const { return cameras->MainCam().GetNode().transform.WorldPosition(); }
+
+    CameraMotionMgr* cameras;
+};
+
+TEST_F(Stage, TheOpeningShowsBothSidesAndHandsOver) {
+    std::vector<Def::TeamSide> ready;
+    const auto heard =
+        cameras->OnGameInReadyStatus.Subscribe([&](Def::TeamSide side) { ready.push_back(side); });
+    int ends = 0;
+    cameras->PlayGameStartClip([&] { ++ends; });
+    app.Frame();
+    // The battle begins when all is set up, and the flight with it.
+    cameras->PlayGameStartClip([&] { ++ends; });
+    app.PlayFor(6);
+    EXPECT_EQ(ends, 1);
+    EXPECT_THAT(ready, ElementsAre(Enemy, Player));
+    EXPECT_EQ(cameras->CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
+}
+
+TEST_F(Stage, TheCameraEasesOrCutsToAnAttack) {
+    cameras->PlayGameNormalClip();
+    app.PlayFor(0.1);
+    const Vector3 before = Eye();
+    // There is no row for so many creatures: camera 0, which eases.
+    cameras->PlayAttackClip(99);
+    app.Frame();
+    app.Frame();
+    EXPECT_LT(glm::distance(Eye(), before), 1);
+    app.PlayFor(1);
+    const Vector3 goal =
+        cameras->CurrentCamClip()->CameraPositionTarget()->transform.WorldPosition();
+    EXPECT_LT(glm::distance(Eye(), goal), 0.01f);
+}
+
+TEST_F(Stage, AShakeEndsAndStandsStillWithTheTime) {
+    const auto& tilt = cameras->MainCam().GetNode().Parent()->transform;
+    const host::Quaternion level{1, 0, 0, 0};
+    for (const int32_t none : {0, -1, 99}) cameras->PlayShakeCam(none);
+    app.Frame();
+    EXPECT_EQ(tilt.Rotation(), level);
+    cameras->PlayShakeCam(2);
+    app.PlayFor(0.1);
+    const host::Quaternion tilted = tilt.Rotation();
+    EXPECT_NE(tilted, level);
+    Service<host::Clock>().SetTimeScale(0);
+    app.Frame();
+    app.Frame();
+    EXPECT_EQ(tilt.Rotation(), tilted);
+    Service<host::Clock>().SetTimeScale(1);
+    app.PlayFor(0.5);
+    EXPECT_EQ(tilt.Rotation(), level);
+}
+
+TEST_F(Stage, StagesGiveWayToEachOther) {
+    auto& mgr = MainGameBackgroundMgr::Instance();
+    mgr.Init(77);
+    const Node& stage = mgr.GetCurrentEnv()->GetNode();
+    mgr.ActiveUltraEnv(0);
+    EXPECT_FALSE(mgr.GetUltraEnv());
+    mgr.ActiveUltraEnv(2);
+    app.PlayFor(0.3);
+    const Node& ultra = mgr.GetUltraEnv()->GetNode();
+    EXPECT_TRUE(ultra.IsActive() && !stage.IsActive());
+    mgr.DeactiveCurrentUltraEnv();
+    app.PlayFor(0.3);
+    EXPECT_TRUE(stage.IsActive() && !ultra.IsActive());
+    EXPECT_FALSE(mgr.GetUltraEnv());
+}
+
+TEST_F(Stage, ABannerTellsWhenItIsDone) {
+    const Node& node = host::CreateFromTemplate("Prefab/HUD/GameStartAnimation", &canvas);
+    auto& banner = *node.Get<GameStartAnimation>();
+    const auto& group = *node.Get<host::CanvasGroup>();
+    for (const auto type : {BattleBanner::Start, BattleBanner::Draw, BattleBanner::Victory,
+                            BattleBanner::Lose, BattleBanner::Start}) {
+        int ends = 0;
+        banner.PlayAnimation(type, 3, [&] { ++ends; });
+        app.PlayFor(0.6);
+        EXPECT_EQ(ends, 0);
+        EXPECT_EQ(group.Alpha(), 1);
+        app.PlayFor(2.5);
+        EXPECT_EQ(ends, 1) << static_cast<int>(type);
+        // A result stays for the popup over it.
+        EXPECT_EQ(group.BlocksRaycasts(), type != BattleBanner::Start);
+    }
+}
+
+/// The bars of a battle that waits for the player's input.
+struct Bars : Stage {
+    Bars() {
+        Node& hud = host::CreateFromTemplate("UILayer/BattleHUD", &canvas);
+        gui = hud.Get<CharacterGUI>();
+        arena.Add(Player);
+        for (int i = 0; i < 2; ++i) arena.Add(Enemy);
+    }
+    Battle& Begin() {
+        game.Init(arena.setup, {stage, display, outside});
+        gui->Init(game);
+        Battle& battle = game.GetBattle();
+        for (const auto* const team : battle.Teams()) {
+            for (const ZeqCharacter* const one : team->AllCharacters()) gui->InitStateDisplay(*one);
+        }
+        gui->ShowAllCharState(true);
+        gui->SetActiveAllCharState();
+        return battle;
+    }
+
+    struct Display : HeadlessInterface {
+        using HeadlessInterface::HeadlessInterface;
+        void UpdateSelectTarget(ZeqCharacter* character) override {
+            gui->UpdateSelectTarget(character);
+        }
+        CharacterGUI* gui = nullptr;
+    };
+
+    Ticks ticks{false};
+    HeadlessStage stage{ticks};
+    Display display{ticks};
+    HeadlessOutside outside;
+    Arena arena;
+    CharacterGUI* gui;
+    MainGameMgr& game = MainGameMgr::Instance();
+};
+
+TEST_F(Bars, HpEasesToWhereAllDamageLeads) {
+    const Node& node = host::CreateFromTemplate("Pieces/fighter", &canvas);
+    auto& bar = *node.Get<CharStateDisplay>();
+    const auto after = [&](int frames) {
+        std::vector<float> values;
+        while (frames-- > 0) {
+            app.Frame(0.125);
+            values.push_back(bar.CurrentHP());
+        }
+        return values;
+    };
+    bar.Init(300, true, 1);
+    bar.ChangeHp_ByDamage(100);
+    EXPECT_THAT(after(2), ElementsAre(275, 250));
+    bar.ChangeHp_ByDamage(50);
+    EXPECT_THAT(after(5), ElementsAre(225, 200, 175, 150, 150));
+    bar.ChangeHp_ByDamage(1000);
+    bar.Init(200, true, 1);
+    EXPECT_THAT(after(2), ElementsAre(200, 200)) << "the change of the one before went on";
+    bar.SetActive(false);
+    bar.ChangeHp_ByDamage(50);
+    EXPECT_THAT(after(2), ElementsAre(200, 200));
+    bar.Init(0, true, 1);
+    bar.ChangeHp_ByDamage(10);
+    EXPECT_THAT(after(1), ElementsAre(0));
+    EXPECT_EQ(node.Find("hpBG/hpBar")->Get<host::Image>()->FillAmount(), 1);
+}
+
+TEST_F(Bars, BuffsTakeTurns) {
+    const Node& node = host::CreateFromTemplate("Pieces/fighter", &canvas);
+    auto& bar = *node.Get<CharStateDisplay>();
+    bar.Init(300, true, 1);
+    const Node& row = *node.Find("Buff");
+    const auto shown = [&] { return row.Find("Containner/txtLv")->Get<host::Text>()->GetText(); };
+    constexpr int32_t poison = 7, shield = 17, attack = 33;
+    bar.CharacterAddBuffOrUpdate({poison, 3, 1});
+    EXPECT_TRUE(node.Find("BuffStatus")->IsActive() && !row.IsActive());
+    bar.CharacterAddBuffOrUpdate({shield, 3, 1});
+    app.PlayFor(3);
+    EXPECT_EQ(shown(), "3");
+    EXPECT_EQ(row.Find("Containner")->Get<host::CanvasGroup>()->Alpha(), 1);
+    bar.CharacterAddBuffOrUpdate({attack, 2, -2});
+    app.PlayFor(1.5);
+    EXPECT_EQ(shown(), "2");
+    bar.CharacterAddBuffOrUpdate({attack, 0, 0});
+    EXPECT_EQ(shown(), "3");
+    bar.CharacterAddBuffOrUpdate({shield, 0, 0});
+    EXPECT_FALSE(row.IsActive());
+}
+
+TEST_F(Bars, AnEnemysBarIsTappedToAimAtIt) {
+    display.gui = gui;
+    Battle& battle = Begin();
+    const auto& first = *battle.enemyTeam.AllCharacters()[0];
+    const auto& second = *battle.enemyTeam.AllCharacters()[1];
+    const auto tap = [&](const ZeqCharacter& character) {
+        host::Finger().Tap(gui->GetDisplay(character).GetNode());
+    };
+    const auto isMarked = [&](const ZeqCharacter& character) {
+        return gui->GetDisplay(character).GetNode().Find("imgSelecting")->IsActive();
+    };
+    tap(second);
+    EXPECT_FALSE(isMarked(second)) << "before its time";
+    for (int i = 0; i < 100 && game.CurrentGameState() != MainGameMgr::GameState::Input; ++i) {
+        ticks.Run();
+        app.Frame();
+    }
+    tap(second);
+    EXPECT_TRUE(isMarked(second));
+    EXPECT_EQ(battle.selfTeam.GetTarget(), &second);
+    tap(first);
+    EXPECT_TRUE(isMarked(first) && !isMarked(second));
+    tap(first);
+    EXPECT_FALSE(isMarked(first));
+}
+
+TEST_F(Bars, ABossHasABarOfItsOwn) {
+    arena.setup.enemyData.resize(1);
+    arena.setup.enemyData[0].isBoss = true;
+    Battle& battle = Begin();
+    const CharStateDisplay& bar = gui->GetDisplay(*battle.enemyTeam.AllCharacters()[0]);
+    EXPECT_EQ(bar.GetNode().Name(), "Boss");
+    EXPECT_TRUE(bar.GetNode().IsActive());
+    EXPECT_FALSE(gui->GetDisplay(Enemy, Def::MainGameTeamLocator::Mid).GetNode().IsActive());
+}
+
+TEST_F(Bars, NumbersRiseOverTheirCreature) {
+    cameras->PlayGameNormalClip();
+    app.Frame();
+    app.Frame();
+    auto& layer = BattleDamageGUI::Instance();
+    const Vector3 point(0, 1, 0);
+    layer.ShowDamage({250, false, true}, point);
+    layer.ShowDamage({-35, false, true}, point);
+    layer.ShowDamage({0, false, false}, point);
+    app.PlayFor(0.3);
+    const auto number = [&](int i) -> Node& { return layer.GetNode().Child(i + 1); };
+    const auto& hit = *number(0).Find("txt")->Get<host::Text>();
+    EXPECT_EQ(hit.GetText(), "250");
+    EXPECT_EQ(hit.FontSize(), 160);
+    const auto& heal = *number(1).Find("txt")->Get<host::Text>();
+    EXPECT_EQ(heal.GetText(), "-35");
+    EXPECT_EQ(heal.GetColor(), (host::Color{0, 1, 0, 1}));
+    EXPECT_TRUE(number(2).Find("imgGuard")->IsActive() && !number(2).Find("txt")->IsActive());
+    const Vector3 seen = cameras->MainCam().ToScreen(point);
+    const Vector2 shown = host::RectTransform::Of(&number(0))->ToScreen();
+    EXPECT_NEAR(shown.x, seen.x, 1);
+    EXPECT_GT(shown.y, seen.y);
+
+    app.PlayFor(1);
+    EXPECT_FALSE(number(0).IsActive());
+    layer.ShowDamage({1, false, true}, point);
+    EXPECT_TRUE(number(2).IsActive()) << "the last that came back goes first";
+    EXPECT_EQ(layer.GetNode().ChildCount(), 4);
+}
+
+}  // namespace
+}  // namespace ruvo
