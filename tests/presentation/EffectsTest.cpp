@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/presentation/BattleSkillEffectMgr.h"
+#include "battle/presentation/BezierSplinePreview.h"
 #include "battle/presentation/MovementCurve.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/RangedObjectMgr.h"
@@ -231,6 +232,30 @@ TEST_F(Effects, AWayIsStretchedBetweenTwoPoints) {
     mgr.ReturnMoveCurve(&curve);
     mgr.ReturnMoveCurve(&line);
     EXPECT_EQ(mgr.GetMoveCurve(1), &line);
+}
+
+TEST(BezierSplinePreview, JointsKeepTheirHandlesInLine) {
+    BezierSplinePreview way;
+    way.AddCurve();
+    way.SetControlPointMode(3, BezierControlPointMode::Mirrored);
+    way.SetControlPoint(4, {1, 1, 4});
+    EXPECT_EQ(way.GetControlPoint(2), Vector3(-1, -1, 2));
+    way.SetControlPoint(3, {0, 2, 3});
+    EXPECT_EQ(way.GetControlPoint(4), Vector3(1, 3, 4));
+    way.SetControlPointMode(3, BezierControlPointMode::Aligned);
+    way.SetControlPoint(2, {0, 2, 1});
+    EXPECT_NEAR(way.GetControlPoint(4).z, 3 + std::sqrt(3.0f), 1e-5f);
+    way.SetControlPoint(6, {0, 0, 0});
+    const std::vector<BezierPointData> data = way.CreateData();
+    EXPECT_EQ(data[3].percent, 0.5f);
+    EXPECT_EQ(data[6].percent, 1);
+    BezierSplinePreview copy;
+    copy.LoadData(data);
+    EXPECT_EQ(copy.GetPoint(0.3f), way.GetPoint(0.3f));
+    copy.RemoveCurve();
+    copy.RemoveCurve();
+    EXPECT_EQ(copy.ControlPointCount(), 4);
+    EXPECT_THROW(copy.LoadData({}), std::invalid_argument);
 }
 
 }  // namespace

@@ -52,6 +52,7 @@ TEST_F(Stage, TheCameraEasesOrCutsToAnAttack) {
     const Vector3 before = Eye();
     // There is no row for so many creatures: camera 0, which eases.
     cameras->PlayAttackClip(99);
+    EXPECT_EQ(cameras->CurrentCamClip()->ClipType(), Def::CameraMotionType::Attack);
     app.Frame();
     app.Frame();
     EXPECT_LT(glm::distance(Eye(), before), 1);

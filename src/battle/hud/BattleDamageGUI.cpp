@@ -62,7 +62,13 @@ void DamageTextDisplay::MovingUpAnimation() {
 }
 
 void DamageTextDisplay::SetPos(Vector3 point) {
-    if (const auto place = mgr->PlaceOf(point)) rect->SetAnchoredPosition(*place);
+    const auto place = mgr->PlaceOf(point);
+    if (!place) return;
+    // Large ones at the edge of the screen stay readable.
+    const float room =
+        (host::RectTransform::Of(&mgr->GetNode())->Width() - txt->PreferredWidth()) / 2;
+    rect->SetAnchoredPosition(
+        {std::clamp(place->x, -std::max(room, 0.0f), std::max(room, 0.0f)), place->y});
 }
 
 void DamageTextDisplay::FadingOutAnimation() {

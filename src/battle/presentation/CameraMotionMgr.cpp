@@ -73,12 +73,10 @@ void CameraMotionMgr::PlayGameEndClip(OnCameraAnimEnd callback) {
 void CameraMotionMgr::PlayAttackClip(int32_t count) {
     const auto& data = Service<StaticDataContainer>();
     const BattleCameraStaticData* const cameras = data.GetBattleCameraData(count);
-    const CameraSettingData* setting =
-        data.CameraData().Find(cameras ? RandomCamID(cameras->camIDs) : 0);
-    if (!setting) setting = data.CameraData().Find(0);
-    if (!setting) return;
-    gameAttackClip->SetData(*setting);
-    PlayCameraMotion(*gameAttackClip, setting->isLerpCam);
+    const CameraSettingData& setting =
+        data.CameraData()[cameras ? RandomCamID(cameras->camIDs) : 0];
+    gameAttackClip->SetData(setting);
+    PlayCameraMotion(*gameAttackClip, setting.isLerpCam);
 }
 
 int32_t CameraMotionMgr::RandomCamID(const std::vector<int32_t>& ids) {
