@@ -15,6 +15,7 @@
 #include "battle/presentation/AnimatControl.h"
 #include "battle/presentation/AnimationActiveObjects.h"
 #include "battle/presentation/BaseParticle.h"
+#include "battle/presentation/Battlefield.h"
 #include "battle/presentation/BattleEnv19.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/EffectParts.h"
@@ -72,6 +73,8 @@ void RegisterUiComponents() {
         AnimationEventReceiver,
         CharacterBody,
         BaseParticle,
+        Battlefield,
+        MainGameRuvoPositionHandler,
         GuardParticle,
         ParticlePlayDestroy,
         ParticleCollisionReceiver,

@@ -28,6 +28,7 @@
 #include "host/ui/Interface.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
+#include "tests/gallery/BattleShow.h"
 #include "tests/gallery/Tour.h"
 #include "tests/ui/GameData.h"
 #include "ui/Components.h"
@@ -40,10 +41,12 @@ namespace {
 constexpr const char* usage = R"(usage: gallery [option value]...
   --template PATH   show this template, such as Pieces/button, and follow changes of its file;
                     PATH,PATH lays several over each other
-  --page NAME       begin with Texts, Controls, Lists, Motion, Creatures, Stage or Game
+  --page NAME       begin with Texts, Controls, Lists, Motion, Creatures, Stage, Battle or Game
+  --seed 7          which battle is shown
   --size 540x960    the window's size
   --notch 60        the pixels that a notch covers at the top; half as many are lost at the bottom
   --picture FILE    save a picture as PNG and end
+  --after 12.5      the seconds that pass before the picture is taken
   --hide PATH,PATH  switch objects off
   --show PATH,PATH  switch objects on
   --tap PATH,PATH   touch these objects before the picture is taken
@@ -139,6 +142,10 @@ void StartMotion(Node& page) {
     }
     OnClick(page, "Popup", OpenPopup);
 }
+
+struct FirstBattle {
+    int32_t seed = 1;
+};
 
 /// What a page shows behind the interface.
 struct Stage {
@@ -308,15 +315,32 @@ void ShowGame() {
     ShowTour([] { ShowNext([] { ShowGallery("Texts"); }); });
 }
 
+/// One battle after the other.
+void ShowBattle(int32_t seed) {
+    Node& page = CreateNode<Canvas>("Canvas");
+    auto& show = CreateNode("Battle").Add<BattleShow>();
+    show.Begin(RandomBattle(seed, 30, 1 + seed % 4), page);
+    OnClick(page, "BattleHUD/SettingGroup/btnSetting",
+            [] { ShowNext([] { ShowGallery("Texts"); }); });
+    show.Start([](BattleShow& shown, int32_t next) -> Routine {
+        co_await Until([&shown] { return shown.IsOver(); });
+        co_await Seconds(3);
+        ShowNext([next] { ShowBattle(next); });
+    }(show, seed + 1));
+}
+
 void ShowGallery(const std::string& first) {
     if (first == "Game") return ShowGame();
+    if (first == "Battle") return ShowBattle(Service<FirstBattle>().seed);
     Node& gallery = CreateFromTemplate("Gallery");
     KeepNarrow(gallery);
     Kept().push_back(Service<Screen>().Resized.Subscribe([&gallery] { KeepNarrow(gallery); }));
     for (Toggle* tab : gallery.Find("Screen/Tabs")->GetAllBelow<Toggle>()) {
         const std::string& name = tab->GetNode().Name();
         Kept().push_back(tab->ValueChanged.Subscribe([&gallery, name](bool isOn) {
-            if (isOn && name == "Game") return ShowNext(ShowGame);
+            if (isOn && (name == "Game" || name == "Battle")) {
+                return ShowNext([name] { ShowGallery(name); });
+            }
             if (isOn) ShowPage(gallery, name);
         }));
         tab->SetIsOn(name == first);
@@ -362,6 +386,9 @@ int Run(std::map<std::string, std::string> options) {
     if (const float notch = std::strtof(options["--notch"].c_str(), nullptr); notch > 0) {
         Service<Screen>().SetInsets({0, notch, 0, notch / 2});
     }
+    if (options.contains("--seed")) {
+        Service<FirstBattle>().seed = std::atoi(options["--seed"].c_str());
+    }
     const auto content = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
     const bool isWell = Show(content);
     for (const auto& [option, active] : {std::pair("--hide", false), std::pair("--show", true)}) {
@@ -373,7 +400,8 @@ int Run(std::map<std::string, std::string> options) {
         }
     }
     if (!picture.empty()) {
-        application.PlayFor(0.6);
+        const std::string after = options["--after"];
+        application.PlayFor(after.empty() ? 0.6 : std::strtod(after.c_str(), nullptr));
         std::istringstream taps(options["--tap"]);
         for (std::string tapped; std::getline(taps, tapped, ',');) {
             Finger().Tap(tapped);

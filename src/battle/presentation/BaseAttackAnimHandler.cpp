@@ -1,0 +1,121 @@
+#include "battle/presentation/BaseAttackAnimHandler.h"
+
+#include "app/SoundManager.h"
+#include "battle/presentation/BattleSkillEffectMgr.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/ParticleMgr.h"
+
+namespace ruvo {
+
+using Def::AnimatType;
+using Def::SkillSoundEffectType;
+
+void BaseAttackAnimHandlerAbstract::Play() {
+    isPlaying = true;
+    ++attackNumber;
+    isSendHitCallback = false;
+    originalPos = Place().WorldPosition();
+    originalRotation = Place().WorldRotation();
+}
+
+void BaseAttackAnimHandlerAbstract::Stop() {
+    if (!std::exchange(isPlaying, false)) return;
+    CharacterAnim().CurrentAnimator().Set(Def::AnimatorAttackSpeedParam, 1);
+    CharacterAnim().PlayAnimation(AnimatType::Idle, true);
+    Place().SetWorldPosition(originalPos);
+    Place().SetWorldRotation(originalRotation);
+    if (listener) listener->OnAttackAnimEnd();
+}
+
+void BaseAttackAnimHandlerAbstract::ReportHit() {
+    if (std::exchange(isSendHitCallback, true) || !isPlaying || !listener) return;
+    listener->EventAnim_OnHit();
+}
+
+bool BaseAttackAnimHandler::Reset(CharacterControl& attacker, const RuvoAnimStaticData& row,
+                                  CharacterControl& target) {
+    character = &attacker;
+    charAnimData = &row;
+    targetChar = &target;
+    return true;
+}
+
+void BaseAttackAnimHandler::Play() {
+    BaseAttackAnimHandlerAbstract::Play();
+    currentAnimLoopIdx = 0;
+    actionState = currentActionState::Idle;
+    CharacterAnim().CurrentAnimator().Set(Def::AnimatorAttackSpeedParam, charAnimData->animSpeed);
+    OnLookAtEnd();
+}
+
+void BaseAttackAnimHandler::Stop() {
+    actionState = currentActionState::Idle;
+    BaseAttackAnimHandlerAbstract::Stop();
+}
+
+void BaseAttackAnimHandler::OnFrame() {
+    if (!IsPlaying() || !targetChar) return;
+    Vector3 way = targetChar->GetNode().transform.WorldPosition() - Place().WorldPosition();
+    way.y = 0;
+    Place().LookAlong(way);
+}
+
+void BaseAttackAnimHandler::OnReceiveAnimEvent(const std::string& msg) {
+    const bool isStart = msg == Def::AnimatorEventKeyStartAttack;
+    if (!isStart && msg != Def::AnimatorEventKeyEndAttack) return;
+    PlaceParticles(msg);
+    if (auto* const camera = CameraMotionMgr::InstanceIfAny()) {
+        camera->PlayShakeCam(charAnimData->GetObjectPair(msg).shakeCamType);
+    }
+    PlaySound(isStart ? SkillSoundEffectType::StartAttack : SkillSoundEffectType::EndAttack);
+}
+
+void BaseAttackAnimHandler::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
+                                                  const host::Animator::Report& stateInfo) {
+    const bool hasWindow = currentAnimLoopIdx < charAnimData->loopData.size();
+    if (animation == charAnimData->charAnim && hasWindow) {
+        ReplaySkillAnimation(state, stateInfo);
+    } else if (state == AnimatorState::OnStateUpdate) {
+        OnAnimatorStateUpdate(animation);
+    } else if (state == AnimatorState::OnStateExit) {
+        OnAnimatorStateExit(animation);
+    }
+}
+
+void BaseAttackAnimHandler::ReplaySkillAnimation(AnimatorState state,
+                                                 const host::Animator::Report& stateInfo) {
+    const AnimLoopData& window = charAnimData->loopData[currentAnimLoopIdx];
+    if (state == AnimatorState::OnStateExit) {
+        ++currentAnimLoopIdx;
+    } else if (state == AnimatorState::OnStateUpdate &&
+               stateInfo.normalizedTime >= window.endLoop) {
+        JumpInAttack(window.startLoop);
+    }
+}
+
+void BaseAttackAnimHandler::JumpInAttack(float normalizedTime) const {
+    const auto kind = static_cast<std::size_t>(charAnimData->charAnim);
+    if (kind == 0 || kind >= Def::AttackAnimationName.size()) return;
+    CharacterAnim().AnimationFrameJumping(Def::AttackAnimationName[kind], normalizedTime);
+}
+
+void BaseAttackAnimHandler::SendHit(std::function<void()> onHit) {
+    if (!targetChar) return onHit();
+    BattleSkillEffectMgr::Instance().ReceiveAttackAnimEvent(
+        *charAnimData, *character, *targetChar,
+        [self = host::Ref(this), number = attackNumber, onHit = std::move(onHit)] {
+            if (self && self->IsPlaying() && self->attackNumber == number) onHit();
+        });
+}
+
+std::vector<ParticleHandle> BaseAttackAnimHandler::PlaceParticles(std::string_view eventKey) const {
+    return ParticleMgr::Instance().PlaceSkillParticle(*character, *charAnimData, eventKey);
+}
+
+void BaseAttackAnimHandler::PlaySound(SkillSoundEffectType type) const {
+    const SkillSoundEffect& sound = charAnimData->GetSkillSoundEffect(type);
+    if (sound.soundID == -1) return;
+    SoundManager::Instance().PlaySoundEffect(sound.soundID, sound.soundDelay);
+}
+
+}  // namespace ruvo

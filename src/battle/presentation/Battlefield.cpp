@@ -1,0 +1,154 @@
+#include "battle/presentation/Battlefield.h"
+
+#include "battle/presentation/BattleSkillEffectMgr.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/MainGameBackgroundMgr.h"
+#include "battle/presentation/MovementCurve.h"
+#include "battle/presentation/ParticleMgr.h"
+#include "battle/presentation/RangedObjectMgr.h"
+#include "host/objects/Templates.h"
+
+namespace ruvo {
+
+namespace {
+
+CharacterControl* BodyOf(const ZeqCharacter& character) {
+    return ZeqCharacter3DManager::Instance().GetCharacter(character);
+}
+
+}  // namespace
+
+void Battlefield::OnCreated() {
+    host::Node& node = GetNode();
+    node.Add<ZeqCharacter3DManager>();
+    node.Add<MainGameBackgroundMgr>();
+    node.Add<ParticleMgr>();
+    node.Add<RangedObjectMgr>();
+    node.Add<BezierCurveMgr>();
+    node.Add<BattleSkillEffectMgr>();
+    playback = &node.Add<BattleSkillPlaybackMgr>();
+    host::CreateFromTemplate("Prefab/Battle/BattleCamera", &node);
+}
+
+void Battlefield::Init(Battle& value, int32_t backgroundId) {
+    battle = &value;
+    auto& bodies = ZeqCharacter3DManager::Instance();
+    bodies.Init(*places);
+    playback->Init(value, *places);
+    MainGameBackgroundMgr::Instance().Init(backgroundId);
+    BattleSkillEffectMgr::Instance().Init(bodies);
+    for (const auto* team : battle->Teams()) {
+        for (ZeqCharacter* character : team->AllCharacters()) {
+            bodies.CreateCharacter3D(character->Src(), *character);
+        }
+    }
+    PreloadAllRuvoSkillAssets();
+
+    auto& camera = CameraMotionMgr::Instance();
+    camera.Init(bodies);
+    Listen(camera.OnGameInReadyStatus, [this](Def::TeamSide side) {
+        for (const ZeqCharacter* character : battle->GetTeam(side).AllCharacters()) {
+            if (CharacterControl* const body = BodyOf(*character)) body->OnReadyStart();
+        }
+    });
+}
+
+void Battlefield::PreloadAllRuvoSkillAssets() const {
+    for (const ZeqCharacter* character : battle->selfTeam.AllCharacters()) {
+        PreloadRuvoSkillAssets(*character);
+    }
+    for (const ZeqCharacter* character : battle->enemyTeam.GetBothCharacters()) {
+        PreloadRuvoSkillAssets(*character);
+    }
+    ParticleMgr::Instance().PreloadParticle(Def::GuardParticleID, 3);
+}
+
+void Battlefield::PreloadRuvoSkillAssets(const ZeqCharacter& character) const {
+    constexpr int32_t count = 3;
+    auto& particles = ParticleMgr::Instance();
+    for (const RuvoSkillData* skill : character.GetSkills()) {
+        const int32_t effect = skill->SkillType().effectID;
+        if (effect > 0) particles.PreloadParticle(effect, count);
+        if (skill->isUltra) {
+            MainGameBackgroundMgr::Instance().PreloadUltraBackground(skill->ultraBgID);
+        }
+    }
+    for (const RuvoAnimStaticData* row : battle->data.GetRuvoAnimData(character.PetID())) {
+        for (const auto& [eventKey, object] : row->effectList) {
+            if (object.objType == Def::SkillObjectType::Effect) {
+                particles.PreloadParticle(object.objectId, count);
+            } else if (object.objType == Def::SkillObjectType::KillableObject) {
+                RangedObjectMgr::Instance().PreloadObject(object.objectId);
+            }
+        }
+    }
+}
+
+// The camera and the banner
+
+void Battlefield::PlayGameStartClip(Callback onEnd) {
+    CameraMotionMgr::Instance().PlayGameStartClip(std::move(onEnd));
+}
+
+void Battlefield::PlayGameNormalClip() {
+    CameraMotionMgr::Instance().PlayGameNormalClip();
+}
+
+void Battlefield::PlayGameEndClip(Callback onEnd) {
+    CameraMotionMgr::Instance().PlayGameEndClip([onEnd = std::move(onEnd)](BaseCameraClip&) {
+        CameraMotionMgr::Instance().OnEndGame();
+        onEnd();
+    });
+}
+
+void Battlefield::PlayBanner(BattleBanner type, Callback onEnd) {
+    if (!banner) return onEnd();
+    banner->PlayAnimation(type, battle->currentRound, std::move(onEnd));
+}
+
+// What the battle does
+
+void Battlefield::Play(BattleDisplayDetailData record, Callback onEnd) {
+    playback->PlaySkillAnimation(std::move(record), std::move(onEnd));
+}
+
+void Battlefield::Fill(ZeqCharacter& character) {
+    auto* const body =
+        ZeqCharacter3DManager::Instance().CreateCharacter3D(character.Src(), character);
+    if (!body) return;
+    const host::Node& ground = body->GetLocator(Def::CharacterLocator::Ground);
+    ParticleMgr::Instance().PlaceParticle(Def::SpawnParticleID, ground.transform.WorldPosition(),
+                                          nullptr, 0);
+}
+
+void Battlefield::PlayDead(ZeqCharacter& character) {
+    if (CharacterControl* const body = BodyOf(character)) body->Dead();
+}
+
+void Battlefield::Destroy(ZeqCharacter& character, Callback onEnd) {
+    CharacterControl* const body = BodyOf(character);
+    if (!body) return onEnd();
+    body->Dead();
+    body->SetAllowDestroy([onEnd = std::move(onEnd)](CharacterControl&) {
+        ZeqCharacter3DManager::Instance().CleanUpHideCharacter();
+        onEnd();
+    });
+}
+
+void Battlefield::Resurrect(ZeqCharacter& character) {
+    CharacterControl* const body = BodyOf(character);
+    body ? body->OnResurrect() : Fill(character);
+}
+
+void Battlefield::PlayWin(ZeqCharacter& character) {
+    if (CharacterControl* const body = BodyOf(character)) {
+        body->AnimatControl().PlayAnimation(Def::AnimatType::Win, true);
+    }
+}
+
+void Battlefield::OnGameEnd() {
+    playback->Stop();
+    RangedObjectMgr::Instance().ClearOnSceneObject();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,232 @@
+#include "battle/presentation/CharacterControl.h"
+
+#include "base/Text.h"
+#include "battle/hud/BattleDamageGUI.h"
+#include "battle/hud/BattleEnemyLabel.h"
+#include "battle/presentation/EffectParts.h"
+#include "battle/presentation/ParticleMgr.h"
+#include "battle/presentation/ZeqCharacterAnimManager.h"
+#include "host/motion/WorldTweens.h"
+#include "host/objects/Templates.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+using Def::AnimatType;
+using Def::CharacterLocator;
+
+void CharacterControl::Init(ZeqCharacter& model) {
+    mModelData = &model;
+    animatControl = GetNode().Get<class AnimatControl>();
+    animatControl->SetCallback(this);
+    animatControl->SetAnimationMode(Def::AnimationMode::Battle);
+    if (model.TeamSide() == Def::TeamSide::Enemy) AddEnemyLabel();
+    AddReadyParticle();
+    animMgr = &GetNode().Add<ZeqCharacterAnimManager>();
+}
+
+void CharacterControl::AddEnemyLabel() {
+    host::Node& label =
+        host::CreateFromTemplate("Prefab/effect/StaticEffect/EnemyLabel", &GetNode());
+    label.transform.SetPosition({0, 0.03f, 0});
+    labelWorldY = label.transform.WorldPosition().y;
+    enemyLabel = label.Get<BattleEnemyLabel>();
+}
+
+void CharacterControl::AddReadyParticle() {
+    const std::string path = Format("Prefab/effect/{0}_ready_fx", mModelData->Src());
+    if (!Service<host::Templates>().Exists(path)) return;
+    readyParticle = &host::CreateFromTemplate(path, &GetNode());
+    readyParticle->SetActive(false);
+    readyParticle->GetOrAdd<ParticlePlayDestroy>();
+}
+
+void CharacterControl::OnFrame() {
+    KeepLabelHeight();
+    UpdateDamageUI();
+}
+
+void CharacterControl::KeepLabelHeight() {
+    if (!enemyLabel) return;
+    host::Transform& label = enemyLabel->GetNode().transform;
+    const Vector3 at = label.WorldPosition();
+    label.SetWorldPosition({at.x, labelWorldY, at.z});
+}
+
+void CharacterControl::UpdateDamageUI() {
+    if (currentDamageUiCD > 0) currentDamageUiCD -= Service<host::Clock>().DeltaTime();
+    if (damageDataQ.empty() || currentDamageUiCD > 0) return;
+    const DamageData hit = damageDataQ.front();
+    damageDataQ.pop_front();
+    if (auto* const numbers = BattleDamageGUI::InstanceIfAny()) {
+        numbers->ShowDamage(hit, GetLocator(CharacterLocator::Body).transform.WorldPosition());
+    }
+    currentDamageUiCD = DamageCooldown;
+}
+
+ParticleHandle CharacterControl::PlaceParticle(int32_t id, CharacterLocator locator) {
+    const Vector3 place = GetLocator(locator).transform.WorldPosition();
+    return ParticleMgr::Instance().PlaceParticle(id, place, nullptr, 0);
+}
+
+// What happens to it
+
+void CharacterControl::GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit) {
+    if (isDead) return;
+    if (!isHit) {
+        if (auto* const guard = dynamic_cast<GuardParticle*>(guardParticle.Get())) guard->OnHit();
+        return;
+    }
+    if (attackerAnim) {
+        ParticleMgr::Instance().PlaceSkillParticle(*this, *attackerAnim, Def::SkillEvenKeyOnHurt);
+    }
+    if (animatControl->PlayingAnimation() == AnimatType::Idle) {
+        animatControl->PlayAnimation(AnimatType::Hit, false);
+    }
+}
+
+void CharacterControl::OnReadyStart() {
+    animatControl->PlayAnimation(AnimatType::Ready, true);
+    if (!readyParticle) return;
+    readyParticle->SetActive(true);
+    for (host::Particles* particles : readyParticle->GetAllBelow<host::Particles>()) {
+        particles->Play();
+    }
+}
+
+void CharacterControl::OnMiss() {
+    animatControl->PlayAnimation(AnimatType::Guard, false);
+    guardParticle = PlaceParticle(Def::GuardParticleID, CharacterLocator::Body);
+}
+
+void CharacterControl::EndGuardAnimation() {
+    animatControl->StopAnimation(AnimatType::Guard);
+    const ParticleHandle guard = std::exchange(guardParticle, {});
+    if (guard) guard->Stop();
+}
+
+void CharacterControl::ActiveEnemySelect(bool active) {
+    if (enemyLabel) enemyLabel->ChangeState(active);
+}
+
+// Its end
+
+void CharacterControl::Dead() {
+    if (std::exchange(isDead, true)) return;
+    isDeadAnimEnd = false;
+    animatControl->PlayAnimation(AnimatType::Dead, true);
+    PlaceParticle(Def::DeadParticleID, CharacterLocator::Ground);
+    ClearBuff();
+    if (auto* const shape = OnHitCollider()) shape->SetEnabled(false);
+}
+
+void CharacterControl::Resurrect() {
+    isDead = false;
+    animatControl->PlayAnimation(AnimatType::Idle, true);
+    if (auto* const shape = OnHitCollider()) shape->SetEnabled(true);
+}
+
+void CharacterControl::OnResurrect() {
+    Resurrect();
+    PlaceParticle(Def::SpawnParticleID, CharacterLocator::Ground);
+}
+
+void CharacterControl::SetAllowDestroy(std::function<void(CharacterControl&)> onDead) {
+    allowDestroy = true;
+    onDeadCallback = std::move(onDead);
+    ExecuteDestroy();
+}
+
+void CharacterControl::ExecuteDestroy() {
+    const bool isFallenEnemy =
+        mModelData->TeamSide() == Def::TeamSide::Enemy && mModelData->IsDead();
+    if (!isFallenEnemy || isDisappear || !isDeadAnimEnd || !allowDestroy) return;
+    isDisappear = true;
+    constexpr float seconds = 0.5f;
+    for (auto* body : GetNode().GetAllBelow<host::ModelRenderer>()) {
+        body->material.shader = host::Material::Shader::Transparent;
+        Play(FadeTo(*body, 0, seconds));
+    }
+    Play(host::Pause(*this, seconds).Then([this] {
+        isHide = true;
+        GetNode().SetActive(false);
+        if (onDeadCallback) std::exchange(onDeadCallback, nullptr)(*this);
+    }));
+}
+
+// What its animator tells
+
+void CharacterControl::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
+                                             host::Animator&,
+                                             const host::Animator::Report& stateInfo, int32_t) {
+    // A hit that came just as something else began must not interrupt it.
+    if (state == AnimatorState::OnStateEnter) animatControl->StopAnimation(AnimatType::Hit);
+    if (auto* const attack = animMgr->CurrentAnimHandler()) {
+        attack->OnAnimatorStateChange(state, animation, stateInfo);
+    }
+    TellOnceAnimation(state, animation);
+    if (animation == AnimatType::Dead && stateInfo.normalizedTime >= 1) {
+        isDeadAnimEnd = true;
+        ExecuteDestroy();
+    }
+}
+
+void CharacterControl::OnAnimEvent(const std::string& msg) {
+    if (auto* const attack = animMgr->CurrentAnimHandler()) attack->OnReceiveAnimEvent(msg);
+}
+
+void CharacterControl::PlayOnceAnimationWithCallback(AnimatType anim, OnceCallback callback) {
+    onceAnim.push_back({anim, std::move(callback)});
+    animatControl->PlayAnimation(anim, true);
+}
+
+void CharacterControl::TellOnceAnimation(AnimatorState state, AnimatType animation) {
+    if (onceAnim.empty()) return;
+    OnceAnimationData& oldest = onceAnim.front();
+    const bool isOwn = animation == oldest.anim;
+    if (isOwn && state == AnimatorState::OnStateEnter) oldest.hasBegun = true;
+    if (isOwn && !oldest.hasBegun) return;
+    const OnceCallback callback = oldest.onceCallback;
+    // The callback may ask for the next one.
+    if (isOwn && state == AnimatorState::OnStateExit) onceAnim.pop_front();
+    callback(*this, state, animation);
+}
+
+// Buffs
+
+void CharacterControl::DisplayBuffParticle(const BattleDisplayBuff& buff) {
+    const SkillTypeData* const type = Service<StaticDataContainer>().GetSkillTypeData(buff.buffID);
+    if (!type || type->effectID <= 0) return;
+    const auto shown = buffParticleMapper.find(type->effectID);
+    if (shown != buffParticleMapper.end() && shown->second) return;
+    host::Node& locator = GetLocator(type->effectLocator);
+    const ParticleHandle effect = ParticleMgr::Instance().PlaceParticle(
+        type->effectID, locator.transform.WorldPosition(), type->isFollow ? &locator : nullptr, 0);
+    if (!effect) return;
+    if (type->isFollow) buffParticleMapper[type->effectID] = effect;
+    effect->SetListener(this);
+}
+
+void CharacterControl::OnParticleStop(BaseParticle& particle) {
+    const auto shown = buffParticleMapper.find(particle.Key());
+    if (shown == buffParticleMapper.end()) return;
+    // One that does not move along may have the same id.
+    if (!shown->second || shown->second.Get() == &particle) buffParticleMapper.erase(shown);
+}
+
+void CharacterControl::StopBuffParticle(const BattleDisplayBuff& buff) {
+    const SkillTypeData* const type = Service<StaticDataContainer>().GetSkillTypeData(buff.buffID);
+    const auto shown = buffParticleMapper.find(type ? type->effectID : 0);
+    if (shown == buffParticleMapper.end()) return;
+    const ParticleHandle effect = shown->second;
+    if (effect) effect->Stop();
+}
+
+void CharacterControl::ClearBuff() {
+    // Each one that stops tells so.
+    for (const auto& [id, effect] : std::exchange(buffParticleMapper, {})) {
+        if (effect) effect->Stop();
+    }
+}
+
+}  // namespace ruvo

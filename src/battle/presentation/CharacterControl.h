@@ -1,0 +1,107 @@
+#pragma once
+
+#include <deque>
+#include <map>
+
+#include "battle/presentation/AnimatControl.h"
+#include "battle/presentation/BaseParticle.h"
+#include "battle/presentation/CharacterBody.h"
+#include "battle/rules/playback/BattleDisplayDetailData.h"
+
+namespace ruvo {
+
+class BattleEnemyLabel;
+class ZeqCharacterAnimManager;
+
+/// A creature on the battlefield: it acts out what the rules have decided.
+class CharacterControl final : public CharacterBody,
+                               public IAnimationControl,
+                               public IOnParticleStop {
+public:
+    void Init(ZeqCharacter& model);
+    void OnFrame() override;
+
+    class AnimatControl& AnimatControl() const {
+        return *animatControl;
+    }
+    /// How it attacks.
+    ZeqCharacterAnimManager& AttackAnimMgr() const { return *animMgr; }
+
+    /// Its numbers come up one after the other.
+    void ShowDamage(const DamageData& damageResult) { damageDataQ.push_back(damageResult); }
+    /// It winces, or its guard holds.
+    void GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit);
+    void OnReadyStart();
+    void OnMiss();
+    void EndGuardAnimation();
+    /// Marks the enemy that the player aims at.
+    void ActiveEnemySelect(bool active);
+
+    // Its end
+
+    /// Falls. Nothing more happens when it lies there already.
+    void Dead();
+    bool IsDead() const { return isDead; }
+    /// Stands up where it lies.
+    void Resurrect();
+    /// The same with light around it.
+    void OnResurrect();
+    /// A fallen enemy may fade out, once it has come to rest. The callback runs when it is hidden.
+    void SetAllowDestroy(std::function<void(CharacterControl&)> onDead);
+    bool IsHide() const { return isHide; }
+
+    // The effects of buffs
+
+    void AddRuntimeBuff(const BattleDisplayBuff& buff) { DisplayBuffParticle(buff); }
+    void DisplayBuffParticle(const BattleDisplayBuff& buff);
+    void RemoveRuntimeBuff(const BattleDisplayBuff& buff) { StopBuffParticle(buff); }
+    void StopBuffParticle(const BattleDisplayBuff& buff);
+    void ClearBuff();
+
+    using OnceCallback = std::function<void(CharacterControl&, AnimatorState, Def::AnimatType)>;
+    /// The callback hears all that the animator tells, up to the end of this animation.
+    void PlayOnceAnimationWithCallback(Def::AnimatType anim, OnceCallback callback);
+
+    void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
+                               host::Animator& animator, const host::Animator::Report& stateInfo,
+                               int32_t layerIndex) override;
+    void OnAnimEvent(const std::string& msg) override;
+    void OnParticleStop(BaseParticle& particle) override;
+
+private:
+    static constexpr float DamageCooldown = 0.3f;
+
+    struct OnceAnimationData {
+        Def::AnimatType anim;
+        OnceCallback onceCallback;
+        /// What ends before its beginning is an earlier one of the same kind.
+        bool hasBegun = false;
+    };
+
+    ParticleHandle PlaceParticle(int32_t id, Def::CharacterLocator locator);
+    void AddEnemyLabel();
+    void AddReadyParticle();
+    void TellOnceAnimation(AnimatorState state, Def::AnimatType animation);
+    void ExecuteDestroy();
+    void KeepLabelHeight();
+    void UpdateDamageUI();
+
+    host::Ref<class AnimatControl> animatControl;
+    host::Ref<ZeqCharacterAnimManager> animMgr;
+    std::deque<OnceAnimationData> onceAnim;
+    std::deque<DamageData> damageDataQ;
+    float currentDamageUiCD = 0;
+
+    ParticleHandle guardParticle;
+    host::Ref<host::Node> readyParticle;
+    /// Those that move along, by effect id.
+    std::map<int32_t, ParticleHandle> buffParticleMapper;
+    host::Ref<BattleEnemyLabel> enemyLabel;
+    float labelWorldY = 0;
+
+    std::function<void(CharacterControl&)> onDeadCallback;
+    bool isDead = false, isDeadAnimEnd = false, allowDestroy = false;
+    bool isDisappear = false, isHide = false;
+};
+
+}  // namespace ruvo

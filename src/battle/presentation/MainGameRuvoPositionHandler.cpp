@@ -1,0 +1,20 @@
+#include "battle/presentation/MainGameRuvoPositionHandler.h"
+
+namespace ruvo {
+
+host::Node* MainGameRuvoPositionHandler::GetTeamPositionLocator(
+    Def::TeamSide side, Def::MainGameTeamLocator pos) const {
+    const auto& places = side == Def::TeamSide::Enemy ? enemyTeamLocator : playerTeamLocator;
+    const auto index = static_cast<std::size_t>(pos);
+    return index < places.size() ? places[index].Get() : nullptr;
+}
+
+void MainGameRuvoPositionHandler::PutCharacterToLocator(CharacterBody& body, Def::TeamSide side,
+                                                        Def::MainGameTeamLocator pos) const {
+    host::Node& node = body.GetNode();
+    node.SetParent(GetTeamPositionLocator(side, pos));
+    node.transform.SetPosition(Vector3(0));
+    node.transform.SetRotation({1, 0, 0, 0});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,133 @@
+#include "battle/presentation/MeleeAnim.h"
+
+#include <cmath>
+
+namespace ruvo {
+
+using Def::AnimatType;
+
+void MeleeAnimTypeMid::Play() {
+    if (actionState != currentActionState::Idle) return;
+    BaseAttackAnimHandler::Play();
+    targetPos = CalculateTargetPos();
+    BezierCurveMgr& curves = BezierCurveMgr::Instance();
+    curves.ReturnMoveCurve(moveCurve.Get());
+    moveCurve = curves.GetMoveCurve(charAnimData->GetRandomCurveID());
+    if (moveCurve) moveCurve->Reset(Place().WorldPosition(), targetPos);
+}
+
+void MeleeAnimTypeMid::Stop() {
+    tweener.Stop();
+    isMoving = false;
+    ResetWay();
+    BaseAttackAnimHandler::Stop();
+}
+
+void MeleeAnimTypeMid::ResetWay() {
+    if (moveCurve) BezierCurveMgr::Instance().ReturnMoveCurve(moveCurve.Get());
+    moveCurve = nullptr;
+    isArriveTarget = false;
+}
+
+float MeleeAnimTypeMid::AngleToTarget() const {
+    const Vector3 way = targetChar->GetNode().transform.WorldPosition() - Place().WorldPosition();
+    return way.x == 0 && way.z == 0 ? 0 : std::atan(way.z / way.x);
+}
+
+float MeleeAnimTypeMid::TargetFacing() const {
+    const bool isEnemy = targetChar->CharacterModelData()->TeamSide() == Def::TeamSide::Enemy;
+    return isEnemy ? -1.0f : 1.0f;
+}
+
+Vector3 MeleeAnimTypeMid::CalculateTargetPos() const {
+    if (!targetChar) return originalPos;
+    const float angle = 4 * AngleToTarget();
+    return targetChar->GetNode().transform.WorldPosition() +
+           Vector3(std::cos(angle), 0, std::sin(angle)) * TargetFacing();
+}
+
+void MeleeAnimTypeMid::MoveToTarget() {
+    if (std::exchange(isMoving, true)) return;
+    isArriveTarget = false;
+    Move(targetPos, charAnimData->moveTime, [this] { ArrivedTarget(); });
+}
+
+void MeleeAnimTypeMid::ArrivedTarget() {
+    isArriveTarget = true;
+    isMoving = false;
+}
+
+void MeleeAnimTypeMid::BackToOriginal() {
+    BezierCurveMgr& curves = BezierCurveMgr::Instance();
+    curves.ReturnMoveCurve(moveCurve.Get());
+    moveCurve = curves.GetMoveCurve(GetBackwardJumpPathID());
+    if (moveCurve) moveCurve->Reset(Place().WorldPosition(), originalPos);
+    constexpr float seconds = 0.5f;
+    Move(originalPos, seconds, [this] { OnBack(); });
+}
+
+void MeleeAnimTypeMid::Move(Vector3 end, float seconds, std::function<void()> onEnd) {
+    tweener.Stop();
+    const auto begin = [this, end] {
+        return [this, end, start = Place().WorldPosition()](float share) {
+            if (!moveCurve) return Place().SetWorldPosition(glm::mix(start, end, share));
+            if (charAnimData->applyDirection) Place().LookAlong(moveCurve->GetDirection(share));
+            Place().SetWorldPosition(moveCurve->GetPoint(share));
+        };
+    };
+    tweener = host::Play(
+        host::Tween(*this, seconds, begin).Ease(host::Ease::Linear).Then(std::move(onEnd)));
+}
+
+void MeleeAnimTypeMid::OnBack() {
+    actionState = currentActionState::Idle;
+    Stop();
+}
+
+void MeleeAnimTypeMid::OnReceiveAnimEvent(const std::string& msg) {
+    BaseAttackAnimHandler::OnReceiveAnimEvent(msg);
+    if (actionState == currentActionState::back && msg == Def::AnimatorEventKeyOnJump) {
+        BackToOriginal();
+    }
+}
+
+// Striking at the target
+
+void MeleeAnim::OnLookAtEnd() {
+    switch (charAnimData->meleeStartAnim) {
+        case 1:
+            return PlayAlone(AnimatType::Jump);
+        case 3:
+            return PlayAlone(AnimatType::Move);
+        default:
+            return PlayAlone(AnimatType::Dash);
+    }
+}
+
+void MeleeAnim::OnAnimatorStateExit(AnimatType animation) {
+    if (!IsPlaying()) return;
+    if (actionState == currentActionState::Idle) {
+        actionState = currentActionState::GotoTarget;
+        MoveToTarget();
+    } else if (actionState == currentActionState::Attack && animation == charAnimData->charAnim) {
+        actionState = currentActionState::back;
+        CharacterAnim().ImmediateTriggerOn();
+        PlayAlone(AnimatType::Backward);
+    }
+}
+
+void MeleeAnim::ArrivedTarget() {
+    MeleeAnimTypeMid::ArrivedTarget();
+    actionState = currentActionState::Attack;
+    PlayAlone(charAnimData->charAnim);
+}
+
+void MeleeAnim::OnReceiveAnimEvent(const std::string& msg) {
+    if (!IsPlaying()) return;
+    MeleeAnimTypeMid::OnReceiveAnimEvent(msg);
+    if (actionState == currentActionState::Attack && msg == Def::AnimatorEventKeyOnHit) {
+        SendHit([this] { ReportHit(); });
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,40 @@
+#include "battle/presentation/RangedAnim.h"
+
+namespace ruvo {
+
+void RangedAnim::Play() {
+    if (actionState != currentActionState::Idle) return;
+    canStop = effectHit = false;
+    BaseAttackAnimHandler::Play();
+}
+
+void RangedAnim::Stop() {
+    canStop = false;
+    BaseAttackAnimHandler::Stop();
+}
+
+void RangedAnim::OnAnimatorStateExit(Def::AnimatType) {
+    if (IsPlaying() && actionState == currentActionState::Idle) {
+        actionState = currentActionState::Attack;
+    }
+}
+
+void RangedAnim::OnAnimatorStateUpdate(Def::AnimatType) {
+    if (IsPlaying() && effectHit && canStop) Stop();
+}
+
+void RangedAnim::OnReceiveAnimEvent(const std::string& msg) {
+    if (!IsPlaying()) return;
+    BaseAttackAnimHandler::OnReceiveAnimEvent(msg);
+    if (actionState != currentActionState::Attack) return;
+    if (msg == Def::AnimatorEventKeyOnHit) {
+        SendHit([this] {
+            effectHit = true;
+            ReportHit();
+        });
+    } else if (msg == Def::AnimatorEventKeyEndAttack) {
+        canStop = true;
+    }
+}
+
+}  // namespace ruvo

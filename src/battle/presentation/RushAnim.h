@@ -1,0 +1,68 @@
+#pragma once
+
+#include "battle/presentation/EffectParts.h"
+#include "battle/presentation/MeleeAnim.h"
+
+namespace ruvo {
+
+/// Storms at its target in the middle of the attack's own animation, and turns round once it has
+/// hit. The first loop window of the row is the run-up.
+class RushAnim : public MeleeAnimTypeMid {
+public:
+    void OnReceiveAnimEvent(const std::string& msg) override;
+    void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
+                               const host::Animator::Report& stateInfo) override;
+    void Stop() override;
+
+protected:
+    void OnAnimatorStateExit(Def::AnimatType animation) override;
+    void OnLookAtEnd() override { PlayAlone(charAnimData->charAnim); }
+    void ArrivedTarget() override;
+
+    /// Its own jumps inside the attack are no end of it.
+    bool IsEndOfState(AnimatorState state, const host::Animator::Report& stateInfo) const;
+    /// Runs on the spot, until it is time to set off. Tells whether it is.
+    bool RunUp(const host::Animator::Report& stateInfo) const;
+    void TurnBack();
+    void PlaceStartParticles();
+    void StopAllStartParticle();
+
+    /// For `RushAnim` it has come back from the target, for `RushThroughAnim` it is on its way.
+    bool isHit = false;
+
+private:
+    void OnSkillEffectHit();
+    void TurnBackSoon();
+
+    std::vector<ParticleHandle> startParticle;
+    /// The attack's animation was over before the hit came back.
+    bool isLate = false;
+    host::TweenHandle turningBack;
+};
+
+/// Runs through its target, and hits whom it touches on the way.
+class RushThroughAnim final : public RushAnim, public IOnColliderTrigger {
+public:
+    void OnReceiveAnimEvent(const std::string& msg) override;
+    void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
+                               const host::Animator::Report& stateInfo) override;
+    void Play() override;
+    void Stop() override;
+    void OnColliderTriggerEnter(host::Collider& other) override;
+
+protected:
+    void OnAnimatorStateExit(Def::AnimatType animation) override;
+    void ResetWay() override;
+    Vector3 CalculateTargetPos() const override;
+    int32_t GetBackwardJumpPathID() const override { return Def::BattleRushThroughBackwardCurveId; }
+    void ArrivedTarget() override;
+
+private:
+    void CreateReceiver();
+    void RemoveReceiver();
+    void SendHitEvent();
+
+    host::Ref<ColliderTriggerReceiver> colliderReceiver;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,209 @@
+#include "battle/presentation/SkillDisplayHandlers.h"
+
+#include <algorithm>
+
+#include "app/SoundManager.h"
+#include "battle/presentation/BattleSkillPlaybackMgr.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/SkillDisplayTrace.h"
+#include "host/objects/Templates.h"
+
+namespace ruvo {
+
+using Def::SkillAnimType;
+
+namespace {
+
+const StaticDataContainer& Data() {
+    return Service<StaticDataContainer>();
+}
+
+bool IsRanged(const RuvoAnimStaticData& row) {
+    return row.skillAnimType == SkillAnimType::Ranged ||
+           row.skillAnimType == SkillAnimType::RangedAOE;
+}
+
+void PlayAttackClip(std::size_t attackers) {
+    if (auto* const camera = CameraMotionMgr::InstanceIfAny()) {
+        camera->PlayAttackClip(static_cast<int32_t>(attackers));
+    }
+}
+
+}  // namespace
+
+// Attacks on single creatures
+
+void SkillDisplaySingleHandler::Play(BattleDisplayDetailData data) {
+    SkillDisplayBaseHandler::Play(std::move(data));
+    if (!currentData.attacks.empty()) PlayAttackClip(currentData.attacks.size());
+    StartAttacks();
+}
+
+bool SkillDisplaySingleHandler::StartPlayAnim(const BattleDisplayATKDescript& attack) {
+    CharacterControl& from = *BodyOf(attack.from);
+    const ZeqCharacter& to = *attack.atkList[0].to[0].ruvo;
+    attackerAnimData = ConsiderAnimation(from, to, static_cast<int32_t>(attack.atkList.size()));
+    return attackerAnimData && from.AttackAnimMgr().PlayAttackAnim(*attackerAnimData, to, *this);
+}
+
+const RuvoAnimStaticData* SkillDisplaySingleHandler::ConsiderAnimation(const CharacterControl& from,
+                                                                       const ZeqCharacter& to,
+                                                                       int32_t skillCount) const {
+    const int32_t species = from.CharacterModelData()->PetID();
+    const RuvoAnimStaticData* const row = Data().GetRuvoAnimDataBySkillCount(species, skillCount);
+    if (!row || IsRanged(*row) || !ConsiderOverrideAnimation(from, to)) return row;
+    return Data().GetRuvoAnimDataAnimType(species, SkillAnimType::Ranged);
+}
+
+bool SkillDisplaySingleHandler::ConsiderOverrideAnimation(const CharacterControl& from,
+                                                          const ZeqCharacter& to) const {
+    return std::ranges::any_of(animatingChar, [&](const host::Ref<CharacterControl>& other) {
+        const auto* const attack = other ? other->AttackAnimMgr().CurrentAnimHandler() : nullptr;
+        const auto* const row = attack ? attack->CachedAnimData() : nullptr;
+        if (!row || IsRanged(*row)) return false;
+        const ZeqCharacter* const runner = other->CharacterModelData();
+        return runner == &to || runner->targetManager.GetTarget() == from.CharacterModelData();
+    });
+}
+
+// Attacks on a whole side
+
+void SkillDisplayAOEHandler::Play(BattleDisplayDetailData data) {
+    SkillDisplayBaseHandler::Play(std::move(data));
+    const auto* const camera = CameraMotionMgr::InstanceIfAny();
+    const auto* const clip = camera ? camera->CurrentCamClip() : nullptr;
+    const bool isAttackSeen = clip && clip->ClipType() == Def::CameraMotionType::Attack;
+    if (!currentData.attacks.empty() && !isAttackSeen) PlayAttackClip(currentData.attacks.size());
+    StartAttacks();
+}
+
+bool SkillDisplayAOEHandler::StartPlayAnim(const BattleDisplayATKDescript& attack) {
+    attackerAnimData =
+        Data().GetRuvoAnimDataAnimType(attack.from->PetID(), SkillAnimType::RangedAOE);
+    return attackerAnimData &&
+           BodyOf(attack.from)
+               ->AttackAnimMgr()
+               .PlayAttackAnim(*attackerAnimData, *attack.atkList[0].to[0].ruvo, *this);
+}
+
+// Buffs
+
+void SkillDisplayBuffHandler::Play(BattleDisplayDetailData data) {
+    SkillDisplayBaseHandler::Play(std::move(data));
+    std::vector<CharacterControl*> casters;
+    for (const BattleDisplayBuffDescript& buff : currentData.buffs) {
+        CharacterControl* const caster = BodyOf(buff.from);
+        if (caster && !caster->IsDead()) casters.push_back(caster);
+    }
+    StartAll(casters, [&] {
+        for (const BattleDisplayBuffDescript& buff : currentData.buffs) {
+            playbackMgr.SetLogDetail(DebugLogBattleDisplayBuffDescript(buff));
+            ChangeBuffDisplay(buff);
+        }
+        for (CharacterControl* caster : casters) PlayAnimation(*caster);
+    });
+}
+
+void SkillDisplayBuffHandler::PlayAnimation(CharacterControl& caster) {
+    caster.PlayOnceAnimationWithCallback(
+        useBuffAnim, [self = host::Ref(this)](CharacterControl& charControl, AnimatorState state,
+                                              Def::AnimatType anim) {
+            const bool isOver = state == AnimatorState::OnStateExit && anim == useBuffAnim;
+            if (self && isOver) self->OnAnimationEnd(charControl);
+        });
+}
+
+void SkillDisplayBuffHandler::ChangeBuffDisplay(const BattleDisplayBuffDescript& record) {
+    for (const BattleDisplayBuffInfo& info : record.record) ShowChange(info.to);
+}
+
+// The fever
+
+void SkillDisplayFeverHandler::Play(BattleDisplayDetailData data) {
+    SkillDisplayBaseHandler::Play(std::move(data));
+    isShowedDamage = false;
+    if (currentData.changes.empty()) return Finish();
+    std::vector<CharacterControl*> runners;
+    for (const auto* team : playbackMgr.GetBattle().Teams()) {
+        for (const ZeqCharacter* character : team->AllCharacters()) {
+            CharacterControl* const body = BodyOf(character);
+            if (body && !body->IsDead()) runners.push_back(body);
+        }
+    }
+    StartSmokeEffect();
+    StartAll(runners, [&] {
+        for (CharacterControl* runner : runners) {
+            const bool runs =
+                runner->AttackAnimMgr().PlayFeverAttackAnim(playbackMgr.FeverCenterPoint(), *this);
+            if (!runs) OnAnimationEnd(*runner);
+        }
+        if (animatingChar.empty()) ShowAllDamage();
+    });
+}
+
+void SkillDisplayFeverHandler::End() {
+    ShowAllDamage();
+    SkillAttackDisplayBaseHandler::End();
+}
+
+void SkillDisplayFeverHandler::AnimEvent_OnHit(CharacterControl&) {
+    ShowAllDamage();
+}
+
+void SkillDisplayFeverHandler::ShowAllDamage() {
+    if (std::exchange(isShowedDamage, true)) return;
+    for (const BattleDisplayATKChar& changed : currentData.changes) {
+        playbackMgr.SetLogDetail(DebugLogBattleDisplayFeverDescript(changed));
+        ShowChange(changed);
+    }
+    StopSmokeEffect();
+}
+
+void SkillDisplayFeverHandler::StartSmokeEffect() {
+    if (!effSmoke) {
+        effSmoke = &host::CreateFromTemplate("Prefab/effect/StaticEffect/eff_BattleFeverSmoke",
+                                             &playbackMgr.FeverCenterPoint());
+    }
+    effSmoke->SetActive(true);
+    for (auto* particles : effSmoke->GetAllBelow<host::Particles>()) particles->Play();
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::Fever_Fight);
+}
+
+void SkillDisplayFeverHandler::StopSmokeEffect() {
+    if (effSmoke) effSmoke->SetActive(false);
+}
+
+// The ends
+
+void SkillDisplayActionEndHandler::Play(BattleDisplayDetailData data) {
+    SkillDisplayBaseHandler::Play(std::move(data));
+    for (const BattleDisplayATKChar& changed : currentData.changes) {
+        playbackMgr.SetLogDetail(DebugLogBattleDisplayATKChar(changed));
+        ShowChange(changed);
+    }
+    playbackMgr.SetLogDetail("<color=#8822ffff>~~~~~~~~~~~ Action End ~~~~~~~~~~</color>");
+    SyncCharDisplay();
+    Finish();
+}
+
+void SkillDisplayActionEndHandler::SyncCharDisplay() {
+    CharacterGUI* const bars = playbackMgr.MgrCharGUI();
+    if (!bars) return;
+    for (const auto* team : playbackMgr.GetBattle().Teams()) {
+        for (const ZeqCharacter* character : team->AllCharacters()) {
+            bars->ChangeHpBarValue(*character);
+        }
+    }
+}
+
+void SkillDisplayRoundEndHandler::Play(BattleDisplayDetailData data) {
+    SkillDisplayBaseHandler::Play(std::move(data));
+    for (const BattleDisplayATKChar& changed : currentData.changes) {
+        playbackMgr.SetLogDetail(DebugLogBattleDisplayRoundEndDescript(changed));
+        ShowChange(changed);
+    }
+    playbackMgr.SetLogDetail("<color=#8888ffff>~~~~~~~~~~~ Round End ~~~~~~~~~~</color>");
+    Finish();
+}
+
+}  // namespace ruvo

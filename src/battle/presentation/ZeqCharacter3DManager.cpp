@@ -1,0 +1,63 @@
+#include "battle/presentation/ZeqCharacter3DManager.h"
+
+#include "battle/presentation/CreatureModels.h"
+#include "battle/presentation/ParticleMgr.h"
+#include "host/objects/Templates.h"
+
+namespace ruvo {
+
+namespace {
+
+void Remove(CharacterControl& body) {
+    ParticleMgr::Instance().StopBelow(body.GetNode());
+    body.GetNode().Destroy();
+}
+
+}  // namespace
+
+CharacterControl* ZeqCharacter3DManager::Create(const std::string& src, ZeqCharacter& character) {
+    AnimatControl* const model = Def::GetRuvo3DModelInstance(src);
+    if (!model) return nullptr;
+    host::Node& node = model->GetNode();
+    auto& body = node.Add<CharacterControl>();
+    body.Init(character);
+    host::CreateFromTemplate("Prefab/Prefab/Shadow", &node);
+    return &body;
+}
+
+CharacterControl* ZeqCharacter3DManager::CreateCharacter3D(const std::string& src,
+                                                           ZeqCharacter& character) {
+    if (CharacterControl* const former = GetCharacter(character)) Remove(*former);
+    CharacterControl* const body = Create(src, character);
+    mCharacters[character.BattleUID()] = body;
+    if (!body) return nullptr;
+    positionHandler->PutCharacterToLocator(*body, character.TeamSide(), character.CurrentLocator());
+    return body;
+}
+
+CharacterControl* ZeqCharacter3DManager::GetCharacter(const ZeqCharacter& character) const {
+    const auto found = mCharacters.find(character.BattleUID());
+    return found == mCharacters.end() ? nullptr : found->second.Get();
+}
+
+void ZeqCharacter3DManager::OnBuffChange(const ZeqCharacter& character,
+                                         const BattleDisplayBuff& buff) {
+    CharacterControl* const body = GetCharacter(character);
+    if (!body) return;
+    if (buff.level != 0 && buff.round != 0) {
+        body->DisplayBuffParticle(buff);
+    } else {
+        body->StopBuffParticle(buff);
+    }
+}
+
+void ZeqCharacter3DManager::CleanUpHideCharacter() {
+    std::erase_if(mCharacters, [](const auto& entry) {
+        const host::Ref<CharacterControl>& body = entry.second;
+        if (body && !body->IsHide()) return false;
+        if (body) Remove(*body);
+        return true;
+    });
+}
+
+}  // namespace ruvo

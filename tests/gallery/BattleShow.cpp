@@ -1,0 +1,95 @@
+#include "tests/gallery/BattleShow.h"
+
+#include <random>
+
+#include "battle/hud/BattleDamageGUI.h"
+#include "creatures/model/BattleCharacters.h"
+#include "host/objects/Templates.h"
+#include "tests/ui/GameData.h"
+
+namespace ruvo {
+
+BattleSetup RandomBattle(int32_t seed, int32_t level, int32_t backgroundId) {
+    const auto& data = Service<StaticDataContainer>();
+    std::mt19937 random(static_cast<uint32_t>(seed));
+    const auto team = [&] {
+        std::vector<NetBattleData> entries(3);
+        for (int32_t i = 0; i < 3; ++i) {
+            const auto species =
+                1 + static_cast<int32_t>(random() % uint32_t(data.GetRuvoData().Count() - 1));
+            const int32_t exp = data.GetRuvoData()[species].GetRequiredExp(level);
+            NetBattleData& entry = entries[static_cast<std::size_t>(i)];
+            entry.order = i;
+            entry.position = static_cast<Def::MainGameTeamLocator>(i);
+            entry.cost = 1;
+            entry.enermy = Def::RuvoToCharacter(
+                *NewRuvo("r" + std::to_string(i), species, RuvoStatus::kLocateUnknown, exp));
+        }
+        return entries;
+    };
+    BattleSceneData scene;
+    scene.battleData = team();
+    scene.battleDataSeed = seed;
+    scene.battleBackgroundID = backgroundId;
+    scene.battleGameMode = Def::GameBattleMode::PVPAggression;
+    scene.aiSetting = data.GetStaticPlayerAI();
+    return PrepareBattle(data, scene, team(), {});
+}
+
+struct BattleShow::Hub : HeadlessInterface {
+    Hub(BattleShow& show, host::Node& page)
+        : HeadlessInterface(show.ticks),
+          show(show),
+          layer(host::CreateFromTemplate("UILayer/BattleHUD", &page)),
+          bars(*layer.Get<CharacterGUI>()) {
+        for (const char* part : {"Dock", "BallPanel", "BallPoolUI", "RightBottom", "ActionQ",
+                                 "ReadyCounter", "QTEGroup"}) {
+            if (host::Node* const node = layer.Find(part)) node->SetActive(false);
+        }
+    }
+
+    void Init(MainGameMgr& battle) override { bars.Init(battle); }
+    void ShowAllCharState() override {
+        bars.ShowAllCharState(true);
+        bars.SetActiveAllCharState();
+    }
+    void InitStateDisplay(ZeqCharacter& c) override { bars.InitStateDisplay(c); }
+    void ChangeHpBarValue(ZeqCharacter& c) override { bars.ChangeHpBarValue(c); }
+    void RemoveCharState(ZeqCharacter& c) override { bars.RemoveCharState(c); }
+    void OnGameEnd() override { bars.OnGameEnd(); }
+    void ShowResult(const BattleResultData&) override { show.isOver = true; }
+
+    BattleShow& show;
+    host::Node& layer;
+    CharacterGUI& bars;
+};
+
+/// A server that takes every end report and gives nothing for it.
+struct BattleShow::Outside : HeadlessOutside {
+    explicit Outside(BattleShow& show) : show(show) {}
+
+    bool Send(const BattleRequest&) override {
+        show.ticks.Add([this] { show.game->OnGameEnd({}); });
+        return true;
+    }
+
+    BattleShow& show;
+};
+
+void BattleShow::OnCreated() {
+    host::Node& node = GetNode();
+    field = host::CreateFromTemplate("Prefab/Battle/Battlefield", &node).Get<Battlefield>();
+    game = &node.Add<MainGameMgr>();
+}
+
+void BattleShow::Begin(const BattleSetup& setup, host::Node& page) {
+    auto bars = std::make_unique<Hub>(*this, page);
+    field->DisplayPlaybackMgr().SetCharGUI(&bars->bars);
+    field->SetBanner(
+        host::CreateFromTemplate("Prefab/HUD/GameStartAnimation", &page).Get<GameStartAnimation>());
+    hub = std::move(bars);
+    outside = std::make_unique<Outside>(*this);
+    game->Init(setup, {*field, *hub, *outside});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,145 @@
+#include <gmock/gmock.h>
+
+#include "battle/presentation/Battlefield.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "tests/host_ui/Fixture.h"
+#include "tests/gallery/BattleShow.h"
+#include "tests/ui/GameData.h"
+#include "ui/Components.h"
+
+namespace ruvo {
+namespace {
+
+using Def::AnimatType;
+using Def::SkillAnimType;
+using testing::ElementsAre;
+
+/// Two sides on the battlefield, without the course of a battle.
+struct Attacks : host::Interface {
+    Attacks() {
+        RegisterUiComponents();
+        LoadGameData();
+        field = host::CreateFromTemplate("Prefab/Battle/Battlefield").Get<Battlefield>();
+        battle.emplace(Service<StaticDataContainer>(), RandomBattle(1));
+        field->Init(*battle, 1);
+        app.Frame();
+    }
+
+    ZeqCharacter& Own(int32_t i) { return *battle->selfTeam.AllCharacters()[i]; }
+    ZeqCharacter& Rival(int32_t i) { return *battle->enemyTeam.AllCharacters()[i]; }
+    static CharacterControl& Body(const ZeqCharacter& character) {
+        return *ZeqCharacter3DManager::Instance().GetCharacter(character);
+    }
+    static Vector3 PlaceOf(const ZeqCharacter& character) {
+        return Body(character).GetNode().transform.WorldPosition();
+    }
+    static BattleDisplayATKDescript Hit(ZeqCharacter& from, ZeqCharacter& to) {
+        BattleDisplayATK attack{from.GetSkills()[0]};
+        attack.to.push_back({&to, {to.HP(), to.HP() - 1, {}, {}}});
+        attack.to.back().change.damage.push_back({1, false, true});
+        return {&from, {attack}};
+    }
+
+    host::Ref<Battlefield> field;
+    std::optional<Battle> battle;
+};
+
+/// Writes down what a single attack reports.
+struct Reports : host::Object, IZeqCharacterAnimHandler {
+    void AnimEvent_OnHit(CharacterControl&) override { lines.push_back("hit"); }
+    void OnAnimationEnd(CharacterControl&) override { lines.push_back("end"); }
+
+    std::vector<std::string> lines;
+};
+
+TEST_F(Attacks, EveryKindStopsWhereItShouldHitsOnceAndComesHome) {
+    struct Case {
+        SkillAnimType kind;
+        Vector3 farthest;
+    };
+    host::Transform& own = Body(Own(0)).GetNode().transform;
+    host::Transform& rival = Body(Rival(0)).GetNode().transform;
+    own.SetWorldPosition({-3, 0, -1});
+    rival.SetWorldPosition({3, 0, 1});
+    for (const auto& [kind, farthest] : {Case{SkillAnimType::Melee, {2.72f, 0, 0.04f}},
+                                         Case{SkillAnimType::Rush, {2.72f, 0, 0.04f}},
+                                         Case{SkillAnimType::RushThrough, {4.897f, 0, 1.632f}},
+                                         Case{SkillAnimType::Ranged, {-3, 0, -1}},
+                                         Case{SkillAnimType::RangedAOE, {-3, 0, -1}}}) {
+        RuvoAnimStaticData row;
+        row.charAnim = AnimatType::Attack02;
+        row.skillAnimType = kind;
+        row.animSpeed = 1;
+        row.moveTime = 0.4f;
+        const bool isRush = kind == SkillAnimType::Rush || kind == SkillAnimType::RushThrough;
+        if (isRush) row.loopData = {{0.2f, 0.5f}};
+        Reports reports;
+        ASSERT_TRUE(Body(Own(0)).AttackAnimMgr().PlayAttackAnim(row, Rival(0), reports));
+        Vector3 reached = own.WorldPosition();
+        for (int i = 0; i < 600 && reports.lines.size() < 2; ++i) {
+            app.Frame();
+            const Vector3 now = own.WorldPosition();
+            if (now.x > reached.x) reached = now;
+        }
+        EXPECT_THAT(reports.lines, ElementsAre("hit", "end")) << "kind " << int(kind);
+        EXPECT_LT(glm::distance(reached, farthest), 0.01f)
+            << "kind " << int(kind) << " " << reached.x << " " << reached.z;
+        EXPECT_EQ(own.WorldPosition(), Vector3(-3, 0, -1));
+        app.PlayFor(2);
+    }
+}
+
+TEST_F(Attacks, AStepWaitsForAllAndEndsOnce) {
+    // The first attacker has no body any more: its outcome is shown at once.
+    Body(Own(0)).GetNode().DestroyImmediate();
+    BattleDisplayDetailData record{DisplayType::SingleAttack, {}, {}, {}};
+    record.attacks = {Hit(Own(0), Rival(0)), Hit(Own(1), Rival(1)), Hit(Own(2), Rival(2))};
+    int ends = 0;
+    field->Play(std::move(record), [&] { ++ends; });
+    EXPECT_EQ(ends, 0);
+    EXPECT_TRUE(Body(Own(1)).AttackAnimMgr().CurrentAnimHandler());
+    EXPECT_TRUE(Body(Own(2)).AttackAnimMgr().CurrentAnimHandler());
+    for (int i = 0; i < 600 && ends == 0; ++i) app.Frame();
+    EXPECT_FALSE(Body(Own(1)).AttackAnimMgr().CurrentAnimHandler());
+    EXPECT_FALSE(Body(Own(2)).AttackAnimMgr().CurrentAnimHandler());
+    app.PlayFor(3);
+    EXPECT_EQ(ends, 1);
+
+    // Nobody can attack: the step is over at once.
+    record = {DisplayType::SingleAttack, {Hit(Own(0), Rival(0))}, {}, {}};
+    field->Play(std::move(record), [&] { ++ends; });
+    EXPECT_EQ(ends, 2);
+
+    // What a fallen one waits for does not come any more.
+    record = {DisplayType::SingleAttack, {Hit(Own(1), Rival(0))}, {}, {}};
+    field->Play(std::move(record), [&] { ++ends; });
+    Body(Own(1)).GetNode().SetActive(false);
+    app.PlayFor(35);
+    EXPECT_EQ(ends, 3);
+    EXPECT_EQ(field->DisplayPlaybackMgr().StuckSteps(), 1);
+}
+
+TEST_F(Attacks, EnemiesFadeOnceTheyLieAndMayGo) {
+    ZeqCharacter& rival = Rival(1);
+    rival.OnHurt(rival.HP());
+    Own(1).OnHurt(Own(1).HP());
+    field->PlayDead(rival);
+    field->PlayDead(Own(1));
+    int ends = 0;
+    field->Destroy(rival, [&] { ++ends; });
+    app.PlayFor(0.4);
+    EXPECT_EQ(ends, 0);
+    app.PlayFor(3);
+    EXPECT_EQ(ends, 1);
+    const auto& bodies = ZeqCharacter3DManager::Instance();
+    EXPECT_FALSE(bodies.GetCharacter(rival));
+    field->Resurrect(rival);
+    EXPECT_TRUE(bodies.GetCharacter(rival));
+    EXPECT_TRUE(Body(Own(1)).GetNode().IsActive());
+    field->Resurrect(Own(1));
+    app.PlayFor(0.3);
+    EXPECT_EQ(Body(Own(1)).AnimatControl().PlayingAnimation(), AnimatType::Idle);
+}
+
+}  // namespace
+}  // namespace ruvo
