@@ -2,9 +2,9 @@
 
 #include <random>
 
-#include "battle/hud/BattleDamageGUI.h"
 #include "creatures/model/BattleCharacters.h"
 #include "host/objects/Templates.h"
+#include "host/ui/Text.h"
 #include "tests/ui/GameData.h"
 
 namespace ruvo {
@@ -49,6 +49,17 @@ struct BattleShow::Hub : HeadlessInterface {
     }
 
     void Init(MainGameMgr& battle) override { bars.Init(battle); }
+    void UpdateRound(int32_t round, int32_t maxRound) override {
+        const auto write = [this](const char* path, int32_t value) {
+            layer.Find(path)->Get<host::Text>()->SetText(std::to_string(value));
+        };
+        write("SettingGroup/currentRound", round);
+        write("SettingGroup/MaxRound", maxRound);
+        // Most battles have no limit.
+        for (const char* part : {"SettingGroup/Slash", "SettingGroup/MaxRound"}) {
+            layer.Find(part)->SetActive(maxRound < 100);
+        }
+    }
     void ShowAllCharState() override {
         bars.ShowAllCharState(true);
         bars.SetActiveAllCharState();

@@ -1,9 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "battle/presentation/Battlefield.h"
-#include "battle/presentation/CameraMotionMgr.h"
-#include "tests/host_ui/Fixture.h"
 #include "tests/gallery/BattleShow.h"
+#include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
 #include "ui/Components.h"
 
@@ -34,7 +33,8 @@ struct Attacks : host::Interface {
         return Body(character).GetNode().transform.WorldPosition();
     }
     static BattleDisplayATKDescript Hit(ZeqCharacter& from, ZeqCharacter& to) {
-        BattleDisplayATK attack{from.GetSkills()[0]};
+        BattleDisplayATK attack;
+        attack.skill = from.GetSkills()[0];
         attack.to.push_back({&to, {to.HP(), to.HP() - 1, {}, {}}});
         attack.to.back().change.damage.push_back({1, false, true});
         return {&from, {attack}};
@@ -60,12 +60,13 @@ TEST_F(Attacks, EveryKindStopsWhereItShouldHitsOnceAndComesHome) {
     host::Transform& own = Body(Own(0)).GetNode().transform;
     host::Transform& rival = Body(Rival(0)).GetNode().transform;
     own.SetWorldPosition({-3, 0, -1});
+    const Vector3 home = own.WorldPosition();
     rival.SetWorldPosition({3, 0, 1});
-    for (const auto& [kind, farthest] : {Case{SkillAnimType::Melee, {2.72f, 0, 0.04f}},
-                                         Case{SkillAnimType::Rush, {2.72f, 0, 0.04f}},
-                                         Case{SkillAnimType::RushThrough, {4.897f, 0, 1.632f}},
-                                         Case{SkillAnimType::Ranged, {-3, 0, -1}},
-                                         Case{SkillAnimType::RangedAOE, {-3, 0, -1}}}) {
+    for (const auto& [kind, farthest] :
+         {Case{SkillAnimType::Melee, {2.72f, 0, 0.04f}},
+          Case{SkillAnimType::Rush, {2.72f, 0, 0.04f}},
+          Case{SkillAnimType::RushThrough, {4.897f, 0, 1.632f}},
+          Case{SkillAnimType::Ranged, {-3, 0, -1}}, Case{SkillAnimType::RangedAOE, {-3, 0, -1}}}) {
         RuvoAnimStaticData row;
         row.charAnim = AnimatType::Attack02;
         row.skillAnimType = kind;
@@ -84,7 +85,7 @@ TEST_F(Attacks, EveryKindStopsWhereItShouldHitsOnceAndComesHome) {
         EXPECT_THAT(reports.lines, ElementsAre("hit", "end")) << "kind " << int(kind);
         EXPECT_LT(glm::distance(reached, farthest), 0.01f)
             << "kind " << int(kind) << " " << reached.x << " " << reached.z;
-        EXPECT_EQ(own.WorldPosition(), Vector3(-3, 0, -1));
+        EXPECT_EQ(own.WorldPosition(), home);
         app.PlayFor(2);
     }
 }

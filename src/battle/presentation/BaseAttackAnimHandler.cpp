@@ -15,15 +15,16 @@ void BaseAttackAnimHandlerAbstract::Play() {
     ++attackNumber;
     isSendHitCallback = false;
     originalPos = Place().WorldPosition();
-    originalRotation = Place().WorldRotation();
+    localPos = Place().Position();
+    localRotation = Place().Rotation();
 }
 
 void BaseAttackAnimHandlerAbstract::Stop() {
     if (!std::exchange(isPlaying, false)) return;
     CharacterAnim().CurrentAnimator().Set(Def::AnimatorAttackSpeedParam, 1);
     CharacterAnim().PlayAnimation(AnimatType::Idle, true);
-    Place().SetWorldPosition(originalPos);
-    Place().SetWorldRotation(originalRotation);
+    Place().SetPosition(localPos);
+    Place().SetRotation(localRotation);
     if (listener) listener->OnAttackAnimEnd();
 }
 

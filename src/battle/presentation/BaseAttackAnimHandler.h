@@ -40,13 +40,16 @@ protected:
 
     host::Ref<CharacterControl> character;
     const RuvoAnimStaticData* charAnimData = nullptr;
+    /// In the world.
     Vector3 originalPos{0};
-    host::Quaternion originalRotation{1, 0, 0, 0};
     /// Counts the attacks, so that what an earlier one has sent off does not count for this one.
     uint32_t attackNumber = 0;
 
 private:
     host::Ref<IBattleAttackAnimHandler> listener;
+    /// Its place on its slot, to which it comes back without the smallest error.
+    Vector3 localPos{0};
+    host::Quaternion localRotation{1, 0, 0, 0};
     bool isPlaying = false;
     bool isSendHitCallback = false;
 };

@@ -5,7 +5,8 @@
 
 namespace ruvo {
 
-/// The stage of a battle in the world: "Prefab/Battle/Battlefield". All that it shows goes with its object.
+/// The stage of a battle in the world: "Prefab/Battle/Battlefield". All that it shows goes with its
+/// object.
 class Battlefield final : public host::Component, public BattleStage {
 public:
     void OnCreated() override;

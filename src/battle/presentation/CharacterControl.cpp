@@ -86,6 +86,7 @@ void CharacterControl::GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHi
 }
 
 void CharacterControl::OnReadyStart() {
+    if (isDead) return;
     animatControl->PlayAnimation(AnimatType::Ready, true);
     if (!readyParticle) return;
     readyParticle->SetActive(true);
