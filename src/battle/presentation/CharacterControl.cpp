@@ -148,6 +148,12 @@ void CharacterControl::ExecuteDestroy() {
         body->material.shader = host::Material::Shader::Transparent;
         Play(FadeTo(*body, 0, seconds));
     }
+    for (auto* shadow : GetNode().GetAllBelow<host::Shadow>()) {
+        float& strength = shadow->strength;
+        Play(Change(
+            *shadow, [&strength] { return strength; },
+            [&strength](float value) { strength = value; }, 0.0f, seconds));
+    }
     Play(host::Pause(*this, seconds).Then([this] {
         isHide = true;
         GetNode().SetActive(false);
