@@ -115,6 +115,39 @@ TEST_F(Stage, ABannerTellsWhenItIsDone) {
     }
 }
 
+TEST_F(Stage, EveryRowOfTheDataCanBeShown) {
+    const auto& data = Service<StaticDataContainer>();
+    const auto hasEffect = [&](int32_t id) {
+        const EffectData* const row = data.GetEffectData().Find(id);
+        return row && Service<host::Templates>().Exists("Prefab/effect/" + row->effectName);
+    };
+    for (const RuvoAnimStaticData& row : data.RuvoAnimData()) {
+        for (const int32_t curve : row.curveId) {
+            const std::size_t points = data.GetMotionPath(curve).size();
+            EXPECT_TRUE(curve == 0 || (points >= 4 && points % 3 == 1)) << "way " << curve;
+        }
+        for (const auto& [event, object] : row.effectList) {
+            EXPECT_TRUE(object.objectId == 0 || hasEffect(object.objectId))
+                << "effect " << object.objectId << " of " << row.id;
+            EXPECT_LT(object.shakeCamType, data.ShakeCamData().Count());
+        }
+        const bool rushes = row.skillAnimType == Def::SkillAnimType::Rush ||
+                            row.skillAnimType == Def::SkillAnimType::RushThrough;
+        EXPECT_TRUE(!rushes || !row.loopData.empty()) << row.id << " does not loop";
+    }
+    for (const SkillTypeData& row : data.SkillTypeDataList()) {
+        EXPECT_TRUE(row.effectID == 0 || hasEffect(row.effectID)) << row.id;
+        EXPECT_TRUE(row.icon.empty() || Service<CCSpriteController>().CheckNameExist(row.icon))
+            << row.icon;
+    }
+    for (int32_t count = 1; count <= 6; ++count) {
+        ASSERT_TRUE(data.GetBattleCameraData(count)) << count;
+        for (const int32_t id : data.GetBattleCameraData(count)->camIDs) {
+            EXPECT_TRUE(data.CameraData().Find(id)) << id;
+        }
+    }
+}
+
 /// The bars of a battle that waits for the player's input.
 struct Bars : Stage {
     Bars() {
