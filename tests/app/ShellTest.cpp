@@ -8,6 +8,7 @@
 #include "app/model/LocalDataMgr.h"
 #include "app/model/Settings.h"
 #include "base/Log.h"
+#include "creatures/model/Team.h"
 #include "host/Application.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Files.h"
@@ -74,6 +75,7 @@ TEST_F(Device, SettingsSurviveARestart) {
         settings.BgmVolume = 0.25f;
         settings.Notification = false;
         settings.ActiveDoubleFever = true;
+        TeamManager().SetLastSelectedTeam(3);
         settings.SetLastSelectedDungeonChapter(7);
         settings.SetLastSelectedDungeonChapter(1005);
         EXPECT_EQ(settings.LastSelectedDungeonChapter(), 1005);
@@ -86,6 +88,7 @@ TEST_F(Device, SettingsSurviveARestart) {
     EXPECT_EQ(settings.BgmVolume, 0.25f);
     EXPECT_FALSE(settings.Notification);
     EXPECT_FALSE(settings.ActiveDoubleFever);
+    EXPECT_EQ(TeamManager().LastSelectedTeam(), 3);
     EXPECT_TRUE(settings.BattleAuto);
     EXPECT_EQ(settings.LastSelectedDungeonChapter(), 7);
     GraphicManager::Instance();

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "app/AppUpdateHUD.h"
 #include "app/GameStartScene.h"
 #include "app/SceneManager.h"
 #include "app/model/Settings.h"
@@ -13,6 +14,7 @@
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/ui/Game.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
 
@@ -22,7 +24,8 @@ namespace {
 /// The whole way from the start of the program into the game, with the real servers.
 struct Start : Game {
     Start() {
-        files.Offer(practice::PackAssets("assets/bundles", files.Address()));
+        packed = practice::PackAssets("assets/bundles", files.Address());
+        files.Offer(packed);
         Service<Settings>().versionPath = files.Address() + practice::versionFile;
         MainApplication::Instance().GetNode().Add<MainGameControl>();
         MainApplication::Instance().StartGame();
@@ -55,7 +58,20 @@ struct Start : Game {
         Service<Settings>().serverPort = port;
     }
 
+    /// Changes what the version file says.
+    void Announce(const char* key, const char* value) {
+        Json version = Json::parse(packed[practice::versionFile]);
+        version[key] = value;
+        packed[practice::versionFile] = version.dump();
+        files.Offer(packed);
+    }
+    template <class Popup>
+    bool PlayToPopup() {
+        return PlayUntil([] { return HUDController::Instance().findHUD<Popup>() != nullptr; });
+    }
+
     practice::FileServer files;
+    practice::WebFiles packed;
     uint16_t port = 0;
     std::unique_ptr<practice::PracticeServer> server;
 };
@@ -85,6 +101,45 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     NetworkHelper::Instance().Disconnect(true);
     ASSERT_TRUE(PlayToTitle());
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
+}
+
+TEST_F(Start, AnOutdatedProgramIsSentToItsStore) {
+    Announce("appversion_android", "99.0");
+    ASSERT_TRUE(PlayToPopup<AppUpdateHUD>());
+    app.PlayFor(1);
+    EXPECT_EQ(files.SentCount(), 1);
+    EXPECT_EQ(Title()->CurrentStatus(), GameStartScene::Status::Version);
+}
+
+TEST_F(Start, AClosedServerLetsNobodyIn) {
+    Announce("serverStatus", "closed");
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    EXPECT_EQ(Title()->CurrentStatus(), GameStartScene::Status::Assets);
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    EXPECT_TRUE(app.IsQuitting());
+}
+
+TEST_F(Start, PlayersCanQuitAndBeginWithAFreshDownload) {
+    ASSERT_TRUE(PlayToTitle());
+    for (int i = 0; i < 2; ++i) {
+        MainApplication::Instance().OnBackPressed();
+        MainApplication::Instance().OnBackPressed();
+        app.PlayFor(0.5);
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
+        app.PlayFor(0.5);
+        EXPECT_FALSE(HUDController::Instance().AnyAlert() || app.IsQuitting());
+    }
+
+    const int sent = files.SentCount();
+    host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnDelCache");
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    ASSERT_TRUE(PlayUntil([] { return !Title(); }));
+    ASSERT_TRUE(PlayToTitle());
+    EXPECT_EQ(files.SentCount(), 2 * sent);
 }
 
 }  // namespace

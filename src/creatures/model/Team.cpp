@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/model/LocalDataMgr.h"
 #include "base/Text.h"
 
 namespace ruvo {
@@ -48,6 +49,14 @@ bool TeamManager::HasMember(std::string_view uid) const {
 bool TeamManager::HasMember(int32_t teamIndex, std::string_view uid) const {
     const Team* team = GetTeam(teamIndex);
     return team && team->Contains(uid);
+}
+
+int32_t TeamManager::LastSelectedTeam() const {
+    return LocalDataMgr::Instance().LastSelectedTeam;
+}
+
+void TeamManager::SetLastSelectedTeam(int32_t index) {
+    LocalDataMgr::Instance().LastSelectedTeam = index;
 }
 
 }  // namespace ruvo

@@ -51,16 +51,15 @@ public:
     bool HasMember(std::string_view uid) const;
     bool HasMember(int32_t teamIndex, std::string_view uid) const;
 
-    /// The team with which battles are entered. Whoever keeps the settings hands it in.
-    int32_t LastSelectedTeam() const { return lastSelectedTeam; }
-    void SetLastSelectedTeam(int32_t index) { lastSelectedTeam = index; }
-    const Team* GetSelectedTeam() const { return GetTeam(lastSelectedTeam); }
+    /// The team with which battles are entered. The device remembers it.
+    int32_t LastSelectedTeam() const;
+    void SetLastSelectedTeam(int32_t index);
+    const Team* GetSelectedTeam() const { return GetTeam(LastSelectedTeam()); }
 
     Event<const Team&> OnTeamsChanged;
 
 private:
     std::vector<Team> teams;
-    int32_t lastSelectedTeam = 0;
 };
 
 }  // namespace ruvo

@@ -1,0 +1,262 @@
+#include <fcntl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <iostream>
+#include <optional>
+#include <random>
+#include <set>
+#include <thread>
+
+#include "app/GameStartScene.h"
+#include "app/MainApplication.h"
+#include "app/SceneManager.h"
+#include "app/model/Settings.h"
+#include "base/Json.h"
+#include "connection/MainGameControl.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/device/Files.h"
+#include "host/time/Clock.h"
+#include "host/ui/InputField.h"
+#include "host/ui/Interface.h"
+#include "host/window/Window.h"
+#include "practice-server/FileServer.h"
+#include "practice-server/PracticeServer.h"
+#include "ui/Components.h"
+#include "ui/popups/CreateProfileHUD.h"
+#include "ui/popups/HUDController.h"
+
+/// Starts the game as players do: how long it takes, and whether it survives being killed.
+namespace ruvo {
+namespace {
+
+constexpr std::string_view usage =
+    "game_start [KILLS]\n"
+    "Starts the game with its window, which SDL_VIDEODRIVER=offscreen hides, and tells how long a\n"
+    "player waits. With KILLS, first starts are killed at so many moments while data arrives, and\n"
+    "every next start must reach the title's buttons. Run it in the project's folder.\n"
+    "It answers 0 when all went well and 1 when a start has failed.\n";
+
+using Time = std::chrono::steady_clock;
+
+// The game, in a process of its own that tells how far it is
+
+void Tell(std::string_view step) {
+    std::cout << step << std::endl;
+}
+
+/// Does what a player does, and tells every step once.
+class Newcomer {
+public:
+    explicit Newcomer(bool entersGame) : entersGame(entersGame) {}
+
+    void Look() {
+        auto& scenes = SceneManager::Instance();
+        const auto* const title = dynamic_cast<GameStartScene*>(scenes.getScene());
+        // The frame in which it is looked at shows the title.
+        if (title && Reach("title")) return;
+        if (title && title->CurrentStatus() == GameStartScene::Status::Finish && Reach("ready")) {
+            if (!entersGame) return host::Application::Current().Quit();
+            Reach("tap");
+            Click(title->GetUIHolder().Current()->GetNode(), "Content/BtnStartGame");
+        }
+        auto* const question = HUDController::Instance().findHUD<CreateProfileHUD>();
+        if (question && Reach("name")) {
+            question->GetNode().GetBelow<host::InputField>()->SetText("Mochi");
+            Click(question->GetNode(), "Bg/BtnConfirm");
+        }
+        if (scenes.getCurrentSceneName() == "Home" && !scenes.IsLoading() && Reach("home")) {
+            host::Application::Current().Quit();
+        }
+    }
+
+private:
+    static void Click(const host::Node& top, std::string_view path) {
+        top.Find(path)->Get<UIButton>()->Clicked();
+    }
+    bool Reach(const std::string& step) {
+        const bool isNew = reached.insert(step).second;
+        if (isNew) Tell(step);
+        return isNew;
+    }
+
+    bool entersGame;
+    std::set<std::string> reached;
+};
+
+/// With a window, time passes by itself. Without, it is moved on quickly.
+void PlayGame(const std::string& folder, const std::string& files, int32_t port, bool hasWindow) {
+    host::Application application({.dataFolder = folder});
+    host::StartInterface();
+    RegisterUiComponents();
+    auto& settings = Service<Settings>();
+    settings.versionPath = files + practice::versionFile;
+    settings.serverDomain = "127.0.0.1";
+    settings.serverPort = port;
+    const auto window =
+        hasWindow ? std::make_unique<host::Window>(host::Window::Options{}) : nullptr;
+    MainApplication::Instance().GetNode().Add<MainGameControl>();
+    MainApplication::Instance().StartGame();
+    Newcomer player(hasWindow);
+    const auto watching = application.During(host::FramePhase::Input, [&] { player.Look(); });
+    if (window) return window->Run();
+    while (!application.IsQuitting()) {
+        application.Frame(0.02);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+}
+
+// Those who start it
+
+class Game {
+public:
+    Game(const std::filesystem::path& folder, const std::string& files, int32_t port,
+         bool hasWindow) {
+        int ends[2];
+        if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("No pipe.");
+        const std::string number = std::to_string(port);
+        process = fork();
+        if (process == 0) {
+            dup2(ends[1], STDOUT_FILENO);
+            // A game that hangs must not hold up the others.
+            alarm(120);
+            execl("/proc/self/exe", "game_start", hasWindow ? "--window" : "--headless",
+                  folder.c_str(), files.c_str(), number.c_str(), nullptr);
+            _exit(1);
+        }
+        close(ends[1]);
+        lines = fdopen(ends[0], "r");
+    }
+    ~Game() {
+        Kill();
+        fclose(lines);
+        waitpid(process, nullptr, 0);
+    }
+    Game(const Game&) = delete;
+    Game& operator=(const Game&) = delete;
+
+    /// When it reached a step. Fails when the game ends before.
+    Time::time_point WaitFor(const std::string& step) {
+        char line[64];
+        while (fgets(line, sizeof(line), lines)) {
+            if (line == step + '\n') return Time::now();
+        }
+        throw std::runtime_error("The game never reached \"" + step + "\".");
+    }
+    void Kill() const { kill(process, SIGKILL); }
+
+private:
+    pid_t process;
+    FILE* lines;
+};
+
+struct Servers {
+    Servers() {
+        Service<host::Clock>().RunByItself();
+        const std::string tables = "assets/bundles/staticdata/data.json~";
+        const auto text = host::ReadFile(tables);
+        if (!text) throw std::runtime_error("There is no " + tables + ".");
+        Service<StaticDataContainer>().Load(ParseJson(*text, tables));
+        packed = practice::PackAssets("assets/bundles", files.Address());
+        files.Offer(packed);
+        server.emplace(practice::PracticeServer::Options{.folder = folder / "accounts", .port = 0});
+    }
+    ~Servers() { std::filesystem::remove_all(folder); }
+
+    Game Start(const std::string& device, bool hasWindow) const {
+        return Game(folder / device, files.Address(), server->Port(), hasWindow);
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("game-start-" + std::to_string(getpid()));
+    host::Application application;
+    practice::FileServer files;
+    practice::WebFiles packed;
+    std::optional<practice::PracticeServer> server;
+};
+
+/// Every change of scenes shows the loading scene for a second, which doesn't count.
+void Measure(const Servers& servers) {
+    constexpr double sceneChange = 1;
+    for (const char* const start : {"first", "second"}) {
+        const auto begin = Time::now();
+        Game game = servers.Start("player", true);
+        const auto title = game.WaitFor("title"), ready = game.WaitFor("ready"),
+                   tap = game.WaitFor("tap"), home = game.WaitFor("home");
+        const auto seconds = [](Time::duration time) {
+            return std::chrono::duration<double>(time).count();
+        };
+        std::printf(
+            "The %s start: title after %.2f s, buttons %.2f s later, home %.2f s after the tap\n",
+            start, seconds(title - begin) - 2 * sceneChange, seconds(ready - title),
+            seconds(home - tap) - sceneChange);
+    }
+}
+
+bool IsWhole(const Servers& servers, const std::filesystem::path& file) {
+    // What was being written when the game was killed is never read.
+    if (file.extension() == ".new") return true;
+    const auto bytes = host::ReadFile(file);
+    return std::ranges::any_of(servers.packed,
+                               [&](const auto& offered) { return offered.second == bytes; });
+}
+
+/// Spreads the kills over the time in which data arrives.
+void KillAndStartAgain(const Servers& servers, int kills) {
+    Time::duration downloads;
+    {
+        Game game = servers.Start("unharmed", false);
+        const auto title = game.WaitFor("title");
+        downloads = game.WaitFor("ready") - title;
+    }
+    std::mt19937 chance(1);
+    int withData = 0;
+    for (int i = 0; i < kills; ++i) {
+        const std::string device = "killed" + std::to_string(i);
+        {
+            Game game = servers.Start(device, false);
+            game.WaitFor("title");
+            std::this_thread::sleep_for(downloads *
+                                        std::uniform_real_distribution(0.0, 1.0)(chance));
+        }
+        const auto folder = servers.folder / device / "downloads";
+        std::error_code none;
+        int files = 0;
+        for (const auto& entry : std::filesystem::directory_iterator(folder, none)) {
+            if (!IsWhole(servers, entry)) throw std::runtime_error("A file is not whole.");
+            ++files;
+        }
+        withData += files > 0 ? 1 : 0;
+        servers.Start(device, false).WaitFor("ready");
+        std::filesystem::remove_all(servers.folder / device);
+    }
+    std::printf(
+        "%d first starts were killed, %d of them with some data; all next ones came "
+        "through\n",
+        kills, withData);
+}
+
+}  // namespace
+}  // namespace ruvo
+
+int main(int count, char** arguments) {
+    try {
+        const std::string mode = count > 1 ? arguments[1] : "";
+        if (count == 5) {
+            ruvo::PlayGame(arguments[2], arguments[3], std::stoi(arguments[4]), mode == "--window");
+            return 0;
+        }
+        if (mode == "-h" || mode == "--help") {
+            std::cout << ruvo::usage;
+            return 0;
+        }
+        const ruvo::Servers servers;
+        mode.empty() ? Measure(servers) : KillAndStartAgain(servers, std::stoi(mode));
+        return 0;
+    } catch (const std::exception& problem) {
+        std::cerr << "game_start: " << problem.what() << '\n';
+        return 1;
+    }
+}
