@@ -5,6 +5,7 @@
 #include "app/AAssetBundleController.h"
 #include "app/AAssetBundleDownloadManager.h"
 #include "app/DownloadMgr.h"
+#include "app/GlobalAdsManager.h"
 #include "app/MainApplication.h"
 #include "app/SoundManager.h"
 #include "app/model/Settings.h"
@@ -156,6 +157,7 @@ void GameStartScene::UseStaticData() {
         Log::Exception("The game's data cannot be used", problem);
         return TellProblem(LanguageMgr::getText("error/download"));
     }
+    GlobalAdsManager::Instance().Initialize();
     DownloadAssets();
 }
 

@@ -4,6 +4,7 @@
 
 #include "app/GraphicManager.h"
 #include "app/SceneManager.h"
+#include "app/model/EngineAnalyticsManager.h"
 #include "base/Json.h"
 #include "connection/NetworkHelper.h"
 #include "connection/model/ProfileManager.h"
@@ -71,6 +72,7 @@ void MainApplication::OnInstanceCreated() {
     StartModels();
     GetNode().Add<TutorialGate>().Follow(Service<TutorialMgr>());
     GraphicManager::Instance();
+    EngineAnalyticsManager::Instance();
 }
 
 void MainApplication::StartGame() {
@@ -108,7 +110,8 @@ void MainApplication::QuitGame() {
 }
 
 void MainApplication::OnPaused(bool isPaused) {
-    if (!isRunning || isPaused) return;
+    if (!isRunning) return;
+    if (isPaused) return EngineAnalyticsManager::Instance().PushGlobalAnalytics();
     const bool isConnected = NetworkHelper::Instance().isConnected();
     Log::Info(std::string("[OnApplicationPause] connected ") + (isConnected ? "True" : "False"));
     if (!isConnected) ReloadPlayer();

@@ -1,5 +1,6 @@
 #include "economy/Purchases.h"
 
+#include "app/model/AnalyticsRecords.h"
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "base/Text.h"
@@ -95,7 +96,9 @@ void SendBuyItemRequest(const ShopData& data) {
     if (!hud) return;
     hud->push(true);
     hud->Listen(hud->OnAlertButtonDidClickEvent, [id = data.id](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue) Service<ServerLink>().send(C2SBuyItem::Build(id, 1));
+        if (button != HUD::kBtnTrue) return;
+        Service<ServerLink>().send(C2SBuyItem::Build(id, 1));
+        EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(id, 1);
     });
 }
 

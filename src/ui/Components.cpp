@@ -1,10 +1,13 @@
 #include "ui/Components.h"
 
+#include "app/AdvertHUD.h"
 #include "app/AppUpdateHUD.h"
 #include "app/DownloadMgr.h"
 #include "app/GameStartScene.h"
 #include "app/LoadingScene.h"
+#include "app/NewsHUD.h"
 #include "app/SceneManager.h"
+#include "app/WebViewHUD.h"
 #include "base/Services.h"
 #include "battle/hud/BattleCounters.h"
 #include "battle/hud/BattleDamageGUI.h"
@@ -28,10 +31,10 @@
 #include "connection/MainGameControl.h"
 #include "connection/demo/DemoGame.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "home/HomeScene.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
-#include "home/HomeScene.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
 #include "ui/effects/CurveScaler.h"
@@ -148,7 +151,11 @@ void RegisterUiComponents() {
         GotItemListContent,
         GotItemGridViewItem,
         LoadingHUD,
+        AdvertHUD,
         AppUpdateHUD,
+        NewsHUD,
+        NewLoopViewItem,
+        WebViewHUD,
         DownloadUi,
         DownloadMgr,
         LoadingScene,

@@ -3,9 +3,15 @@
 #include <cstdint>
 #include <string>
 
-#include "base/Fields.h"
+#include "base/JsonForm.h"
 
 namespace ruvo {
+
+/// What players get who are asked to watch an advert: the panel or, for trying things out, at once
+/// the result of one.
+enum class AdvertSetting : int32_t { panel = 0, watched = 1, skipped = 2, none = 3 };
+template <>
+inline constexpr std::array enumNames<AdvertSetting> = {"panel", "watched", "skipped", "none"};
 
 /// What is decided when the program is put together, from "Settings.json~". Exists once.
 struct Settings {
@@ -22,12 +28,16 @@ struct Settings {
     std::string supportMail;
     /// 8 bytes in hexadecimal digits, for files that only this device can read.
     std::string fileStoreSalt;
+    AdvertSetting adverts{};
+    /// The file in the data's folder that tells what players do; empty for none.
+    std::string analyticsFile;
 
     static constexpr auto fields = Fields(
         Field("appVersion", &Settings::appVersion), Field("versionPath", &Settings::versionPath),
         Field("serverDomain", &Settings::serverDomain), Field("serverPort", &Settings::serverPort),
         Field("shareUrl", &Settings::shareUrl), Field("supportMail", &Settings::supportMail),
-        Field("fileStoreSalt", &Settings::fileStoreSalt).Secret());
+        Field("fileStoreSalt", &Settings::fileStoreSalt).Secret(),
+        Field("adverts", &Settings::adverts), Field("analyticsFile", &Settings::analyticsFile));
 };
 
 }  // namespace ruvo

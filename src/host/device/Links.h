@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <string>
 
@@ -12,6 +13,16 @@ public:
     void Open(const std::string& address) const {
         const bool isWeb = address.starts_with("https://") || address.starts_with("http://");
         if (isWeb && open) open(address);
+    }
+
+    /// A page among the program's own files.
+    void OpenPage(const std::filesystem::path& page) const {
+        if (!open) return;
+        std::string address = "file://";
+        for (const char letter : page.string()) {
+            letter == ' ' ? address += "%20" : address += letter;
+        }
+        open(address);
     }
 
     /// Leads to the system's browser.

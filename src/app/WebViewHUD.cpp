@@ -1,0 +1,51 @@
+#include "app/WebViewHUD.h"
+
+#include <filesystem>
+
+#include "base/Log.h"
+#include "host/Application.h"
+#include "host/device/Links.h"
+
+namespace ruvo {
+
+namespace {
+
+std::string WithoutBlanks(std::string address) {
+    for (auto at = address.find(' '); at != address.npos; at = address.find(' ', at)) {
+        address.replace(at, 1, "%20");
+    }
+    return address;
+}
+
+}  // namespace
+
+void WebViewHelper::LoadUrl(const std::string& link) {
+    if (link.starts_with("http://") || link.starts_with("https://")) {
+        return Service<host::Links>().Open(WithoutBlanks(link));
+    }
+    namespace fs = std::filesystem;
+    std::error_code missing;
+    const fs::path folder =
+        fs::canonical(host::Application::Current().GetOptions().assetsFolder, missing);
+    const fs::path page = fs::canonical(folder / link, missing);
+    const bool isInside = std::ranges::mismatch(folder, page).in1 == folder.end();
+    if (missing || !isInside || page.extension() != ".html") {
+        return Log::Warning("The page \"" + link + "\" is not opened");
+    }
+    Service<host::Links>().OpenPage(page);
+}
+
+void WebViewHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnOpen->Clicked, [this] { WebViewHelper::LoadUrl(link); });
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+}
+
+void WebViewHUD::setData(const Dictionary& data) {
+    const auto address = data.Get<std::string>("webviewURL");
+    if (!address) return;
+    link = *address;
+    WebViewHelper::LoadUrl(link);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Web pages, which the system's browser shows.
+namespace WebViewHelper {
+
+/// A web address, or a page in the folder of the program's assets. Whatever else is refused.
+void LoadUrl(const std::string& link);
+
+}  // namespace WebViewHelper
+
+/// Opens the page of its data's "webviewURL", and lets the player open it again.
+class WebViewHUD : public HUD {
+public:
+    void OnCreated() override;
+    void setData(const Dictionary& data) override;
+
+private:
+    std::string link;
+    host::Part<UIButton> btnOpen{this, "Bg/BtnOpen"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,112 @@
+#include "app/model/AnalyticsRecords.h"
+
+#include <algorithm>
+
+#include "connection/model/ProfileManager.h"
+#include "core/DateTimeHelper.h"
+#include "definitions/ServerTime.h"
+#include "economy/model/Auction.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+namespace {
+
+int64_t Now() {
+    return DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
+}
+
+/// The first entry with this key; a new one at the end when there is none.
+template <class Entry, class Key>
+Entry& EntryOf(std::vector<Entry>& entries, Key Entry::*key, const Key& value) {
+    const auto found = std::ranges::find(entries, value, key);
+    if (found != entries.end()) return *found;
+    entries.emplace_back().*key = value;
+    return entries.back();
+}
+
+/// The player's creature, or none.
+std::shared_ptr<Ruvo> Owned(const std::string& uid) {
+    return Service<ProfileManager>().Me().Ruvos().getRuvo(uid);
+}
+
+RuvoExpAnalyticsData WithExp(const Ruvo& ruvo) {
+    return {{ruvo.UID(), ruvo.PID()}, ruvo.Exp()};
+}
+
+}  // namespace
+
+void PetLvUpAnalytics::AddLvUpDataQ(const std::string& uid, int32_t pid, int32_t exp,
+                                    int32_t money) {
+    auto& entry = EntryOf(dataQ, &LvUpAnalyticsData::petUID, uid);
+    entry.pid = pid;
+    entry.exp.push_back(exp);
+    entry.money.push_back(money);
+}
+
+void PetLvUpAnalytics::AddLPData(const Ruvo& ruvo, int32_t itemId) {
+    auto& entry = EntryOf(dataLPQ, &RecoverLPAnalyticsData::petUID, ruvo.UID());
+    entry.pid = ruvo.PID();
+    entry.lp.push_back(ruvo.LP());
+    entry.itemID.push_back(itemId);
+}
+
+void PetExileAnalytics::AddData(const std::vector<std::string>& uids) {
+    for (const std::string& uid : uids) {
+        if (const auto ruvo = Owned(uid)) data.push_back(WithExp(*ruvo));
+    }
+}
+
+void PetBreedingAnalytics::AddData(const Ruvo& left, const Ruvo& right, float dna) {
+    dataQ.push_back({WithExp(left), WithExp(right), dna});
+}
+
+void PetHatchAnalytics::AddHatchEgg(const Ruvo& egg) {
+    hatchEggData.push_back({egg.UID(), egg.PID()});
+}
+
+void PetHatchAnalytics::AddBoostData(Def::HatchBoostType type, int32_t gem,
+                                     const std::string& eggUid) {
+    const auto egg = Owned(eggUid);
+    if (!egg) return;
+    auto& entry = EntryOf(boostData, &BoostAnalyticsData::petUID, eggUid);
+    entry.boostType.push_back(static_cast<int32_t>(type));
+    entry.gem.push_back(gem);
+    entry.hatchTime.push_back(
+        static_cast<int32_t>(egg->HatchTimeStamp() - Service<ServerTime>().NowTicks()));
+}
+
+void ShopAnalytics::AddBuyItem(int32_t shopID, int32_t count) {
+    auto& entry = EntryOf(dataQ, &BuyItemAnalyticsData::shopID, shopID);
+    entry.time.push_back(Now());
+    entry.count.push_back(count);
+}
+
+void BreedingMarketAnalytics::AddBuyData(const AuctionSeller& seller) {
+    buyData.push_back({Now(), seller.snapshot->UID(), seller.snapshot->PID()});
+}
+
+void BreedingMarketAnalytics::AddSellData(const std::string& uid, int32_t price) {
+    if (const auto ruvo = Owned(uid)) sellData.push_back({{Now(), uid, ruvo->PID()}, price});
+}
+
+void ClanAnalytics::AddSkillData(int32_t skillID, int32_t coins) {
+    auto& entry = EntryOf(skillData, &ClanSkillAnalyticsData::skillID, skillID);
+    entry.coins.push_back(coins);
+    entry.time.push_back(Now());
+}
+
+void ClanAnalytics::AddHatchData(const std::string& uid) {
+    if (const auto egg = Owned(uid)) eggData.push_back({uid, egg->PID()});
+}
+
+void GlobalAnalytics::AddUiQ(std::string uiName) {
+    if (uiName == "HomeDefaultOverlay") return;
+    constexpr std::string_view usual = "Layer";
+    for (auto at = uiName.find(usual); at != uiName.npos; at = uiName.find(usual, at)) {
+        uiName.erase(at, usual.size());
+    }
+    uiQ += uiName + "/";
+}
+
+}  // namespace ruvo

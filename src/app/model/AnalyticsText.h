@@ -1,0 +1,56 @@
+#pragma once
+
+#include <concepts>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Fields.h"
+
+/// The compact JSON of analytics records: members in the order of the field tables, and nothing but
+/// ASCII, so that the text can be cut anywhere.
+namespace ruvo::AnalyticsText {
+
+void Append(std::string& text, const std::string& value);
+void Append(std::string& text, float value);
+inline void Append(std::string& text, bool value) {
+    text += value ? "true" : "false";
+}
+template <std::integral T>
+void Append(std::string& text, T value) {
+    text += std::to_string(value);
+}
+template <HasFields T>
+void Append(std::string& text, const T& value);
+template <class T>
+void Append(std::string& text, const std::optional<T>& value);
+
+template <class T>
+void Append(std::string& text, const std::vector<T>& values) {
+    text += '[';
+    for (const T& value : values) {
+        if (&value != &values.front()) text += ',';
+        Append(text, value);
+    }
+    text += ']';
+}
+
+template <class T>
+void Append(std::string& text, const std::optional<T>& value) {
+    value ? Append(text, *value) : void(text += "null");
+}
+
+template <HasFields T>
+void Append(std::string& text, const T& value) {
+    char before = '{';
+    ForEachField<T>([&](const auto& field) {
+        text += std::exchange(before, ',');
+        Append(text, std::string(field.name));
+        text += ':';
+        Append(text, value.*field.member);
+    });
+    text += before == '{' ? "{}" : "}";
+}
+
+}  // namespace ruvo::AnalyticsText

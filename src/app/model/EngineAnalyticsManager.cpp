@@ -1,0 +1,128 @@
+#include "app/model/EngineAnalyticsManager.h"
+
+#include <fstream>
+
+#include "app/model/AnalyticsRecords.h"
+#include "app/model/Settings.h"
+#include "base/Json.h"
+#include "base/Log.h"
+#include "connection/model/ProfileManager.h"
+#include "core/DateTimeHelper.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "host/Application.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+namespace {
+
+/// The names under which events are reported, by their kind.
+constexpr std::string_view eventNames[] = {
+    "Test",         "Login", "PetInfo",        "PetExile",  "PetBreeding",
+    "PetHatch",     "Shop",  "BreedingMarket", "Dungeon",   "PVP_Invasion",
+    "PVP_Realtime", "Clan",  "Global",         "PVP_Rescue"};
+
+int64_t Now() {
+    return DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
+}
+
+std::string PlayerId() {
+    const auto& profiles = Service<ProfileManager>();
+    return profiles.IsSignedIn() ? profiles.Me().UniqueIdentitifer() : "";
+}
+
+/// One line of JSON for each event.
+void Send(std::string_view event, const BaseAnalyticsData& record, std::size_t index,
+          std::string_view part) {
+    const auto& folder = host::Application::Current().GetOptions().dataFolder;
+    std::ofstream file(folder / Service<Settings>().analyticsFile, std::ios::app);
+    file << Json{{"event", event},
+                 {"UUID", record.GetPlayerID()},
+                 {"RTime", record.GetRTime()},
+                 {"idx", index},
+                 {"json", part}}
+                .dump(-1, ' ', true, Json::error_handler_t::replace)
+         << '\n';
+    if (!file.flush()) Log::Warning("An analytics event is lost, since its file can't be written");
+}
+
+}  // namespace
+
+void AnalyticsText::Append(std::string& text, const std::string& value) {
+    text += Json(value).dump(-1, ' ', true, Json::error_handler_t::replace);
+}
+
+void AnalyticsText::Append(std::string& text, float value) {
+    text += Json(value).dump();
+}
+
+BaseAnalyticsData::BaseAnalyticsData() : playerID(PlayerId()) {}
+
+int64_t BaseAnalyticsData::GetRTime() const {
+    if (rTime == 0) rTime = Now();
+    return rTime;
+}
+
+BaseDurationAnalyticsData::BaseDurationAnalyticsData() : enterTime(Now()) {}
+
+void BaseDurationAnalyticsData::FillEmptyField() {
+    if (exitTime == -1) exitTime = Now();
+}
+
+EngineAnalyticsManager::EngineAnalyticsManager() {
+    screens = NotificationHelper::Instance()
+                  .getNotificationEventList(NotificationDef::kEventOnUIChanged)
+                  .Subscribe([this](const AnyRef& data) {
+                      const auto* const name = data.As<std::string>();
+                      if (name) GetRecordingEvent<GlobalAnalytics>().AddUiQ(*name);
+                  });
+    logins = Service<ProfileManager>().OnSignedIn.Subscribe(
+        [](Player&, const NetProfile&) { PushAnalyticsEvent(LoginAnalytics()); });
+}
+
+bool EngineAnalyticsManager::IsForeign(AnalyticsEvent kind) const {
+    const auto open = recordingEvent.find(kind);
+    return open != recordingEvent.end() && open->second.record->GetPlayerID() != PlayerId();
+}
+
+void EngineAnalyticsManager::PushRecordingEvent(AnalyticsEvent kind) {
+    const auto open = recordingEvent.extract(kind);
+    if (!open) return;
+    const auto& [record, toJson] = open.mapped();
+    record->FillEmptyField();
+    PushAnalyticsEvent(kind, *record, toJson(*record));
+}
+
+void EngineAnalyticsManager::PushAllRecordingEvent() {
+    while (!recordingEvent.empty()) PushRecordingEvent(recordingEvent.begin()->first);
+}
+
+void EngineAnalyticsManager::PushGlobalAnalytics() {
+    constexpr std::size_t enough = 300;
+    const auto open = recordingEvent.find(AnalyticsEvent::Global);
+    if (open == recordingEvent.end()) return;
+    const auto& [record, toJson] = open->second;
+    if (toJson(*record).size() > enough) PushRecordingEvent(AnalyticsEvent::Global);
+}
+
+int32_t EngineAnalyticsManager::GetMarkLength(std::string_view uuid, int64_t time) {
+    constexpr std::size_t names = 20;
+    return static_cast<int32_t>(uuid.size() + std::to_string(static_cast<int32_t>(time)).size() +
+                                names);
+}
+
+void EngineAnalyticsManager::PushAnalyticsEvent(AnalyticsEvent kind,
+                                                const BaseAnalyticsData& record,
+                                                const std::string& json) {
+    const std::string& player = record.GetPlayerID();
+    if (player.empty() || Service<Settings>().analyticsFile.empty()) return;
+    const int32_t limit = DATA_CHAR_LIMIT - GetMarkLength(player, record.GetRTime());
+    if (limit <= 0) return Log::Warning("An analytics record has no room beside its player's id");
+    const auto size = static_cast<std::size_t>(limit);
+    for (std::size_t i = 0; i * size < json.size(); ++i) {
+        Send(eventNames[static_cast<std::size_t>(kind)], record, i, json.substr(i * size, size));
+    }
+}
+
+}  // namespace ruvo
