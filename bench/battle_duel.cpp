@@ -10,7 +10,7 @@
 
 #include "base/Json.h"
 #include "battle/rules/flow/RivalWatch.h"
-#include "bench/battle/HeadlessPartners.h"
+#include "battle/rules/flow/HeadlessPartners.h"
 #include "connection/SimpleSocket.h"
 #include "connection/model/ProfileManager.h"
 #include "connection/model/answers/BattleAnswers.h"

@@ -9,7 +9,7 @@
 #include <sstream>
 
 #include "bench/battle/BattleSample.h"
-#include "bench/battle/HeadlessPartners.h"
+#include "battle/rules/flow/HeadlessPartners.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "host/device/Files.h"

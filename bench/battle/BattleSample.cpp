@@ -2,7 +2,7 @@
 
 #include "base/Json.h"
 #include "bench/battle/BattleTrace.h"
-#include "bench/battle/HeadlessPartners.h"
+#include "battle/rules/flow/HeadlessPartners.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "wire/MessagePack.h"

@@ -28,6 +28,8 @@
 #ifdef RUVO_DEVELOPER
 #include "battle/hud/developer/Components.h"
 #endif
+#include "battle/scene/MainGameScene.h"
+#include "battle/scene/PlainPartners.h"
 #include "connection/MainGameControl.h"
 #include "connection/demo/DemoGame.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
@@ -161,6 +163,9 @@ void RegisterUiComponents() {
         LoadingScene,
         GameStartScene,
         GameStartUILayer,
+        MainGameScene,
+        PlainStage,
+        PlainInterface,
         HomeScene,
         HomeGreetingLayer,
         BeforeStartScene,

@@ -1,8 +1,8 @@
 #include "app/SoundManager.h"
+#include "app/model/LocalDataMgr.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "definitions/StaticDataContainer.h"
-#include "app/model/LocalDataMgr.h"
 #include "host/device/Sounds.h"
 #include "tests/ui/Game.h"
 

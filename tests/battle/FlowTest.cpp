@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/rules/flow/RivalWatch.h"
-#include "bench/battle/HeadlessPartners.h"
+#include "battle/rules/flow/HeadlessPartners.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "host/Random.h"

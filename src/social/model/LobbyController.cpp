@@ -18,6 +18,7 @@ LobbyController::LobbyController()
     listen(NotificationDef::kEventReceivedLobbyRivalPlayer, [this](const AnyRef& data) {
         const auto* room = data.As<NetLobbyInvitation>();
         if (!room || !room->rival) return;
+        rivalUuid = room->rival->UniqueIdentitifer();
         OnLobbyReceivedRival(room->rival);
         lobbyInvitation.Clear();
     });

@@ -24,6 +24,8 @@ public:
     bool IsInLobby() const { return isInLobby; }
     /// The battle begins: the player is no longer in the lobby without having left it.
     void ResetInLobbyStatus() { isInLobby = false; }
+    /// The account of the last rival who was found; empty before the first.
+    const std::string& RivalUuid() const { return rivalUuid; }
     /// Looks for somebody to invade.
     void Search(int32_t region, bool refresh) const;
 
@@ -58,6 +60,7 @@ public:
 private:
     NetLobbyInvitation currentInvitation;
     OrderedMap<std::string, NetLobbyInvitation> lobbyInvitation;
+    std::string rivalUuid;
     bool isInLobby = false;
     bool isGlobalInviteOn;
     std::vector<Subscription> listening;

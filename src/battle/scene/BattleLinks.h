@@ -1,0 +1,30 @@
+#pragma once
+
+#include "battle/rules/flow/BattleOutside.h"
+
+namespace ruvo {
+
+/// Connects a battle with the server, the device's settings and the player's progress.
+class BattleLinks : public BattleOutside {
+public:
+    /// `dungeonId` counts in dungeons only.
+    BattleLinks(Def::GameBattleMode mode, int32_t dungeonId) : mode(mode), dungeonId(dungeonId) {}
+
+    bool Send(const BattleRequest& request) override;
+    void Disconnect() override;
+
+    bool BattleAuto() const override;
+    void SetBattleAuto(bool value) override;
+    bool ActiveBattleSpeedUp() const override;
+    void SetActiveBattleSpeedUp(bool value) override;
+    float DrawStartOffset() override;
+
+    bool IsTutorialFinished() const override;
+    void OnGameEnd(const BattleResultData& result) override;
+
+private:
+    const Def::GameBattleMode mode;
+    const int32_t dungeonId;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,101 @@
+#include "battle/scene/MainGameScene.h"
+
+#include "app/SceneManager.h"
+#include "app/SoundManager.h"
+#include "base/Errors.h"
+#include "battle/rules/flow/MainGameMgr.h"
+#include "connection/model/ProfileManager.h"
+#include "creatures/model/BattleCharacters.h"
+#include "definitions/LanguageMgr.h"
+#include "definitions/def/Screens.h"
+#include "social/model/LobbyController.h"
+#include "ui/effects/TapParticleMgr.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+void ShowTapParticles(bool value) {
+    if (auto* const particles = TapParticleMgr::Instance()) particles->SetActive(value);
+}
+
+/// The player's team as it is outside of battles.
+std::vector<NetBattleData> LineUp(const Player& me, int32_t teamIndex) {
+    const Team* const team = me.Teams().GetTeam(teamIndex);
+    if (!team) throw MalformedData("there is no team " + std::to_string(teamIndex));
+    std::vector<NetBattleData> entries;
+    for (int32_t slot = 0; slot < Def::MaxTeamMemberCount; ++slot) {
+        const std::string& uid = team->GetMember(slot);
+        if (uid.empty()) continue;
+        const auto ruvo = me.Ruvos().getRuvo(uid);
+        if (!ruvo) throw MalformedData("the team has a member that the player lacks");
+        entries.push_back(
+            {slot, Def::MainGameTeamLocator{slot}, 1, false, Def::RuvoToCharacter(*ruvo)});
+    }
+    return entries;
+}
+
+PlayerBonuses BonusesOf(Player& me) {
+    PlayerBonuses bonuses;
+    bonuses.allianceRole = me.Alliance().AllianceRole();
+    if (const auto alliance = me.Alliance().FullInfo()) {
+        for (const auto& [id, skill] : alliance->skills) bonuses.allianceSkills.push_back(skill);
+    }
+    for (const auto& event : Service<StaticDataContainer>().DungeonEventDataList()) {
+        const auto* const group = me.CompleteDungeon().GetUnlockEventData(event.eventgroup);
+        if (group) bonuses.unlockedEvents.push_back({group->eventId, group->droprate});
+    }
+    return bonuses;
+}
+
+}  // namespace
+
+void MainGameScene::OnStarted() {
+    SoundManager::Instance().PlayBgm(Def::BgmID::BattleLoop);
+}
+
+void MainGameScene::OnDestroyed() {
+    ShowTapParticles(true);
+}
+
+void MainGameScene::onSceneLoaded(const Dictionary& data) {
+    const auto scene = ReadBattleSceneData(data);
+    if (!scene) return;
+    if (scene->battleGameMode < Def::GameBattleMode::PVE) return ShowInvalidMode();
+    try {
+        initBattle(*scene);
+    } catch (const MalformedData& problem) {
+        Log::Exception("The battle cannot begin", problem);
+        ShowInvalidMode();
+    }
+}
+
+void MainGameScene::initBattle(const BattleSceneData& scene) {
+    Log::Info(Format("selfTeamIdx {0} backgroundid {1} seed {2}", scene.battleSelfTeamIdx,
+                     scene.battleBackgroundID, scene.battleDataSeed));
+    auto* const stage = GetNode().GetBelow<BattleStage>();
+    auto* const displayUI = GetNode().GetBelow<BattleInterface>();
+    if (!stage || !displayUI) throw std::logic_error("Nothing shows the battle.");
+
+    Player& me = Service<ProfileManager>().Me();
+    BattleSetup setup = PrepareBattle(Service<StaticDataContainer>(), scene,
+                                      LineUp(me, scene.battleSelfTeamIdx), BonusesOf(me));
+    setup.playerUuid = me.UniqueIdentitifer();
+    setup.rivalUuid = Service<LobbyController>().RivalUuid();
+    links = std::make_unique<BattleLinks>(scene.battleGameMode, scene.dungeonid);
+    ShowTapParticles(false);
+    GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *links});
+}
+
+void MainGameScene::ShowInvalidMode() {
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("battle/invaildMode/title"),
+                                              LanguageMgr::getText("battle/invaildMode/disc"),
+                                              HUD::HUDType::kConfirm);
+    if (!hud) return;
+    hud->Listen(hud->OnAlertButtonDidClickEvent,
+                [](HUD&, int32_t) { SceneManager::Instance().replaceScene("Home"); });
+    hud->push(true);
+}
+
+}  // namespace ruvo

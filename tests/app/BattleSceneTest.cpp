@@ -1,0 +1,67 @@
+#include "app/SceneManager.h"
+#include "app/model/LocalDataMgr.h"
+#include "battle/rules/flow/MainGameMgr.h"
+#include "creatures/model/BattleCharacters.h"
+#include "tests/ui/Game.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+struct BattleScene : GameWithData {
+    BattleScene() {
+        LocalDataMgr::Instance().BattleAuto = true;
+        // The first slot stays free.
+        me.Teams().SetTeam({});
+        me.Teams().UpdateTeamMember(0, 1, "r1");
+        me.Teams().UpdateTeamMember(0, 2, "r2");
+        scene.battleGameMode = Def::GameBattleMode::PVPRescue;
+        scene.battleData = {{0, Def::MainGameTeamLocator::Mid, 1, false,
+                             Def::RuvoToCharacter(*me.Ruvos().getRuvo("r3"))}};
+    }
+    void Enter() {
+        Dictionary data;
+        ForEachField<BattleSceneData>(
+            [&](const auto& field) { data.Set(field.name, scene.*field.member); });
+        SceneManager::Instance().replaceScene("MainGame2", data);
+        app.PlayFor(1.2);
+    }
+
+    Player& me = SignIn();
+    BattleSceneData scene;
+};
+
+TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
+    Enter();
+    MainGameMgr& battle = MainGameMgr::Instance();
+    const auto& team = battle.GetBattle().selfTeam;
+    EXPECT_EQ(team.AllCharacters().size(), 2u);
+    EXPECT_EQ(team.GetCharacterByPos(Def::MainGameTeamLocator::Mid), nullptr);
+    for (int i = 0; i < 3000 && !battle.GetBattle().IsGameEnd(); ++i) app.PlayFor(0.2);
+    ASSERT_TRUE(battle.GetBattle().IsGameEnd());
+    battle.OnGameEnd({});
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(1.2);
+    EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "Home");
+}
+
+TEST_F(BattleScene, WhatCannotBeFoughtLeadsHome) {
+    const Log::Capture log;
+    for (const bool isModeWrong : {true, false}) {
+        if (isModeWrong) {
+            scene.battleGameMode = Def::GameBattleMode::Unknown;
+        } else {
+            scene.battleGameMode = Def::GameBattleMode::PVE;
+            me.Teams().UpdateTeamMember(0, 0, "nobody's");
+        }
+        Enter();
+        app.PlayFor(0.5);
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        app.PlayFor(1.2);
+        EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "Home");
+    }
+}
+
+}  // namespace
+}  // namespace ruvo
