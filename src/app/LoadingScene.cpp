@@ -11,6 +11,8 @@ namespace ruvo {
 
 void LoadingScene::onSceneLoaded(const Dictionary& data) {
     if (data.Get<std::string>("function") != "reload") return;
+    // Nothing is hidden any more, and popups must be seen.
+    cover->SetSortingOrder(0);
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));
     // No screen shows the player any more; the login brings everything anew.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/WufScene.h"
+#include "host/ui/Canvas.h"
 
 namespace ruvo {
 
@@ -16,6 +17,7 @@ private:
 
     /// Whether the device had a network in the last frame.
     bool wasConnectable = true;
+    host::Part<host::Canvas> cover{this, "Cover"};
 };
 
 }  // namespace ruvo

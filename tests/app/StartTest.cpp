@@ -98,7 +98,11 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
     EXPECT_EQ(Service<ProfileManager>().Me().Alias(), "Mochi");
 
-    NetworkHelper::Instance().Disconnect(true);
+    // This time the server is gone for good.
+    server.reset();
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     ASSERT_TRUE(PlayToTitle());
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
 }
