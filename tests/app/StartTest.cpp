@@ -98,7 +98,13 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
     EXPECT_EQ(Service<ProfileManager>().Me().Alias(), "Mochi");
 
-    // This time the server is gone for good.
+    NetworkHelper::Instance().Disconnect(true);
+    ASSERT_TRUE(PlayToTitle());
+    EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
+
+    // Now the server goes for good.
+    host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnStartGame");
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
     server.reset();
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     app.PlayFor(0.5);

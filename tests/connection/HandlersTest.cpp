@@ -6,8 +6,8 @@
 
 #include "app/SceneManager.h"
 #include "battle/rules/BattleSetup.h"
+#include "battle/rules/flow/HeadlessPartners.h"
 #include "bench/ClientTrace.h"
-#include "bench/battle/HeadlessPartners.h"
 #include "connection/NetworkBaseReceiver.h"
 #include "connection/answers/Answers.h"
 #include "connection/demo/DemoGame.h"
