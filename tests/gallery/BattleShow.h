@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/presentation/Battlefield.h"
-#include "bench/battle/HeadlessPartners.h"
+#include "battle/rules/flow/HeadlessPartners.h"
 
 namespace ruvo {
 

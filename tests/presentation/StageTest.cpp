@@ -5,7 +5,7 @@
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/GameStartAnimation.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
-#include "bench/battle/HeadlessPartners.h"
+#include "battle/rules/flow/HeadlessPartners.h"
 #include "host/Random.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
