@@ -64,15 +64,16 @@ void MainGameControl::onSocketConnected(const AnyRef& data) {
 void MainGameControl::AskForPassword() {
     auto* const hud = dynamic_cast<InputHUD*>(HUDController::createInputHUD());
     if (!hud) return;
-    Listen(hud->OnInputChangeDelegate,
-           [](HUD&, const std::array<std::string, 2>& values) { LogIn(values[0], values[1]); });
+    hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
+        LogIn(values[0], values[1]);
+    });
     hud->push(true);
 }
 
 void MainGameControl::AskForName() {
     auto* const hud = dynamic_cast<CreateProfileHUD*>(HUDController::createProfileHUD());
     if (!hud) return;
-    Listen(hud->OnCreateProfileDelegate, CreateAccount);
+    hud->Listen(hud->OnCreateProfileDelegate, CreateAccount);
     hud->push(true);
 }
 
@@ -97,7 +98,7 @@ void MainGameControl::onSocketAccountGenerateOPT(const MP_OTP& password) {
     const std::string date =
         Format("{0:00}/{1:00}/{2:0000}", expires.day, expires.month, expires.year);
     Tell(
-        LanguageMgr::getText("common/generateOpt/title"),
+        "common/generateOpt/title",
         Format("{0}\n {1} \n {2}",
                Format("{0} : {1}", LanguageMgr::getText("common/playerid"),
                       profiles.Me().UniqueIdentitifer()),
