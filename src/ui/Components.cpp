@@ -34,6 +34,8 @@
 #include "connection/demo/DemoGame.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "home/HomeScene.h"
+#include "home/env/CreatureStage.h"
+#include "home/env/EnvReplaceMgr.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
@@ -168,6 +170,10 @@ void RegisterUiComponents() {
         PlainInterface,
         HomeScene,
         HomeGreetingLayer,
+        EnvReplaceData,
+        CharStutasReplaceEnv,
+        CharHandbookReplaceEnv,
+        GameLobbyMainReplaceEnv,
         BeforeStartScene,
         RaycastBlocker,
         RaycastColliderCamera,

@@ -20,7 +20,9 @@ out vec4 albedo, material;
 void main() {
     mat4 skin = joints[joint.x] * weight.x + joints[joint.y] * weight.y +
                 joints[joint.z] * weight.z + joints[joint.w] * weight.w;
-    worldPlace = (place * (skin * vec4(position, 1.0))).xyz;
+    // The weights are rounded and don't quite add up to 1.
+    vec4 posed = skin * vec4(position, 1.0);
+    worldPlace = (place * (posed / posed.w)).xyz;
     // Wings and ears that hang too low fold up on the ground.
     worldPlace.y = max(worldPlace.y, ground);
     worldNormal = mat3(place) * (mat3(skin) * normal);

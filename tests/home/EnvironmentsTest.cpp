@@ -1,0 +1,146 @@
+#include <gmock/gmock.h>
+
+#include <glm/geometric.hpp>
+
+#include "home/env/CreatureStage.h"
+#include "home/env/EnvReplaceMgr.h"
+#include "tests/ui/Game.h"
+
+namespace ruvo {
+namespace {
+
+using host::Node;
+
+struct Environments : GameWithData {
+    /// A set that the scene begins with.
+    static ReplaceableEnvObject& AddSet(const std::string& key) {
+        auto& set = host::CreateNode(key).Add<GameLobbyMainReplaceEnv>();
+        set.Key = key;
+        return set;
+    }
+    static auto& Mgr() { return EnvReplaceMgr::Instance(); }
+    static std::string Shown() {
+        const auto* const current = Mgr().GetCurrent();
+        if (!current) return "";
+        EXPECT_TRUE(current->GetNode().IsActive());
+        return current->Key;
+    }
+};
+
+TEST_F(Environments, OneIsShownAtATimeAndTheWayBackIsKnown) {
+    const Node& home = AddSet("Home").GetNode();
+    const std::string team = "GameCharacterInfoLayer", lobby = "GameLobbyMain";
+    EXPECT_EQ(Shown(), "Home");
+    Mgr().PushEnv(team);
+    const auto* const first = Mgr().GetCurrent();
+    EXPECT_EQ(Shown(), team);
+    EXPECT_FALSE(home.IsActive());
+    Mgr().PushEnv(team);
+    Mgr().PushEnv("Nowhere");
+    EXPECT_EQ(Shown(), team);
+    Mgr().PushEnv(lobby);
+    EXPECT_FALSE(first->GetNode().IsActive());
+    Mgr().Back();
+    EXPECT_EQ(Mgr().GetCurrent(), first);
+    // The scene's own set is the first on the way back, too.
+    for (int i = 0; i < 4; ++i) {
+        Mgr().Back();
+        EXPECT_EQ(Shown(), "Home");
+    }
+}
+
+TEST_F(Environments, AnEmptySceneBecomesEmptyAgain) {
+    Mgr().PushEnv("GameLobbyMain");
+    const Node& lobby = Mgr().GetCurrent()->GetNode();
+    Mgr().Back();
+    EXPECT_EQ(Shown(), "");
+    EXPECT_FALSE(lobby.IsActive());
+    Mgr().PushEnv("GameLobbyMain");
+    EXPECT_EQ(&Mgr().GetCurrent()->GetNode(), &lobby);
+}
+
+struct Stage : Environments {
+    static constexpr int32_t cindle = 1, dribblet = 10;
+
+    Stage() {
+        Mgr().PushEnv("GameCharacterInfoLayer");
+        stage = dynamic_cast<CharStutasReplaceEnv*>(Mgr().GetCurrent());
+    }
+    static std::vector<std::string> Active(const Node& locator) {
+        std::vector<std::string> names;
+        for (int i = 0; i < locator.ChildCount(); ++i) {
+            if (locator.Child(i).IsActive()) names.push_back(locator.Child(i).Name());
+        }
+        return names;
+    }
+    float Yaw() const { return stage->CurrentRuvo()->GetNode().transform.EulerAngles().y; }
+
+    CharStutasReplaceEnv* stage;
+};
+
+TEST_F(Stage, ShowsOneCreatureInTheSceneryOfItsNature) {
+    using testing::ElementsAre;
+    const auto fire = NewRuvo("a", cindle), water = NewRuvo("b", dribblet);
+    stage->PreloadRuvo({fire, nullptr, water});
+    EXPECT_THAT(Active(stage->CharLocator()), ElementsAre());
+    stage->SetDisplayRuvo(*fire, true, true);
+    const AnimatControl* const first = stage->CurrentRuvo();
+    first->GetNode().transform.SetEulerAngles({0, 90, 0});
+    stage->SetDisplayRuvo(*fire, true, true);
+    EXPECT_EQ(stage->CurrentRuvo(), first);
+    EXPECT_EQ(Yaw(), 0);
+    EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("cindle"));
+    EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
+    EXPECT_TRUE(stage->ViewCamera().picture);
+
+    stage->SetDisplayRuvo(*water, false, false);
+    EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("dribblet"));
+    EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
+    stage->CreateRuvo("nobody");
+    stage->CreateENV(Def::Nature::Total);
+    EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("dribblet"));
+    EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
+
+    Mgr().Back();
+    EXPECT_FALSE(stage->CurrentRuvo());
+    EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre());
+}
+
+TEST_F(Stage, ComesNearer) {
+    const std::pair<float, Vector3> cases[] = {
+        {-1, {-0.7f, 0.2f, 5.5f}}, {0.5f, {-0.35f, 0.1f, 4.2f}}, {2, {0, 0, 2.9f}}};
+    for (const auto& [level, place] : cases) {
+        stage->OnViewScale(level);
+        for (const Node* locator : {&stage->CharLocator(), &stage->EnvLocator()}) {
+            EXPECT_LT(glm::distance(locator->transform.Position(), place), 1e-5f) << level;
+        }
+    }
+}
+
+TEST_F(Stage, TheCreatureIsTurnedAndTapped) {
+    stage->SetDisplayRuvo(*NewRuvo("a", cindle), true, true);
+    app.Frame();
+    const AnimatControl& ruvo = *stage->CurrentRuvo();
+    const Vector3 body = ruvo.GetNode().Find("LocatorBody")->transform.WorldPosition();
+    const Vector2 onIt(stage->ViewCamera().ToScreen(body));
+    host::Finger finger;
+    const auto drag = [&](Vector2 from, Vector2 way) {
+        finger.Press(from);
+        finger.MoveBy(way, 0.4);
+        finger.Release();
+    };
+    drag({20, 20}, {30, 0});
+    EXPECT_EQ(Yaw(), 0);
+    // Also when the finger has left the creature.
+    drag(onIt, {150, 10});
+    EXPECT_NEAR(Yaw(), 210, 0.01f);
+    EXPECT_EQ(ruvo.PlayingAnimation(), Def::AnimatType::Idle);
+    finger.Press(onIt);
+    finger.Release();
+    app.Frame();
+    app.Frame();
+    EXPECT_EQ(ruvo.PlayingAnimation(), Def::AnimatType::Ready);
+}
+
+}  // namespace
+}  // namespace ruvo
