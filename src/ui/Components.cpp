@@ -33,9 +33,12 @@
 #include "connection/MainGameControl.h"
 #include "connection/demo/DemoGame.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/teams/TeamEditReplaceEnv.h"
 #include "home/HomeScene.h"
 #include "home/env/CreatureStage.h"
+#include "home/env/EnvAnimators.h"
 #include "home/env/EnvReplaceMgr.h"
+#include "home/env/HomeReplaceEnv.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
@@ -174,6 +177,12 @@ void RegisterUiComponents() {
         CharStutasReplaceEnv,
         CharHandbookReplaceEnv,
         GameLobbyMainReplaceEnv,
+        HomeReplaceEnv,
+        TeamEditReplaceEnv,
+        env11_spin,
+        env15_boat,
+        env20_Blink,
+        env20_floatingice,
         BeforeStartScene,
         RaycastBlocker,
         RaycastColliderCamera,

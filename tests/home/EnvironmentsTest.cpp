@@ -2,7 +2,9 @@
 
 #include <glm/geometric.hpp>
 
+#include "creatures/teams/TeamEditReplaceEnv.h"
 #include "home/env/CreatureStage.h"
+#include "home/env/EnvObjectUiLayer.h"
 #include "home/env/EnvReplaceMgr.h"
 #include "tests/ui/Game.h"
 
@@ -140,6 +142,62 @@ TEST_F(Stage, TheCreatureIsTurnedAndTapped) {
     app.Frame();
     app.Frame();
     EXPECT_EQ(ruvo.PlayingAnimation(), Def::AnimatType::Ready);
+}
+
+TEST_F(Environments, ATeamStandsSideBySide) {
+    SignIn();
+    Mgr().PushEnv("TeamEditLayer");
+    auto& stage = dynamic_cast<TeamEditReplaceEnv&>(*Mgr().GetCurrent());
+    const auto ruvo = [&](int32_t pos) { return stage.CurrentChar(pos); };
+    const std::vector<std::string> uids = {"r1", "", "r10"};
+    stage.Init(uids, {0, 0.47f, 0});
+    const TeamEditChar3D *const first = ruvo(0), *const last = ruvo(2);
+    ASSERT_TRUE(first && last);
+    EXPECT_FALSE(ruvo(1));
+    EXPECT_EQ(first->GetNode().transform.Position(), Vector3(0, 0.47f, 0));
+    const int nodes = LiveNodes();
+    stage.Init(uids, Vector3(0));
+    EXPECT_EQ(ruvo(0), first);
+    stage.Init(RuvoList(3), Vector3(0));
+    stage.Init(std::vector<std::string>{"r10", "nobody", "r1"}, Vector3(0));
+    EXPECT_EQ(ruvo(0), last) << "the spare one is taken";
+    EXPECT_EQ(ruvo(0)->GetNode().Parent()->Name(), "CharLocatorM");
+    EXPECT_FALSE(ruvo(1));
+    EXPECT_LE(LiveNodes(), nodes) << "nothing new is made";
+}
+
+TEST_F(Environments, ScreensPointAtThingsOfTheHome) {
+    Write("Home.json", R"({"HomeReplaceEnv": {"Key": "Home", "renderCam": "Eye"},
+        "/Eye": {"position": [0, 0, -10], "Camera": {"orthographic": true, "size": 6.27}},
+        "/Castle": {"position": [2, 3, 0]}})");
+    const Node& home = host::CreateFromTemplate("Home");
+    auto& screen = *Make<EnvObjectUiLayer>("Screen", &canvas, {704, 1254}).Get<EnvObjectUiLayer>();
+    EXPECT_EQ(screen.ConventPos(*home.Find("Castle")), Vector2(0));
+    screen.Show();
+    EXPECT_LT(glm::distance(screen.ConventPos(*home.Find("Castle")), Vector2(200, 300)), 0.5f);
+}
+
+TEST_F(Environments, SceneryMoves) {
+    Write("Scenery.json", R"({"position": [0, 5, 0],
+        "/Wheel": {"env11_spin": {"time": 1, "rotation": [0, 0, 90]}},
+        "/Boat": {"env15_boat": {"time": 1, "rotation": [0, 0, 20], "height": 2}},
+        "/Ember": {"ModelRenderer": {}, "env20_Blink": {"time": 1}},
+        "/Ice": {"env20_floatingice": {"time": 1, "height": 7}}})");
+    const Node& scenery = host::CreateFromTemplate("Scenery");
+    const auto place = [&](const char* name) { return scenery.Find(name)->transform; };
+    const auto& color = scenery.Find("Ember")->Get<host::ModelRenderer>()->material.color;
+    app.Frame(0);
+    for (int i = 0; i < 4; ++i) app.Frame(0.125);
+    EXPECT_NEAR(place("Wheel").EulerAngles().z, 45, 0.1f);
+    EXPECT_NEAR(place("Boat").EulerAngles().z, 10, 0.1f);
+    EXPECT_NEAR(place("Boat").Position().y, 1, 0.01f);
+    EXPECT_NEAR(place("Ice").Position().y, 2 * 0.875f, 0.01f);
+    EXPECT_NEAR(color.r, 0.25f, 0.01f);
+    for (int i = 0; i < 8; ++i) app.Frame(0.125);
+    // On the way back, as it was on the way there; the wheel goes on.
+    EXPECT_NEAR(place("Wheel").EulerAngles().z, 135, 0.1f);
+    EXPECT_NEAR(place("Boat").Position().y, 1, 0.01f);
+    EXPECT_NEAR(place("Ice").Position().y, 2 * 0.875f, 0.01f);
 }
 
 }  // namespace
