@@ -35,6 +35,7 @@
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "home/HomeScene.h"
+#include "home/HomeTeam.h"
 #include "home/env/CreatureStage.h"
 #include "home/env/EnvAnimators.h"
 #include "home/env/EnvReplaceMgr.h"
@@ -73,6 +74,7 @@
 #include "ui/widgets/CommonTagGroup.h"
 #include "ui/widgets/PlayerCards.h"
 #include "ui/widgets/UIImageText.h"
+#include "ui/widgets/WorldImage.h"
 
 namespace ruvo {
 
@@ -173,6 +175,7 @@ void RegisterUiComponents() {
         PlainInterface,
         HomeScene,
         HomeGreetingLayer,
+        HomeTeam,
         EnvReplaceData,
         CharStutasReplaceEnv,
         CharHandbookReplaceEnv,
@@ -214,7 +217,9 @@ void RegisterUiComponents() {
         CommonBestCommandUI,
         CommonSortButtonDisplay,
         CommonTagGroup,
-        UIImageText
+        UIImageText,
+        WorldImage,
+        Arrival
     >();
     // clang-format on
 #ifdef RUVO_DEVELOPER
