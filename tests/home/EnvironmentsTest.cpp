@@ -7,6 +7,7 @@
 #include "home/env/EnvObjectUiLayer.h"
 #include "home/env/EnvReplaceMgr.h"
 #include "tests/ui/Game.h"
+#include "ui/widgets/WorldImage.h"
 
 namespace ruvo {
 namespace {
@@ -175,6 +176,35 @@ TEST_F(Environments, ScreensPointAtThingsOfTheHome) {
     EXPECT_EQ(screen.ConventPos(*home.Find("Castle")), Vector2(0));
     screen.Show();
     EXPECT_LT(glm::distance(screen.ConventPos(*home.Find("Castle")), Vector2(200, 300)), 0.5f);
+}
+
+TEST_F(Environments, TheTeamIsAtHome) {
+    Player& me = SignIn();
+    Team team(0);
+    team.UpdateMember(std::vector<std::string>{"r1", "", "r10"});
+    me.Teams().SetTeam({team});
+    Node& screen = host::CreateFromTemplate("UILayer/HomeGreetingLayer", &canvas);
+    app.PlayFor(1);
+    const auto& image = *screen.GetBelow<WorldImage>();
+    const host::Ref<Node> world = image.World();
+    std::vector<std::string> shown;
+    for (const AnimatControl* ruvo : world->GetAllBelow<AnimatControl>()) {
+        EXPECT_TRUE(ruvo->GetNode().IsActiveInHierarchy());
+        shown.push_back(ruvo->GetNode().Name() + " " + ruvo->GetNode().Parent()->Name());
+    }
+    EXPECT_THAT(shown, testing::ElementsAre("cindle Middle", "dribblet Right"));
+    // It is as sharp as the screen, and rests while nobody sees it.
+    EXPECT_EQ(image.GetTexture()->Width(), 704);
+    Service<host::Screen>().Resize({352, 627});
+    app.Frame();
+    EXPECT_EQ(image.GetTexture()->Width(), 352);
+    EXPECT_EQ(world->GetBelow<host::Camera>()->picture, image.GetTexture());
+    screen.SetActive(false);
+    EXPECT_FALSE(world->IsActive());
+    screen.Destroy();
+    app.Frame();
+    app.Frame();
+    EXPECT_FALSE(world);
 }
 
 TEST_F(Environments, SceneryMoves) {
