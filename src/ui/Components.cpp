@@ -9,11 +9,14 @@
 #include "app/SceneManager.h"
 #include "app/WebViewHUD.h"
 #include "base/Services.h"
+#include "battle/hud/BallUIHandler.h"
 #include "battle/hud/BattleCounters.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharacterGUI.h"
+#include "battle/hud/UIBallPoolInputPanel.h"
+#include "battle/hud/UIBattleBallClickEffect.h"
 #include "battle/hud/UIBattleBuffTip.h"
 #include "battle/presentation/AnimatControl.h"
 #include "battle/presentation/AnimationActiveObjects.h"
@@ -118,6 +121,12 @@ void RegisterUiComponents() {
         BattleEnemyLabel,
         BattleTimerGUI,
         BattleComboGUI,
+        UIBallPoolInputPanel,
+        UIBattleBallCell,
+        UIBattleBallClickEffect,
+        UIBattleBallClickEffectCell,
+        BallUIHandler,
+        UIBattleBallPoolMask,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,
