@@ -9,7 +9,7 @@
 #include "app/SceneManager.h"
 #include "app/WebViewHUD.h"
 #include "base/Services.h"
-#include "battle/hud/BallUIHandler.h"
+#include "battle/hud/BallSlots.h"
 #include "battle/hud/BattleCounters.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
@@ -127,6 +127,12 @@ void RegisterUiComponents() {
         UIBattleBallClickEffectCell,
         BallUIHandler,
         UIBattleBallPoolMask,
+        AnimatedGridLayout,
+        BattleInputGrid,
+        BattlePrefillGrid,
+        BattleMainBallColumn,
+        BattlePreFiller,
+        BattleQueueUpBall,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,
