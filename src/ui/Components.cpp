@@ -123,6 +123,7 @@ void RegisterUiComponents() {
         BattleComboGUI,
         UIBallPoolInputPanel,
         UIBattleBallCell,
+        GlidingImage,
         UIBattleBallClickEffect,
         UIBattleBallClickEffectCell,
         BallUIHandler,

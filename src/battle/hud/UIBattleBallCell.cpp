@@ -2,17 +2,22 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <utility>
 
 #include "base/Services.h"
 #include "definitions/Icons.h"
 #include "host/time/Clock.h"
+#include "host/time/Tween.h"
 
 namespace ruvo {
 
 namespace {
 
 constexpr float pulsesPerSecond = 2;
+
+/// The speed that a ball loses when one can see that it hits something.
+constexpr float hardHit = 500;
 
 /// Fingers are wider than what they aim at.
 constexpr float leastTouchRadius = 42;
@@ -28,13 +33,36 @@ void SetAlpha(host::Node& node, float alpha) {
 }  // namespace
 
 void UIBattleBallCell::OnFrame() {
-    if (!glowing) return;
-    time += Service<host::Clock>().DeltaTime() * pulsesPerSecond;
+    const float seconds = Service<host::Clock>().DeltaTime();
+    if (seconds <= 0) return;
+    if (glowing) Pulse(seconds);
+    Soften(seconds);
+}
+
+void UIBattleBallCell::Pulse(float seconds) {
+    time += seconds * pulsesPerSecond;
     if (time >= 1) {
         time = 0;
         std::swap(start, end);
     }
     SetAlpha(*glow, std::lerp(start, end, time));
+}
+
+void UIBattleBallCell::Soften(float seconds) {
+    host::Node& node = GetNode();
+    const Vector2 now(node.transform.Position());
+    const float before = std::exchange(speed, glm::distance(now, place) / seconds);
+    place = now;
+    if (before - speed < hardHit) return;
+    host::StopTweens(node);
+    host::Play(host::ScaleTo(node, {1.07f, 0.9f, 1}, 0.05f),
+               host::ScaleTo(node, Vector3(1), 0.2f).Ease(host::Ease::OutBack));
+}
+
+void UIBattleBallCell::Drop(Vector2 position) {
+    body->Teleport(position);
+    place = position;
+    speed = 0;
 }
 
 void UIBattleBallCell::InitData(const BattleBallData& ball) {

@@ -8,6 +8,15 @@
 
 namespace ruvo {
 
+/// An image that moves slowly: it doesn't jump from pixel to pixel.
+class GlidingImage final : public host::Image {
+protected:
+    Snap GetSnap() const override { return Snap::None; }
+
+public:
+    static constexpr auto fields = Fields(host::Image::fields);
+};
+
 /// A ball that lies in the ball panel. It can glow as a hint.
 class UIBattleBallCell : public host::Component {
 public:
@@ -24,11 +33,15 @@ public:
     bool IsFever() const { return currentBallId == static_cast<int32_t>(Def::Command::Fever); }
 
     /// Lets it fall from here.
-    void Drop(Vector2 position) { body->Teleport(position); }
+    void Drop(Vector2 position);
     void SetDiameter(float diameter);
     host::Collider2D& GetCollider() const { return *touchArea; }
 
 private:
+    void Pulse(float seconds);
+    /// Gives way a little when it hits something.
+    void Soften(float seconds);
+
     host::Part<host::Image> spr{this, ""};
     host::Part<host::Body2D> body{this, ""};
     host::Part<host::CircleCollider2D> touchArea{this, ""};
@@ -39,6 +52,8 @@ private:
     bool glowing = false;
     /// The pulse goes from one alpha to the other and back.
     float start = 0, end = 1, time = 0;
+    Vector2 place{0};
+    float speed = 0;
 };
 
 }  // namespace ruvo
