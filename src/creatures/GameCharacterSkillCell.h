@@ -32,7 +32,6 @@ private:
     void ShowBadge(Def::Nature nature);
     void FitName();
 
-    host::Part<host::Node> imgBG{this, "BG"};
     host::Part<host::Image> imgNature{this, "SkillNature"};
     host::Part<host::Image> imgSkType{this, "SkillType"};
     host::Part<UIText> txtName{this, "Name"};

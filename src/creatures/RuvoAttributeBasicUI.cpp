@@ -1,5 +1,8 @@
 #include "creatures/RuvoAttributeBasicUI.h"
 
+#include <algorithm>
+#include <optional>
+
 #include "base/Services.h"
 #include "base/Text.h"
 #include "creatures/Attributes.h"

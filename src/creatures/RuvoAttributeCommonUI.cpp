@@ -1,5 +1,7 @@
 #include "creatures/RuvoAttributeCommonUI.h"
 
+#include <algorithm>
+
 #include "base/Text.h"
 #include "creatures/Attributes.h"
 

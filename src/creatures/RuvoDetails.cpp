@@ -84,7 +84,7 @@ void HandBookAttrGroup::SetRuvo(const Ruvo& ruvo) {
     for (std::size_t i = 0; i < attrRank.size(); ++i) {
         const int32_t rank = ruvo.RuvoData().GetRankAttr(AttributeOrder::HandbookChart[i]);
         attrRank[i]->SetSprite(GetAttrRankIcon(rank));
-        corners.push_back(static_cast<float>(rank) / bestRank);
+        corners.push_back(std::clamp(static_cast<float>(rank) / bestRank, 0.0f, 1.0f));
     }
     polygon->SetCorners(std::move(corners));
     txtSize->SetText(BodySizeText(ruvo.RuvoData().bodySize));

@@ -30,7 +30,6 @@ public:
     void SetAttrubite(std::string_view value, int32_t delta, bool isNormal);
 
 private:
-    host::Part<UIText> txtTitle{this, "Title/TxtTitle"};
     host::Part<UIText> txtValue{this, "TxtValue"};
     host::Part<host::Image> imgCrown{this, "ImgCrown"};
     host::Part<UIText> txtDelta{this, "txtDelta", host::Need::Optional};

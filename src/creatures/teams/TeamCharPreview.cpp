@@ -1,6 +1,7 @@
 #include "creatures/teams/TeamCharPreview.h"
 
 #include "base/Text.h"
+#include "creatures/Attributes.h"
 #include "definitions/Icons.h"
 #include "definitions/LanguageMgr.h"
 
@@ -8,7 +9,6 @@ namespace ruvo {
 
 namespace {
 
-constexpr host::Color red{1, 0, 0, 1};
 constexpr float faded = 0.5f;
 
 }  // namespace
@@ -55,17 +55,16 @@ void TeamCharPreview::Warn(std::string_view key, host::Color color) {
 }
 
 void TeamCharPreview::SetNoLpChar(bool b) {
-    if (b) return Warn("teamedit/warning/notEnoughLp", red);
+    if (b) return Warn("teamedit/warning/notEnoughLp", tiredColor);
     txtWarning->GetNode().SetActive(false);
     canvasGroupIcon->SetAlpha(1);
 }
 
 void TeamCharPreview::SetActive(bool active) {
-    txtLv->GetNode().SetActive(active);
+    lvBg->SetActive(active);
     imgNature->GetNode().SetActive(active);
     imgIcon->GetNode().SetActive(active);
-    txtWarning->GetNode().SetActive(!active);
-    if (active) return;
+    if (active) return txtWarning->GetNode().SetActive(false);
     Warn("teamedit/warning/emptySlot", host::white);
     skewRawImage->SetColor(host::white);
 }
