@@ -208,12 +208,9 @@ void StartStage(Node&) {
 }
 
 void ShowPage(Node& gallery, const std::string& name) {
-    const std::map<std::string, void (*)(Node&)> starts = {{"Controls", StartControls},
-                                                           {"Lists", StartLists},
-                                                           {"Motion", StartMotion},
-                                                           {"Creatures", StartCreatures},
-                                                           {"Stage", StartStage},
-                                                           {"Widgets", StartWidgets}};
+    const std::map<std::string, void (*)(Node&)> starts = {
+        {"Controls", StartControls},   {"Lists", StartLists}, {"Motion", StartMotion},
+        {"Creatures", StartCreatures}, {"Stage", StartStage}, {"Widgets", StartWidgets}};
     auto& world = Service<Stage>().world;
     if (world) world->DestroyImmediate();
     const std::string stage = "World/" + name;
