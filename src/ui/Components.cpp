@@ -35,7 +35,12 @@
 #include "battle/scene/PlainPartners.h"
 #include "connection/MainGameControl.h"
 #include "connection/demo/DemoGame.h"
+#include "creatures/AttributeInfoHUD.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/GameCharacterSkillCell.h"
+#include "creatures/RuvoDetails.h"
+#include "creatures/SkillDetailHUD.h"
+#include "creatures/teams/TeamEditMemberGroup.h"
 #include "home/HomeScene.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
@@ -208,6 +213,27 @@ void RegisterUiComponents() {
         GameCharacterGridViewItemCell_Egg,
         GameCharacterGridViewItemCell_Jail,
         GameCharacterGridViewItemCell_Item,
+        RuvoAttributeBasicUI,
+        RuvoAttributeBasicUICell,
+        GameCharacterAttributeContent,
+        RuvoAttributeCommonUI,
+        RuvoAttributeCommonUICell,
+        GameCharacterBigIcon,
+        GameCharacterName,
+        GameCharacterAttributeInfoCell,
+        GameCharacterAttributeInfoGroup,
+        HandBookAttrGroup,
+        RuvoDetailNewCharacter,
+        RuvoDetailWithIcon,
+        AttributeInfoHUD,
+        GameCharacterSkillCell,
+        GameCharacterSkillContent,
+        SkillDetailHUD,
+        TeamEditTeamIdx,
+        TeamEditMemberGroup,
+        TeamEditMemberInfo,
+        TeamCharPreview,
+        TeamEditMemberDetail,
         CommonCurrencyGroup,
         CommonPlayerIcon,
         UICommonPlayerDetail,
