@@ -15,6 +15,7 @@
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharacterGUI.h"
+#include "battle/hud/UIBallPool.h"
 #include "battle/hud/UIBallPoolInputPanel.h"
 #include "battle/hud/UIBattleBallClickEffect.h"
 #include "battle/hud/UIBattleBuffTip.h"
@@ -126,6 +127,22 @@ void RegisterUiComponents() {
         BattleEnemyLabel,
         BattleTimerGUI,
         BattleComboGUI,
+        UIBallPool,
+        UIBattleSlider,
+        UIBattleFireFever,
+        UIBattleFireQTE,
+        UIBattleTimeLine,
+        UIBattleBallRecord,
+        UIBattleBallRecordSlot,
+        UIComboGroup,
+        UIComboGroupCell,
+        UIBattleFeverActiveGroup,
+        UIBattleQTEBallIcon,
+        UIBattleQTERequirement,
+        UIBattleQTERequirement_BallCount,
+        UIBattleQTERequirement_BallCountCell,
+        UIBattleQTERequirement_CommandCount,
+        UIBattleQTERequirement_CommandCountCell,
         UIBallPoolInputPanel,
         UIBattleBallCell,
         GlidingImage,
