@@ -9,11 +9,15 @@
 #include "app/SceneManager.h"
 #include "app/WebViewHUD.h"
 #include "base/Services.h"
+#include "battle/hud/BallSlots.h"
 #include "battle/hud/BattleCounters.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharacterGUI.h"
+#include "battle/hud/UIBallPool.h"
+#include "battle/hud/UIBallPoolInputPanel.h"
+#include "battle/hud/UIBattleBallClickEffect.h"
 #include "battle/hud/UIBattleBuffTip.h"
 #include "battle/presentation/AnimatControl.h"
 #include "battle/presentation/AnimationActiveObjects.h"
@@ -32,7 +36,12 @@
 #include "battle/scene/PlainPartners.h"
 #include "connection/MainGameControl.h"
 #include "connection/demo/DemoGame.h"
+#include "creatures/AttributeInfoHUD.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/GameCharacterSkillCell.h"
+#include "creatures/RuvoDetails.h"
+#include "creatures/SkillDetailHUD.h"
+#include "creatures/teams/TeamEditMemberGroup.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "home/HomeScene.h"
 #include "home/HomeTeam.h"
@@ -125,6 +134,35 @@ void RegisterUiComponents() {
         BattleEnemyLabel,
         BattleTimerGUI,
         BattleComboGUI,
+        UIBallPool,
+        UIBattleSlider,
+        UIBattleFireFever,
+        UIBattleFireQTE,
+        UIBattleTimeLine,
+        UIBattleBallRecord,
+        UIBattleBallRecordSlot,
+        UIComboGroup,
+        UIComboGroupCell,
+        UIBattleFeverActiveGroup,
+        UIBattleQTEBallIcon,
+        UIBattleQTERequirement,
+        UIBattleQTERequirement_BallCount,
+        UIBattleQTERequirement_BallCountCell,
+        UIBattleQTERequirement_CommandCount,
+        UIBattleQTERequirement_CommandCountCell,
+        UIBallPoolInputPanel,
+        UIBattleBallCell,
+        GlidingImage,
+        UIBattleBallClickEffect,
+        UIBattleBallClickEffectCell,
+        BallUIHandler,
+        UIBattleBallPoolMask,
+        AnimatedGridLayout,
+        BattleInputGrid,
+        BattlePrefillGrid,
+        BattleMainBallColumn,
+        BattlePreFiller,
+        BattleQueueUpBall,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,
@@ -210,6 +248,27 @@ void RegisterUiComponents() {
         GameCharacterGridViewItemCell_Egg,
         GameCharacterGridViewItemCell_Jail,
         GameCharacterGridViewItemCell_Item,
+        RuvoAttributeBasicUI,
+        RuvoAttributeBasicUICell,
+        GameCharacterAttributeContent,
+        RuvoAttributeCommonUI,
+        RuvoAttributeCommonUICell,
+        GameCharacterBigIcon,
+        GameCharacterName,
+        GameCharacterAttributeInfoCell,
+        GameCharacterAttributeInfoGroup,
+        HandBookAttrGroup,
+        RuvoDetailNewCharacter,
+        RuvoDetailWithIcon,
+        AttributeInfoHUD,
+        GameCharacterSkillCell,
+        GameCharacterSkillContent,
+        SkillDetailHUD,
+        TeamEditTeamIdx,
+        TeamEditMemberGroup,
+        TeamEditMemberInfo,
+        TeamCharPreview,
+        TeamEditMemberDetail,
         CommonCurrencyGroup,
         CommonPlayerIcon,
         UICommonPlayerDetail,
