@@ -12,9 +12,13 @@
 #include "battle/hud/BattleCounters.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
+#include "battle/hud/BattleUIActionQ.h"
+#include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharacterGUI.h"
 #include "battle/hud/UIBattleBuffTip.h"
+#include "battle/hud/UIBattleQTEBallIcon.h"
+#include "battle/hud/UIBattleQTEGroup.h"
 #include "battle/presentation/AnimatControl.h"
 #include "battle/presentation/AnimationActiveObjects.h"
 #include "battle/presentation/BaseParticle.h"
@@ -32,6 +36,7 @@
 #include "battle/scene/PlainPartners.h"
 #include "connection/MainGameControl.h"
 #include "connection/demo/DemoGame.h"
+#include "creatures/GameCharacterBigIcon.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "home/HomeScene.h"
 #include "host/objects/ComponentTypes.h"
@@ -118,6 +123,17 @@ void RegisterUiComponents() {
         BattleEnemyLabel,
         BattleTimerGUI,
         BattleComboGUI,
+        BattleUIActionQ,
+        BattleUIActionQCharIcon,
+        BattleUIParticleMgr,
+        BattleUIClickCommand,
+        BattleUISkillCommand,
+        BattleUIParticle,
+        BattleUITransportCommand,
+        UIBattleQTEBallIcon,
+        UIBattleQTEGroup,
+        UIBattleQTEGroup_VsIcon,
+        UIBattleQTEGroupResult,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,
@@ -188,6 +204,7 @@ void RegisterUiComponents() {
         MainGameControl,
         TutorialGate,
         TutorialUiHolderHandler,
+        GameCharacterBigIcon,
         GameCharacterGridViewItemCell,
         GameCharacterGridViewItemCell_Egg,
         GameCharacterGridViewItemCell_Jail,

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "host/objects/Part.h"
+#include "host/ui/Image.h"
+
+namespace ruvo {
+
+/// A ball's icon among the entered commands. It can stand in a frame as a hint.
+class BallUIHandler : public host::Component {
+public:
+    void OnCreated() override;
+
+    void SetActiveHints(bool active);
+    host::Image& GetImage() const { return *image; }
+    void SetColor(int32_t ballId);
+    void SetSize(Vector2 size);
+    /// Begins anew after the last icon.
+    void SetSkillIcon(int32_t index);
+    void ScaleUpAnimation();
+
+private:
+    host::Part<host::Image> image{this, ""};
+    std::vector<host::SpritePtr> skillIcon;
+    host::Ref<host::RectTransform> hintsGroup;
+
+public:
+    static constexpr auto fields = Fields(Field("skillIcon", &BallUIHandler::skillIcon),
+                                          Field("hintsGroup", &BallUIHandler::hintsGroup));
+};
+
+/// Covers the balls from below up to a share of its height.
+class UIBattleBallPoolMask : public host::Component {
+public:
+    void ChangePlaneValue(float value, float max);
+    void Reset() { ChangePlaneValue(1, 1); }
+
+private:
+    host::Part<host::Image> plane{this, "plane"};
+};
+
+}  // namespace ruvo

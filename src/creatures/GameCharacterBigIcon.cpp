@@ -1,0 +1,40 @@
+#include "creatures/GameCharacterBigIcon.h"
+
+#include "app/MainHandleUnloadAssets.h"
+#include "base/Text.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+void GameCharacterBigIcon::OnDisabled() {
+    if (clearOnDisable) UnloadLastImage();
+}
+
+void GameCharacterBigIcon::SetRuvo(int32_t pid) {
+    UnloadLastImage();
+    auto& img = *GetNode().Get<host::Image>();
+    img.SetSprite(GetRuvoIconBig(pid));
+    img.SetEnabled(img.GetSprite() != nullptr);
+}
+
+void GameCharacterBigIcon::UnloadLastImage() {
+    // Without a picture an image is a white square.
+    if (auto* const img = GetNode().Get<host::Image>()) {
+        img->SetSprite(nullptr);
+        img->SetEnabled(false);
+    }
+    const std::string path = std::exchange(lastLoadAssetPath, "");
+    if (!path.empty()) MainHandleUnloadAssets::Instance().UnloadAssetBundle(path);
+}
+
+host::SpritePtr GameCharacterBigIcon::GetRuvoIconBig(int32_t pid) {
+    const RuvoData* const species =
+        pid == unknown ? nullptr
+                       : Service<StaticDataContainer>().GetRuvoData().Find(std::max(pid, 1));
+    if (!species) return Service<CCSpriteController>().getSpriteByName("charicon_000");
+    lastLoadAssetPath = Format("Prefab/character/{0}/{0}_big_icon", species->src);
+    return MainHandleUnloadAssets::Instance().GetAsset(lastLoadAssetPath);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "host/ui/Image.h"
+
+namespace ruvo {
+
+/// The large portrait of a species. It is only in memory while somebody shows it.
+class GameCharacterBigIcon : public host::Component {
+public:
+    using Requires = std::tuple<host::Image>;
+
+    /// What stands for a creature that nobody knows.
+    static constexpr int32_t unknown = -999;
+
+    void OnDisabled() override;
+    void OnDestroyed() override { UnloadLastImage(); }
+
+    void SetRuvo(int32_t pid);
+    void UnloadLastImage();
+    /// Loads a portrait, which this object then holds; none when there is no such picture.
+    host::SpritePtr GetRuvoIconBig(int32_t pid);
+
+    host::RectTransform& rectTransform() const { return *host::RectTransform::Of(&GetNode()); }
+    /// Whether the portrait goes when the object is hidden. Otherwise it is there again at once.
+    bool ClearOnDisable() const { return clearOnDisable; }
+    void SetClearOnDisable(bool value) { clearOnDisable = value; }
+
+private:
+    std::string lastLoadAssetPath;
+    bool clearOnDisable = true;
+
+public:
+    static constexpr auto fields =
+        Fields(Field("clearOnDisable", &GameCharacterBigIcon::clearOnDisable));
+};
+
+}  // namespace ruvo
