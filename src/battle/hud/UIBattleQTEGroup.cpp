@@ -52,6 +52,7 @@ void UIBattleQTEGroup::SetData(const BattleQTEData& qteData, int32_t pidL, int32
 }
 
 void UIBattleQTEGroup::SetCondition(int32_t qteType) {
+    condition->SetActive(true);
     txtCondition->SetText(LanguageMgr::getText(Format("qte/type/{0}", qteType)));
 }
 
@@ -86,6 +87,7 @@ void UIBattleQTEGroup::OnShowAnimationEnd() {
 }
 
 void UIBattleQTEGroup::SetResult(QTEResult result, int32_t qteResultID, int32_t skillID) {
+    condition->SetActive(false);
     rectWin->SetActive(result == QTEResult::Win);
     rectLose->SetActive(result == QTEResult::Lose);
     rectDraw->SetActive(result == QTEResult::Draw);
@@ -124,6 +126,7 @@ void UIBattleQTEGroup::Hide() {
     constexpr float aboveTheScreen = 860;
     if (!GetNode().IsActive()) return;
     leaving.Stop();
+    rectResult->GetNode().SetActive(false);
     for (host::RectTransform* const rect :
          {&vsIconL->rectTransform(), rectVS.Get(), &vsIconR->rectTransform()}) {
         host::Play(host::MoveY(*rect, aboveTheScreen, slideSeconds));

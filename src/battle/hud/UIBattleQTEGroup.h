@@ -46,6 +46,7 @@ private:
     host::Part<UIBattleQTEGroup_VsIcon> vsIconL{this, "VsIconL"};
     host::Part<UIBattleQTEGroup_VsIcon> vsIconR{this, "VsIconR"};
     host::Part<host::RectTransform> rectVS{this, "VS"};
+    host::Part<host::Node> condition{this, "QTECondition"};
     host::Part<host::Text> txtCondition{this, "QTECondition/UIText"};
 
     host::Part<host::Animator> resultAnimator{this, "ResultGroupAnimator"};

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/hud/BattleUIActionQ.h"
+#include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/UIBattleQTEGroup.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "tests/battle/Arena.h"
@@ -219,6 +220,44 @@ TEST_F(Duel, TheResultNamesWhomTheSkillMeets) {
         EXPECT_EQ(TextOf("txtDes"), one.description);
         app.PlayFor(2.5);
         EXPECT_EQ(ends, 2);
+    }
+}
+
+TEST_F(Hud, EffectsOverThePanelsComeBack) {
+    auto& layer = Make<BattleUIParticleMgr>("Effects", &canvas, {700, 1200});
+    auto& manager = *layer.Get<BattleUIParticleMgr>();
+    const auto makeBall = [&](Vector2 place) -> BallUIHandler& {
+        return *Make<host::Image, BallUIHandler>("Ball", &canvas, {60, 60}, place)
+                    .Get<BallUIHandler>();
+    };
+    const BallUIHandler &from = makeBall({-200, -300}), &to = makeBall({150, 200});
+    const auto fly = [&]() -> BattleUITransportCommand& {
+        return dynamic_cast<BattleUITransportCommand&>(
+            *manager.PlayBallParticle(from, BattleUIParticleMgr::eff_BattleTransportCommand));
+    };
+    BattleUITransportCommand& flight = fly();
+    EXPECT_NE(&flight, &fly()) << "the first one is in use";
+    int arrivals = 0;
+    flight.OnArrived = [&] { ++arrivals; };
+    flight.SetTarget(to);
+    flight.Play();
+    app.PlayFor(0.5);
+    EXPECT_EQ(arrivals, 1);
+    const Vector3 place = flight.GetNode().transform.WorldPosition();
+    EXPECT_LT(glm::distance(place, to.GetNode().transform.WorldPosition()), 0.1f);
+    app.PlayFor(0.3);
+    EXPECT_FALSE(flight.GetNode().IsActive());
+    EXPECT_EQ(arrivals, 1);
+    EXPECT_EQ(&flight, &fly());
+
+    for (const auto path : {BattleUIParticleMgr::eff_BattleClickCommand,
+                            BattleUIParticleMgr::eff_BattleSkillCommand}) {
+        BattleUIParticleBase& effect = *manager.PlayBallParticle(from, path);
+        effect.Play();
+        app.PlayFor(0.4);
+        EXPECT_TRUE(effect.GetNode().IsActive());
+        app.PlayFor(0.3);
+        EXPECT_FALSE(effect.GetNode().IsActive()) << path;
     }
 }
 
