@@ -1,5 +1,7 @@
 #include "creatures/GameCharacterBigIcon.h"
 
+#include <algorithm>
+
 #include "app/MainHandleUnloadAssets.h"
 #include "base/Text.h"
 #include "definitions/CCSpriteController.h"

@@ -9,6 +9,7 @@
 #include "app/SceneManager.h"
 #include "app/WebViewHUD.h"
 #include "base/Services.h"
+#include "battle/hud/BallSlots.h"
 #include "battle/hud/BattleCounters.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
@@ -16,8 +17,10 @@
 #include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharacterGUI.h"
+#include "battle/hud/UIBallPool.h"
+#include "battle/hud/UIBallPoolInputPanel.h"
+#include "battle/hud/UIBattleBallClickEffect.h"
 #include "battle/hud/UIBattleBuffTip.h"
-#include "battle/hud/UIBattleQTEBallIcon.h"
 #include "battle/hud/UIBattleQTEGroup.h"
 #include "battle/presentation/AnimatControl.h"
 #include "battle/presentation/AnimationActiveObjects.h"
@@ -36,8 +39,12 @@
 #include "battle/scene/PlainPartners.h"
 #include "connection/MainGameControl.h"
 #include "connection/demo/DemoGame.h"
-#include "creatures/GameCharacterBigIcon.h"
+#include "creatures/AttributeInfoHUD.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/GameCharacterSkillCell.h"
+#include "creatures/RuvoDetails.h"
+#include "creatures/SkillDetailHUD.h"
+#include "creatures/teams/TeamEditMemberGroup.h"
 #include "home/HomeScene.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
@@ -130,10 +137,38 @@ void RegisterUiComponents() {
         BattleUISkillCommand,
         BattleUIParticle,
         BattleUITransportCommand,
-        UIBattleQTEBallIcon,
         UIBattleQTEGroup,
         UIBattleQTEGroup_VsIcon,
         UIBattleQTEGroupResult,
+        UIBallPool,
+        UIBattleSlider,
+        UIBattleFireFever,
+        UIBattleFireQTE,
+        UIBattleTimeLine,
+        UIBattleBallRecord,
+        UIBattleBallRecordSlot,
+        UIComboGroup,
+        UIComboGroupCell,
+        UIBattleFeverActiveGroup,
+        UIBattleQTEBallIcon,
+        UIBattleQTERequirement,
+        UIBattleQTERequirement_BallCount,
+        UIBattleQTERequirement_BallCountCell,
+        UIBattleQTERequirement_CommandCount,
+        UIBattleQTERequirement_CommandCountCell,
+        UIBallPoolInputPanel,
+        UIBattleBallCell,
+        GlidingImage,
+        UIBattleBallClickEffect,
+        UIBattleBallClickEffectCell,
+        BallUIHandler,
+        UIBattleBallPoolMask,
+        AnimatedGridLayout,
+        BattleInputGrid,
+        BattlePrefillGrid,
+        BattleMainBallColumn,
+        BattlePreFiller,
+        BattleQueueUpBall,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,
@@ -204,11 +239,31 @@ void RegisterUiComponents() {
         MainGameControl,
         TutorialGate,
         TutorialUiHolderHandler,
-        GameCharacterBigIcon,
         GameCharacterGridViewItemCell,
         GameCharacterGridViewItemCell_Egg,
         GameCharacterGridViewItemCell_Jail,
         GameCharacterGridViewItemCell_Item,
+        RuvoAttributeBasicUI,
+        RuvoAttributeBasicUICell,
+        GameCharacterAttributeContent,
+        RuvoAttributeCommonUI,
+        RuvoAttributeCommonUICell,
+        GameCharacterBigIcon,
+        GameCharacterName,
+        GameCharacterAttributeInfoCell,
+        GameCharacterAttributeInfoGroup,
+        HandBookAttrGroup,
+        RuvoDetailNewCharacter,
+        RuvoDetailWithIcon,
+        AttributeInfoHUD,
+        GameCharacterSkillCell,
+        GameCharacterSkillContent,
+        SkillDetailHUD,
+        TeamEditTeamIdx,
+        TeamEditMemberGroup,
+        TeamEditMemberInfo,
+        TeamCharPreview,
+        TeamEditMemberDetail,
         CommonCurrencyGroup,
         CommonPlayerIcon,
         UICommonPlayerDetail,

@@ -476,6 +476,8 @@ TEST(GameData, EveryLanguageHasEveryText) {
         {"common/ruvo/", "ruvoDatas.id"},
         {"common/shopitem/", "shopData.id"},
         {"common/nature/", "ruvoDatas.nature"},
+        {"common/bodysize/", "ruvoDatas.bodySize"},
+        {"alliance/skill/description", "allianceSkillData.type"},
         {"skill/", "skillDatas.skillType"},
         {"dungeon/mission/", "dungeonChapterData.Levels.dungeonMissions.type"},
         {"dungeon/level/type/", "dungeonChapterData.Levels.nameType"},

@@ -30,6 +30,7 @@
 #include "host/window/Window.h"
 #include "tests/gallery/BattleShow.h"
 #include "tests/gallery/Tour.h"
+#include "tests/gallery/Widgets.h"
 #include "tests/ui/GameData.h"
 #include "ui/Components.h"
 
@@ -41,7 +42,8 @@ namespace {
 constexpr const char* usage = R"(usage: gallery [option value]...
   --template PATH   show this template, such as Pieces/button, and follow changes of its file;
                     PATH,PATH lays several over each other
-  --page NAME       begin with Texts, Controls, Lists, Motion, Creatures, Stage, Battle or Game
+  --page NAME       begin with Texts, Controls, Lists, Motion, Creatures, Widgets, Stage, Battle or
+                    Game
   --seed 7          which battle is shown
   --size 540x960    the window's size
   --notch 60        the pixels that a notch covers at the top; half as many are lost at the bottom
@@ -206,11 +208,9 @@ void StartStage(Node&) {
 }
 
 void ShowPage(Node& gallery, const std::string& name) {
-    const std::map<std::string, void (*)(Node&)> starts = {{"Controls", StartControls},
-                                                           {"Lists", StartLists},
-                                                           {"Motion", StartMotion},
-                                                           {"Creatures", StartCreatures},
-                                                           {"Stage", StartStage}};
+    const std::map<std::string, void (*)(Node&)> starts = {
+        {"Controls", StartControls},   {"Lists", StartLists}, {"Motion", StartMotion},
+        {"Creatures", StartCreatures}, {"Stage", StartStage}, {"Widgets", StartWidgets}};
     auto& world = Service<Stage>().world;
     if (world) world->DestroyImmediate();
     const std::string stage = "World/" + name;

@@ -1,3 +1,4 @@
+#include "host/ui/Image.h"
 #include "host/ui/LayoutGroup.h"
 #include "host/ui/SafeArea.h"
 #include "host/ui/Text.h"
@@ -44,6 +45,14 @@ TEST_F(Rectangles, AnchorsPivotAndOffsetsGiveThePlace) {
     rect.SetSpan(0, 30, 40);
     EXPECT_EQ(rect.GetRect().Width(), 40);
     EXPECT_EQ(rect.LocalPosition().x, -70);
+}
+
+TEST_F(Rectangles, APictureStaysInItsRectangleWhenThePivotMoves) {
+    auto& rect = *RectTransform::Of(&Make<Image>("Image", &canvas, {40, 20}));
+    const auto corner = [] { return Service<Canvases>().Paint().vertices[0].position; };
+    ExpectNear(corner(), {352 - 20, 627 - 10});
+    rect.SetPivot({0, 1});
+    ExpectNear(corner(), {352, 627 - 20});
 }
 
 TEST_F(Rectangles, AChangedSizeIsHeardOnce) {

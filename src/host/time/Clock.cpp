@@ -14,7 +14,6 @@ int64_t InTicks(std::chrono::nanoseconds time) {
 }
 
 constexpr int64_t maxStep = TimeSpan::ticksPerSecond / 10;
-constexpr int64_t fixedStep = TimeSpan::ticksPerSecond / 50;
 
 }  // namespace
 
@@ -45,6 +44,16 @@ void Clock::BeginFrame() {
     delta = RoundHalfEven<int64_t>(static_cast<double>(step) * scale);
     time += delta;
     ++frames;
+}
+
+void Clock::SetFixedDelta(float seconds) {
+    fixedStep = std::max<int64_t>(
+        1, RoundHalfEven<int64_t>(static_cast<double>(seconds) * TimeSpan::ticksPerSecond));
+}
+
+float Clock::FixedShare() const {
+    const auto passed = static_cast<double>(time - fixedTime);
+    return static_cast<float>(std::clamp(passed / static_cast<double>(fixedStep), 0.0, 1.0));
 }
 
 bool Clock::TakeFixedStep() {

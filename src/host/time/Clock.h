@@ -16,7 +16,7 @@ class Clock {
 public:
     /// The longest step of game time in a frame, which is also the budget for queued work.
     static constexpr float maxFrameDelta = 0.1f;
-    static constexpr float fixedDelta = 0.02f;
+    static constexpr float usualFixedDelta = 0.02f;
 
     /// Game time in seconds: it moves once a frame, by the frame's step times the scale.
     double Time() const { return InSeconds(time); }
@@ -26,6 +26,11 @@ public:
     float TimeScale() const { return scale; }
     void SetTimeScale(float value) { scale = value > 0 ? value : 0; }
     int64_t FrameCount() const { return frames; }
+    /// The game time between two fixed steps.
+    float FixedDelta() const { return static_cast<float>(InSeconds(fixedStep)); }
+    void SetFixedDelta(float seconds);
+    /// The share of the next fixed step that has passed, for what is shown between two of them.
+    float FixedShare() const;
 
     /// Seconds since the start, at this moment.
     double RealTime() const { return InSeconds(RealTicks()); }
@@ -61,6 +66,7 @@ private:
     int64_t frameStart = 0;
     int64_t time = 0;
     int64_t fixedTime = 0;
+    int64_t fixedStep = TimeSpan::ticksPerSecond / 50;
     int64_t delta = 0;
     int64_t unscaledDelta = 0;
     float scale = 1;

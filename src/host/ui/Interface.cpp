@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "host/motion/Animator.h"
+#include "host/motion/Bodies2D.h"
 #include "host/motion/Collider.h"
 #include "host/motion/ParticleRenderer.h"
 #include "host/objects/ComponentTypes.h"
@@ -150,7 +151,7 @@ void StartInterface() {
                   ToggleGroup, Slider, InputField, Dropdown, ScrollArea, SafeArea, Camera,
                   BoxCollider, CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator,
                   Particles, ParticleImage, ModelRenderer, Locator, Shadow, Sky, SphereCollider,
-                  SpriteRenderer, ParticleRenderer>();
+                  SpriteRenderer, ParticleRenderer, Room2D, Body2D>();
     RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);
     Service<Canvases>();

@@ -7,6 +7,7 @@
 
 #include "host/render/Camera.h"
 #include "host/ui/Canvas.h"
+#include "host/ui/Graphic.h"
 #include "host/ui/LayoutGroup.h"
 
 namespace ruvo::host {
@@ -17,7 +18,10 @@ void RectTransform::OnAdded() {
 }
 
 void RectTransform::Set(Vector2& member, Vector2 value) {
-    if (std::exchange(member, value) != value) GetNode().MarkChanged();
+    if (std::exchange(member, value) == value) return;
+    GetNode().MarkChanged();
+    // Its mesh is measured from there.
+    if (&member == &pivot && graphic) graphic->MarkDirty();
 }
 
 void RectTransform::SetDepth(float value) {

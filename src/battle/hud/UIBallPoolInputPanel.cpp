@@ -1,0 +1,219 @@
+#include "battle/hud/UIBallPoolInputPanel.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "base/Services.h"
+#include "host/Random.h"
+#include "host/device/Screen.h"
+#include "host/time/Clock.h"
+#include "host/time/Routines.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int32_t spawnsAtOnce = 6;
+/// They start above the tray's middle, one over the other; in steps of this length.
+constexpr float spawnStep = 100;
+
+constexpr float largestDiameter = 98;
+/// How much of the tray the balls cover together, so that the heap ends at its rim.
+constexpr float filledShare = 0.81f;
+/// They grow and shrink by so much in a second.
+constexpr float growth = 60;
+
+constexpr float shownFixedDelta = 0.04f;
+
+}  // namespace
+
+void UIBallPoolInputPanel::OnCreated() {
+    ballTemplate->GetNode().SetActive(false);
+    Listen(Service<host::Screen>().Resized, [this] { AlignCamera(); });
+}
+
+void UIBallPoolInputPanel::OnDestroyed() {
+    Service<host::Clock>().SetFixedDelta(host::Clock::usualFixedDelta);
+}
+
+// Balls come and go
+
+void UIBallPoolInputPanel::SpawnBall(const BattleBalls& balls) {
+    for (const BattleBallData& ball : balls) {
+        const bool isQueued =
+            std::ranges::find(spawnQ, ball.uid, &BattleBallData::uid) != spawnQ.end();
+        if (!isQueued && !FindBall(ball.uid)) spawnQ.push_back(ball);
+    }
+    if (!spawnQ.empty() && !spawning.IsRunning()) spawning = Start(Spawn());
+}
+
+host::Routine UIBallPoolInputPanel::Spawn() {
+    while (!spawnQ.empty()) {
+        DequeueSpawnBall(spawnsAtOnce);
+        co_await host::Seconds(SpawnCooldown);
+    }
+}
+
+void UIBallPoolInputPanel::DequeueSpawnBall(int32_t spawnCount) {
+    if (ballList.empty()) SetDiameter(DiameterFor(spawnQ.size()));
+    for (int32_t i = 0; i < spawnCount && !spawnQ.empty(); ++i) {
+        const BattleBallData ball = spawnQ.front();
+        spawnQ.pop_front();
+        UIBattleBallCell* cell = nullptr;
+        if (ballPool.empty()) {
+            cell = &InstantiateBall();
+        } else {
+            cell = ballPool.front();
+            ballPool.pop_front();
+        }
+        cell->GetNode().SetActive(true);
+        cell->GetNode().SetName(ball.IsFever() ? "fever" : std::to_string(ball.uid));
+        cell->SetDiameter(diameter);
+        cell->Drop(Vector2(Service<host::Random>().Range(-2, 2), 4 + i) * spawnStep);
+        cell->InitData(ball);
+        const bool isHint = currentHintBall && std::ranges::count(*currentHintBall, ball.ballId);
+        if (isHint || ball.IsFever()) cell->ActiveGlow(true);
+        ballList.push_back(cell);
+    }
+}
+
+UIBattleBallCell& UIBallPoolInputPanel::InstantiateBall() {
+    auto& cell = host::Clone(*ballTemplate, &ballContainer->GetNode());
+    raycaster->RegisterTarget(cell, cell.GetCollider(),
+                              [this](const host::RaycastHit2D& hit, int32_t, TouchState state) {
+                                  return HandleTouch(hit, state);
+                              });
+    return cell;
+}
+
+void UIBallPoolInputPanel::RemoveCurrentBall(const BattleBalls& balls) {
+    for (const BattleBallData& ball : balls) ReturnBall(ball);
+}
+
+void UIBallPoolInputPanel::ReturnBall(const BattleBallData& ball) {
+    if (UIBattleBallCell* const cell = FindBall(ball.uid)) {
+        cell->GetNode().SetActive(false);
+        std::erase(ballList, cell);
+        ballPool.push_back(cell);
+    } else {
+        std::erase_if(spawnQ, [&](const BattleBallData& queued) { return queued.uid == ball.uid; });
+    }
+}
+
+void UIBallPoolInputPanel::ChangeCurrentBall(const BattleBalls& balls) {
+    for (const BattleBallData& ball : balls) {
+        if (UIBattleBallCell* const cell = FindBall(ball.uid)) cell->ChangeBall(ball);
+        const auto queued = std::ranges::find(spawnQ, ball.uid, &BattleBallData::uid);
+        if (queued != spawnQ.end()) *queued = ball;
+    }
+}
+
+UIBattleBallCell* UIBallPoolInputPanel::FindBall(int32_t uid) const {
+    const auto found = std::ranges::find(ballList, uid, &UIBattleBallCell::BallUID);
+    return found == ballList.end() ? nullptr : *found;
+}
+
+// How they look
+
+void UIBallPoolInputPanel::ActiveFeverBall(bool active) {
+    for (UIBattleBallCell* const cell : ballList) {
+        if (cell->IsFever()) cell->GetNode().SetActive(active);
+    }
+}
+
+void UIBallPoolInputPanel::RefreshFeverBall() {
+    for (UIBattleBallCell* const cell : ballList) cell->ActiveGlow(cell->IsFever());
+}
+
+void UIBallPoolInputPanel::RefreshHint(std::optional<std::vector<int32_t>> ballIds) {
+    currentHintBall = std::move(ballIds);
+    for (UIBattleBallCell* const cell : ballList) {
+        cell->ActiveGlow(currentHintBall &&
+                         std::ranges::count(*currentHintBall, cell->CurrentBallId()));
+    }
+}
+
+float UIBallPoolInputPanel::DiameterFor(std::size_t count) const {
+    const Vector2 tray = ballContainer->Size();
+    const float share =
+        filledShare * tray.x * tray.y / static_cast<float>(std::max<std::size_t>(count, 1));
+    return std::min(largestDiameter, std::sqrt(share));
+}
+
+void UIBallPoolInputPanel::SetDiameter(float value) {
+    diameter = value;
+    for (UIBattleBallCell* const cell : ballList) cell->SetDiameter(value);
+}
+
+void UIBallPoolInputPanel::OnFrame() {
+    const std::size_t count = ballList.size() + spawnQ.size();
+    const float missing = DiameterFor(count) - diameter;
+    if (count == 0 || missing == 0) return;
+    const float most = growth * Service<host::Clock>().DeltaTime();
+    SetDiameter(std::abs(missing) <= most ? diameter + missing
+                                          : diameter + std::copysign(most, missing));
+}
+
+// Showing and hiding
+
+void UIBallPoolInputPanel::ShowUI() {
+    SetActive(true);
+    AlignCamera();
+    Service<host::Clock>().SetFixedDelta(shownFixedDelta);
+}
+
+void UIBallPoolInputPanel::HideUI() {
+    RefreshHint(std::nullopt);
+    SetActive(false);
+    Service<host::Clock>().SetFixedDelta(host::Clock::usualFixedDelta);
+}
+
+void UIBallPoolInputPanel::SetActive(bool active) {
+    ballContainer->GetNode().SetActive(active);
+    raycaster->GetNode().SetActive(active);
+    base->SetActive(active);
+}
+
+void UIBallPoolInputPanel::AlignCamera() {
+    // The world of what lies over everything is the screen, in pixels.
+    const Vector2 screen = Service<host::Screen>().Size();
+    raycaster->GetNode().transform.SetWorldPosition(Vector3(screen / 2.0f, -10));
+    raycaster->GetCamera().size = screen.y / 2;
+}
+
+// Taps
+
+TouchHandledState UIBallPoolInputPanel::HandleTouch(const host::RaycastHit2D& hit,
+                                                    TouchState state) {
+    if (NormalState(state) == TouchState::EndTouch) return TouchHandledState::Handled;
+    if (NormalState(state) != TouchState::StartTouch) return TouchHandledState::NonBlocked;
+    // Balls can be hit a little beside them, so a finger may hit several; and those that have not
+    // yet come into the tray can't be seen.
+    const auto& tray = *host::RectTransform::Of(&ballContainer->GetNode());
+    auto* const cell = hit.collider->GetNode().Get<UIBattleBallCell>();
+    if (cell != NearestBall(hit.point) || !tray.GetRect().Contains(tray.FromScreen(hit.point))) {
+        return TouchHandledState::NonBlocked;
+    }
+    if (listener) {
+        const Vector3 middle = cell->GetNode().transform.WorldPosition();
+        listener->OnClickBall(cell->BallUID(), Vector2(raycaster->GetCamera().ToScreen(middle)));
+    }
+    return TouchHandledState::Handled;
+}
+
+UIBattleBallCell* UIBallPoolInputPanel::NearestBall(Vector2 point) const {
+    UIBattleBallCell* nearest = nullptr;
+    float least = 0;
+    for (UIBattleBallCell* const cell : ballList) {
+        if (!cell->GetNode().IsActive()) continue;
+        const Vector2 middle(cell->GetNode().transform.WorldPosition());
+        const float distance = glm::distance(middle, point);
+        if (nearest && distance >= least) continue;
+        nearest = cell;
+        least = distance;
+    }
+    return nearest;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,93 @@
+#include "battle/hud/UIBattleBallCell.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/geometric.hpp>
+#include <utility>
+
+#include "base/Services.h"
+#include "definitions/Icons.h"
+#include "host/time/Clock.h"
+#include "host/time/Tween.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr float pulsesPerSecond = 2;
+
+/// The speed that a ball loses when one can see that it hits something.
+constexpr float hardHit = 500;
+
+/// Fingers are wider than what they aim at.
+constexpr float leastTouchRadius = 42;
+
+void SetAlpha(host::Node& node, float alpha) {
+    for (host::Graphic* const graphic : node.GetAllBelow<host::Graphic>()) {
+        host::Color color = graphic->GetColor();
+        color.a = alpha;
+        graphic->SetColor(color);
+    }
+}
+
+}  // namespace
+
+void UIBattleBallCell::OnFrame() {
+    const float seconds = Service<host::Clock>().DeltaTime();
+    if (seconds <= 0) return;
+    if (glowing) Pulse(seconds);
+    Soften(seconds);
+}
+
+void UIBattleBallCell::Pulse(float seconds) {
+    time += seconds * pulsesPerSecond;
+    if (time >= 1) {
+        time = 0;
+        std::swap(start, end);
+    }
+    SetAlpha(*glow, std::lerp(start, end, time));
+}
+
+void UIBattleBallCell::Soften(float seconds) {
+    host::Node& node = GetNode();
+    const Vector2 now(node.transform.Position());
+    const float before = std::exchange(speed, glm::distance(now, place) / seconds);
+    place = now;
+    if (before - speed < hardHit) return;
+    host::StopTweens(node);
+    host::Play(host::ScaleTo(node, {1.07f, 0.9f, 1}, 0.05f),
+               host::ScaleTo(node, Vector3(1), 0.2f).Ease(host::Ease::OutBack));
+}
+
+void UIBattleBallCell::Drop(Vector2 position) {
+    body->Teleport(position);
+    place = position;
+    speed = 0;
+}
+
+void UIBattleBallCell::InitData(const BattleBallData& ball) {
+    ballUid = ball.uid;
+    ChangeBall(ball);
+}
+
+void UIBattleBallCell::ChangeBall(const BattleBallData& ball) {
+    currentBallId = ball.ballId;
+    spr->SetSprite(Def::GetQuellarIcon(Def::Command(currentBallId), false));
+    ActiveGlow(false);
+}
+
+void UIBattleBallCell::ActiveGlow(bool active) {
+    glowing = active;
+    glow->SetActive(active);
+    if (!active) return;
+    sprGlow->SetSprite(Def::GetQuellarIcon(Def::Command(currentBallId), false));
+    SetAlpha(*glow, 0);
+}
+
+void UIBattleBallCell::SetDiameter(float diameter) {
+    host::RectTransform::Of(&GetNode())->SetSizeDelta(Vector2(diameter));
+    body->SetRadius(diameter / 2);
+    touchArea->radius = std::max(diameter * 0.6f, leastTouchRadius);
+}
+
+}  // namespace ruvo

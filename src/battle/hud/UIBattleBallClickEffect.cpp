@@ -1,0 +1,100 @@
+#include "battle/hud/UIBattleBallClickEffect.h"
+
+#include <algorithm>
+
+#include "app/GetAssetsUtils.h"
+#include "definitions/Icons.h"
+#include "host/time/Routines.h"
+#include "host/ui/Tweens.h"
+
+namespace ruvo {
+
+void UIBattleBallClickEffect::PreloadEffect(int32_t count) {
+    for (int32_t i = 0; i < count; ++i) {
+        if (auto* const cell = MakeCell()) OnEffectStop(*cell);
+    }
+}
+
+void UIBattleBallClickEffect::ShowEffect(Vector2 screenPos, int32_t ballId) {
+    auto* const cell = GetClickEffectCell();
+    if (!cell) return;
+    cell->RectTrans().SetAnchoredPosition(rectTrans->FromScreen(screenPos));
+    cell->SetBallData(ballId);
+    cell->Play();
+}
+
+UIBattleBallClickEffectCell* UIBattleBallClickEffect::GetClickEffectCell() {
+    if (pool.empty()) return MakeCell();
+    UIBattleBallClickEffectCell* const cell = pool.front();
+    pool.pop_front();
+    cell->GetNode().SetActive(true);
+    return cell;
+}
+
+UIBattleBallClickEffectCell* UIBattleBallClickEffect::MakeCell() {
+    const auto* const made = GetAssetsUtils::GetAsset<UIBattleBallClickEffectCell>(
+        "Prefab/effect/StaticEffect/BattleBallClickEffectCell");
+    if (!made) return nullptr;
+    auto& cell = host::Clone(*made, &GetNode());
+    cell.SetHandler(this);
+    return &cell;
+}
+
+void UIBattleBallClickEffect::OnEffectStop(UIBattleBallClickEffectCell& cell) {
+    cell.GetNode().SetActive(false);
+    pool.push_back(&cell);
+}
+
+void UIBattleBallClickEffectCell::OnCreated() {
+    particleSystem = GetNode().GetAllBelow<host::Particles>();
+    for (const host::Particles* const one : particleSystem) {
+        duration = std::max(duration, one->Duration());
+    }
+}
+
+void UIBattleBallClickEffectCell::OnFrame() {
+    if (IsAllParticleStop()) OnStop();
+}
+
+void UIBattleBallClickEffectCell::SetBallData(int32_t ballId) {
+    icon->SetSprite(Def::GetQuellarIcon(Def::Command(ballId), false));
+}
+
+void UIBattleBallClickEffectCell::Play() {
+    isPlaying = true;
+    for (host::Particles* const one : particleSystem) one->Play();
+    PlayAnimation();
+    Start([](UIBattleBallClickEffectCell& cell) -> host::Routine {
+        co_await host::Seconds(cell.duration);
+        cell.Stop();
+    }(*this));
+}
+
+void UIBattleBallClickEffectCell::PlayAnimation() {
+    host::Node& node = icon->GetNode();
+    node.transform.SetScale(Vector3(1));
+    icon->SetColor(host::white);
+    const host::Color gone{1, 1, 1, 0};
+    host::Play(host::ScaleTo(node, Vector3(1.5f), 0.2f), host::ScaleTo(node, Vector3(0.5f), 0.3f));
+    host::Play(host::Pause(*icon, 0.2f), host::ColorTo(*icon, gone, 0.3f));
+}
+
+bool UIBattleBallClickEffectCell::IsAllParticleStop() const {
+    return std::ranges::all_of(particleSystem, &host::Particles::IsStopped);
+}
+
+void UIBattleBallClickEffectCell::Stop() {
+    if (!isPlaying) return;
+    for (host::Particles* const one : particleSystem) one->StopEmitting();
+    OnStop();
+}
+
+void UIBattleBallClickEffectCell::OnStop() {
+    if (!isPlaying) return;
+    isPlaying = false;
+    StopRoutines();
+    host::StopTweens(icon->GetNode());
+    if (handler) handler->OnEffectStop(*this);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,106 @@
+#include "battle/hud/UIBattleQTERequirement.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+void UIBattleQTERequirement_BallCountCell::Refresh(int32_t ballID, int32_t count) {
+    icon->SetBall(ballID, true);
+    txtCount->SetText(Format("x{0}", std::max(count, 0)));
+}
+
+void UIBattleQTERequirement_BallCount::InitView(const BattleQTEData& data) {
+    Clear();
+    condition = data.condition;
+    if (data.type == 0 && !condition.empty()) {
+        // Any ball counts.
+        condition.resize(1);
+        condition[0].key = -1;
+    }
+    for (const auto& [key, amount] : condition) GetBall().Refresh(key, amount);
+}
+
+void UIBattleQTERequirement_BallCount::RefreshProgress(
+    const std::vector<BattleQTEDataConditiion>& progress) {
+    for (std::size_t i = 0; i < std::min(list.size(), progress.size()); ++i) {
+        list[i]->Refresh(condition[i].key, condition[i].amount - progress[i].amount);
+    }
+}
+
+void UIBattleQTERequirement_BallCount::Clear() {
+    for (UIBattleQTERequirement_BallCountCell* const cell : list) {
+        cell->GetNode().SetActive(false);
+        pool.push_back(cell);
+    }
+    list.clear();
+}
+
+UIBattleQTERequirement_BallCountCell& UIBattleQTERequirement_BallCount::GetBall() {
+    if (pool.empty()) pool.push_back(&host::Clone(*cellTemplate, &*containner));
+    UIBattleQTERequirement_BallCountCell& cell = *pool.front();
+    pool.pop_front();
+    cell.GetNode().SetActive(true);
+    list.push_back(&cell);
+    return cell;
+}
+
+void UIBattleQTERequirement_CommandCountCell::SetBall(int32_t ballID, bool isGray,
+                                                      bool activeCross) {
+    icon->SetBall(ballID, isGray);
+    imgCross->SetActive(activeCross);
+}
+
+void UIBattleQTERequirement_CommandCount::InitView(const BattleQTEData& data) {
+    constexpr int32_t commandCount = 2;
+    command.assign(4, any);
+    if (data.type == commandCount) {
+        const auto& rows = Service<StaticDataContainer>().GetCommandData();
+        const CommandData* const row =
+            data.condition.empty() ? nullptr : rows.Find(data.condition[0].key);
+        command = row ? row->command : std::vector<int32_t>();
+    }
+    RefreshProgress({});
+}
+
+void UIBattleQTERequirement_CommandCount::RefreshProgress(const std::vector<int32_t>& taps) {
+    std::size_t i = 0;
+    for (auto* const cell : GetNode().GetAllBelow<UIBattleQTERequirement_CommandCountCell>()) {
+        cell->GetNode().SetActive(i < command.size());
+        if (i < std::min(taps.size(), command.size())) {
+            cell->SetBall(taps[i], false, command[i] != any && command[i] != taps[i]);
+        } else if (i < command.size()) {
+            cell->SetBall(command[i], true, false);
+        }
+        ++i;
+    }
+}
+
+void UIBattleQTERequirement::InitQTE(int32_t qteID) {
+    const auto* const row = Service<StaticDataContainer>().GetBattleQTEData().Find(qteID);
+    InitQTE(row ? *row : BattleQTEData());
+}
+
+void UIBattleQTERequirement::InitQTE(const BattleQTEData& qteData) {
+    const bool countsBalls = qteData.type == 0 || qteData.type == 1;
+    ballCountGroup->GetNode().SetActive(countsBalls);
+    commandCountGroup->GetNode().SetActive(!countsBalls);
+    if (countsBalls) {
+        ballCountGroup->InitView(qteData);
+    } else {
+        commandCountGroup->InitView(qteData);
+    }
+}
+
+void UIBattleQTERequirement::RefreshProgress(const BattleQTEBaseHandler& qte) {
+    if (const auto* const groups = dynamic_cast<const BattleQTEGroupHandler*>(&qte)) {
+        commandCountGroup->RefreshProgress(groups->BallInputList());
+    } else {
+        ballCountGroup->RefreshProgress(qte.GetCurrentProgress());
+    }
+}
+
+}  // namespace ruvo

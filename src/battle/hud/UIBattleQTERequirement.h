@@ -1,0 +1,78 @@
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "battle/hud/UIBattleQTEBallIcon.h"
+#include "battle/rules/input/BattleQTEHandlers.h"
+#include "host/ui/Text.h"
+
+// What a QTE still asks for.
+
+namespace ruvo {
+
+class UIBattleQTERequirement_BallCountCell final : public host::Component {
+public:
+    void Refresh(int32_t ballID, int32_t count);
+
+private:
+    host::Part<UIBattleQTEBallIcon> icon{this, "icon"};
+    host::Part<host::Text> txtCount{this, "Count/UIText"};
+};
+
+/// How many balls of each colour, or of any.
+class UIBattleQTERequirement_BallCount final : public host::Component {
+public:
+    void InitView(const BattleQTEData& data);
+    /// How much there is of each condition, in their order.
+    void RefreshProgress(const std::vector<BattleQTEDataConditiion>& progress);
+
+private:
+    void Clear();
+    UIBattleQTERequirement_BallCountCell& GetBall();
+
+    host::Ref<UIBattleQTERequirement_BallCountCell> cellTemplate;
+    std::deque<UIBattleQTERequirement_BallCountCell*> pool;
+    /// One for each condition.
+    std::vector<UIBattleQTERequirement_BallCountCell*> list;
+    std::vector<BattleQTEDataConditiion> condition;
+    host::Part<host::Node> containner{this, "Containner"};
+
+public:
+    static constexpr auto fields =
+        Fields(Field("cellTemplate", &UIBattleQTERequirement_BallCount::cellTemplate));
+};
+
+class UIBattleQTERequirement_CommandCountCell final : public host::Component {
+public:
+    void SetBall(int32_t ballID, bool isGray, bool activeCross);
+
+private:
+    host::Part<UIBattleQTEBallIcon> icon{this, ""};
+    host::Part<host::Node> imgCross{this, "Cross"};
+};
+
+/// The command to enter, and the taps of the present group.
+class UIBattleQTERequirement_CommandCount final : public host::Component {
+public:
+    void InitView(const BattleQTEData& data);
+    void RefreshProgress(const std::vector<int32_t>& taps);
+
+private:
+    static constexpr int32_t any = -1;
+
+    std::vector<int32_t> command;
+};
+
+class UIBattleQTERequirement final : public host::Component {
+public:
+    void InitQTE(int32_t qteID);
+    void InitQTE(const BattleQTEData& qteData);
+    void RefreshProgress(const BattleQTEBaseHandler& qte);
+
+private:
+    host::Part<UIBattleQTERequirement_BallCount> ballCountGroup{this, "BallCountGroup"};
+    host::Part<UIBattleQTERequirement_CommandCount> commandCountGroup{this, "CommandCountGroup"};
+};
+
+}  // namespace ruvo

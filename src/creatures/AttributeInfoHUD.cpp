@@ -1,0 +1,17 @@
+#include "creatures/AttributeInfoHUD.h"
+
+#include "base/Services.h"
+#include "definitions/CCSpriteController.h"
+
+namespace ruvo {
+
+void AttributeInfoHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    for (const Description& one : descriptions) one.text->SetLangKey(std::string(one.key));
+    for (const Sign& sign : signs) {
+        sign.icon->SetSprite(Service<CCSpriteController>().getSpriteByName(sign.sprite));
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,119 @@
+#include "creatures/GameCharacterSkillCell.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "app/GetAssetsUtils.h"
+#include "base/Services.h"
+#include "definitions/Icons.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+void GameCharacterSkillCell::OnCreated() {
+    GridViewItem::OnCreated();
+    for (host::Image* const image : command->GetAllBelow<host::Image>()) {
+        if (&image->GetNode() != &*command) imgCommand.emplace_back(image);
+    }
+}
+
+void GameCharacterSkillCell::SetData(const RuvoSkillData* skill) {
+    skillId = skill ? skill->id : 0;
+    imgNature->GetNode().SetActive(skill);
+    txtName->GetNode().SetActive(skill);
+    imgSkType->SetSprite(Def::GetSkillIcon(skill));
+    UpdateCommand(skill ? skill->commandId : 0);
+    if (!skill) {
+        moveLoopObj->Stop();
+        rectMoveLoop->GetNode().SetActive(false);
+        return;
+    }
+    const std::string text = skill->GetSkillLang();
+    txtName->SetText(text);
+    for (const auto& name : txtLoopName) name->SetText(text);
+    ShowBadge(skill->nature);
+    FitName();
+}
+
+void GameCharacterSkillCell::ShowBadge(Def::Nature nature) {
+    constexpr std::array<std::string_view, 4> skillNature = {
+        "board_skill_fire", "board_skill_wood", "board_skill_land", "board_skill_water"};
+    if (skillTransform) skillTransform->SetActive(false);
+    skillTransform = nullptr;
+    // The badge takes its place.
+    imgNature->SetEnabled(false);
+    const auto place = static_cast<std::size_t>(nature) - 1;
+    if (place >= pool.size()) return;
+    if (!pool[place]) {
+        const host::Node* const original =
+            GetAssetsUtils::GetTemplate("prefab/" + std::string(skillNature[place]));
+        if (!original) return;
+        host::Node& made = Clone(*original, &imgNature->GetNode());
+        auto& rect = *host::RectTransform::Of(&made);
+        rect.SetAnchors(Vector2(0.5f), Vector2(0.5f));
+        rect.SetPivot(Vector2(0.5f));
+        rect.SetAnchoredPosition(Vector2(0));
+        pool[place] = &made;
+    }
+    skillTransform = pool[place];
+    skillTransform->SetActive(true);
+}
+
+void GameCharacterSkillCell::FitName() {
+    if (skillId == 0) return;
+    const float width = txtName->PreferredWidth();
+    const bool isLong = width > rectMoveLoop->Width();
+    txtName->GetNode().SetActive(!isLong);
+    rectMoveLoop->GetNode().SetActive(isLong);
+    moveLoopObj->Stop();
+    if (!isLong) return;
+    for (const auto& name : txtLoopName) {
+        name->GetRectTransform().SetSize({width, rectMoveLoop->Height()});
+    }
+    moveLoopObj->Play();
+}
+
+void GameCharacterSkillCell::UpdateCommand(int32_t commandID) {
+    const auto& balls = Service<StaticDataContainer>().GetCommandData()[commandID].command;
+    for (std::size_t i = 0; i < imgCommand.size(); ++i) {
+        imgCommand[i]->GetNode().SetActive(i < balls.size());
+        if (i < balls.size()) imgCommand[i]->SetSprite(GetCommandIcon(balls[i]));
+    }
+}
+
+host::SpritePtr GameCharacterSkillCell::GetCommandIcon(int32_t id) {
+    return Def::GetQuellarIcon(static_cast<Def::Command>(id), false);
+}
+
+void GameCharacterSkillContent::UpdateView(std::span<const int32_t> skills) {
+    if (cells.empty()) {
+        for (auto* const cell : GetNode().GetAllBelow<GameCharacterSkillCell>()) {
+            if (cell->GetNode().IsActive()) cells.emplace_back(cell);
+        }
+    }
+    std::vector<int32_t> ids(skills.begin(), skills.end());
+    std::ranges::sort(ids);
+    while (cells.size() < ids.size()) CreateSkillCell();
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        cells[i]->GetNode().SetActive(i < ids.size());
+        if (i < ids.size()) {
+            cells[i]->SetData(Service<StaticDataContainer>().SkillData().Find(ids[i]));
+        }
+    }
+    GetNode().Get<host::VerticalGroup>()->SetSpacing(space);
+}
+
+void GameCharacterSkillContent::CreateSkillCell() {
+    const auto* const original =
+        GetAssetsUtils::GetAsset<GameCharacterSkillCell>("Prefab/Cell/SkillCell");
+    if (!original) throw std::logic_error("The skills' cell is missing.");
+    GameCharacterSkillCell& cell = Clone(*original, &GetNode());
+    cell.rectTransform().SetPivot({1, 1});
+    cell.GetNode().transform.SetScale(cellScale);
+    const float height = cell.rectTransform().Height();
+    // Closes the gaps between cells that are drawn smaller.
+    space = height * cellScale.y - height;
+    cells.emplace_back(&cell);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,126 @@
+#include "creatures/RuvoAttributeBasicUI.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "creatures/Attributes.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr host::Color standColor{1, 1, 1, 157 / 255.0f};
+constexpr host::Color outstandColor{251 / 255.0f, 1, 0, 157 / 255.0f};
+
+/// The value that reaches the chart's edge; none without the setting.
+std::optional<float> FindLargestValue(Def::RuvoAttributeType type) {
+    const auto setting = [](std::string_view key) {
+        return Service<StaticDataContainer>().FindGMDivisor(key);
+    };
+    switch (type) {
+        case Def::RuvoAttributeType::HP:
+            return setting("max_attr_value_hp");
+        case Def::RuvoAttributeType::AD:
+            return setting("max_attr_value_ad");
+        case Def::RuvoAttributeType::AP:
+            return setting("max_attr_value_ap");
+        case Def::RuvoAttributeType::PR:
+            return setting("max_attr_value_pr");
+        case Def::RuvoAttributeType::MR:
+            return setting("max_attr_value_mr");
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+void RuvoAttributeBasicUI::OnCreated() {
+    for (auto* cell : attribute->GetAllBelow<RuvoAttributeBasicUICell>()) cells.emplace_back(cell);
+}
+
+void RuvoAttributeBasicUI::setAttribute(const Ruvo& ruvo) {
+    const RuvoData& species = ruvo.RuvoData();
+    for (std::size_t i = 0; i < std::min(cells.size(), AttributeOrder::Basic.size()); ++i) {
+        const Def::RuvoAttributeType type = AttributeOrder::Basic[i];
+        cells[i]->SetData(Mode::Crown, std::to_string(Def::GetAttribute(ruvo, type)),
+                          ruvo.GetUVvalue(type), species.GetRankAttr(type), !ruvo.IsHideDetail());
+    }
+    ShowChart(ruvo);
+}
+
+void RuvoAttributeBasicUI::ShowChart(const Ruvo& ruvo) {
+    const RuvoData& species = ruvo.RuvoData();
+    std::vector<float> reachable, present;
+    for (const Def::RuvoAttributeType type : AttributeOrder::Chart) {
+        const auto largest = FindLargestValue(type);
+        const auto share = [&](int32_t value) {
+            return largest ? static_cast<float>(value) / *largest : 0;
+        };
+        reachable.push_back(share(species.GetMaxAttr(type, species.GetRankAttr(type))));
+        present.push_back(share(Def::GetAttribute(ruvo, type)));
+    }
+    standValue->SetCorners(std::move(reachable));
+    standValue->SetColor(standColor);
+    outstandValue->SetCorners(std::move(present));
+    outstandValue->SetColor(outstandColor);
+    host::Node& above = outstandValue->GetNode();
+    above.SetSiblingIndex(above.Parent()->ChildCount() - 1);
+}
+
+void RuvoAttributeBasicUI::ShowEmpty() {
+    for (const auto& cell : cells) cell->SetData(Mode::none, "---", 0, commonLargestShift, true);
+}
+
+void RuvoAttributeBasicUI::SetLevelUpAttribute(Def::Bodysize, std::span<const int32_t> attr,
+                                               std::span<const int32_t> delta, int32_t, int32_t) {
+    for (std::size_t i = 0; i < std::min(cells.size(), AttributeOrder::Basic.size()); ++i) {
+        const auto place = static_cast<std::size_t>(
+            std::ranges::find(AttributeOrder::List, AttributeOrder::Basic[i]) -
+            AttributeOrder::List.begin());
+        if (place >= attr.size() || place >= delta.size()) continue;
+        cells[i]->SetData(Mode::Detla, std::to_string(attr[place]), delta[place],
+                          commonLargestShift, true);
+    }
+}
+
+void RuvoAttributeBasicUICell::SetData(Mode mode, std::string_view value, int32_t delta,
+                                       int32_t maxUV, bool showDetail) {
+    switch (mode) {
+        case Mode::none:
+            imgCrown->GetNode().SetActive(false);
+            txtValue->SetText(value);
+            break;
+        case Mode::Crown:
+            ShowCrown(*imgCrown, delta, maxUV);
+            txtValue->SetText(value);
+            break;
+        case Mode::Detla:
+            imgCrown->GetNode().SetActive(false);
+            txtValue->SetText(Format("{0} <color=#FFFFFFFF>+{1}</color>", value, delta));
+            break;
+    }
+    SetQuestion(!showDetail);
+}
+
+void RuvoAttributeBasicUICell::SetQuestion(bool active) {
+    if (imgQuestion) imgQuestion->SetActive(active);
+    txtValue->GetNode().SetActive(!imgQuestion || !active);
+}
+
+void GameCharacterAttributeContent::setRuvo(std::shared_ptr<Ruvo> ruvo) {
+    selectedRuvo = std::move(ruvo);
+    RefreshView();
+}
+
+void GameCharacterAttributeContent::RefreshView() {
+    if (selectedRuvo) {
+        attributeGroup->setAttribute(*selectedRuvo);
+    } else {
+        attributeGroup->ShowEmpty();
+    }
+}
+
+}  // namespace ruvo

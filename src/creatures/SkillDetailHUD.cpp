@@ -1,0 +1,121 @@
+#include "creatures/SkillDetailHUD.h"
+
+#include "base/Text.h"
+#include "connection/model/ProfileManager.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "host/ui/Tweens.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr float BG_Border = 34.5f;
+constexpr float BG_PointerDistanceY = -27;
+constexpr float BG_PointDistanceX = -11;
+/// How far below the point it explains the pointer hangs, and what stays free at the edges.
+constexpr float pointerDrop = 20, edge = 5;
+
+std::string SkillText(int32_t id) {
+    const RuvoSkillData* const skill = Service<StaticDataContainer>().SkillData().Find(id);
+    return skill ? skill->GetSkillLang() : "?";
+}
+
+/// Those who are in the alliance also learn how much the skill gives them now.
+std::string AllianceSkillText(int32_t id) {
+    const std::string text =
+        LanguageMgr::getText("alliance/skill/description" + std::to_string(id));
+    const AllianceManager& alliance = Service<ProfileManager>().Me().Alliance();
+    if (alliance.AllianceRole() == AllianceRole::kAUnknown ||
+        alliance.AllianceRole() == AllianceRole::kAInReivew) {
+        return text;
+    }
+    const auto info = alliance.FullInfo();
+    const AllianceSkill* const learned = info ? info->skills.Find(id) : nullptr;
+    const float multiplier = Service<StaticDataContainer>().GetAllianceSkillMultiFromExp(
+        learned ? learned->exp : 0, static_cast<Def::AllianceSkillType>(id));
+    return text + Format(" {0:0.#}%", 100 * multiplier);
+}
+
+}  // namespace
+
+void SkillDetailHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnBg->Clicked, [this] { Dismiss(); });
+}
+
+void SkillDetailHUD::InitData(Vector2 newScreenPos, std::string_view s) {
+    screenPos = newScreenPos;
+    SetContent(s);
+}
+
+void SkillDetailHUD::InitData(Vector2 newScreenPos, SkillDetailType type, int32_t id) {
+    screenPos = newScreenPos;
+    SetContent(type, id);
+}
+
+void SkillDetailHUD::SetContent(SkillDetailType type, int32_t skillId) {
+    SetContent(type == SkillDetailType::RuvoSkill ? SkillText(skillId)
+                                                  : AllianceSkillText(skillId));
+}
+
+void SkillDetailHUD::SetContent(std::string_view s) {
+    txtContent->SetText(s);
+    SetContentPos();
+    RefreshContentSize();
+    PlayAnimation();
+}
+
+void SkillDetailHUD::SetContentPos() {
+    const Vector2 place = BG->FromScreen(screenPos) - Vector2(0, pointerDrop);
+    pointer->SetAnchoredPosition(place);
+    float x = place.x + BG_PointDistanceX;
+    const float left = x - content->Pivot().x * content->Width();
+    const float right = left + content->Width();
+    const float half = Trans2D().Width() / 2;
+    if (left < -half) x += -half - left + edge;
+    if (right > half) x -= right - half + edge;
+    content->SetAnchoredPosition({x, place.y + BG_PointerDistanceY});
+}
+
+void SkillDetailHUD::RefreshContentSize() {
+    content->SetSize({content->Width(), txtContent->PreferredHeight() + BG_Border});
+}
+
+void SkillDetailHUD::PlayAnimation() {
+    host::Node& bubble = content->GetNode();
+    host::StopTweens(bubble);
+    bubble.transform.SetScale(Vector3(0));
+    host::Play(host::ScaleTo(bubble, Vector3(1), 0.2f).Ease(host::Ease::OutBounce).InRealTime());
+}
+
+namespace Def {
+
+namespace {
+
+template <class... Content>
+SkillDetailHUD* PushBubble(const host::Camera* uiCamera, Vector3 worldPos,
+                           const Content&... content) {
+    auto* const hud = dynamic_cast<SkillDetailHUD*>(
+        HUDController::createHUD("", "", GameSkillDetailHUD, HUD::HUDType::kCustom));
+    if (!hud) return nullptr;
+    hud->InitData(Vector2(uiCamera ? uiCamera->ToScreen(worldPos) : worldPos), content...);
+    hud->push(true);
+    return hud;
+}
+
+}  // namespace
+
+SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
+                                   std::string_view s) {
+    return PushBubble(uiCamera, worldPos, s);
+}
+
+SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
+                                   SkillDetailHUD::SkillDetailType type, int32_t id) {
+    return PushBubble(uiCamera, worldPos, type, id);
+}
+
+}  // namespace Def
+}  // namespace ruvo

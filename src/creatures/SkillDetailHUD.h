@@ -1,0 +1,50 @@
+#pragma once
+
+#include "host/render/Camera.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// A bubble that explains what was touched.
+class SkillDetailHUD : public HUD {
+public:
+    enum class SkillDetailType : int32_t { none = 0, AllianceSkill = 1, RuvoSkill = 2 };
+
+    void OnCreated() override;
+
+    /// It points at `screenPos`, in pixels.
+    void InitData(Vector2 screenPos, std::string_view s);
+    /// Tells what a skill does.
+    void InitData(Vector2 screenPos, SkillDetailType type, int32_t id);
+
+    void SetContent(std::string_view s);
+    void SetContent(SkillDetailType type, int32_t skillId);
+
+private:
+    void SetContentPos();
+    void RefreshContentSize();
+    void PlayAnimation();
+
+    host::Part<host::RectTransform> BG{this, "Bg"};
+    host::Part<UIButton> btnBg{this, "Bg"};
+    host::Part<host::RectTransform> pointer{this, "Bg/Pointer"};
+    host::Part<host::RectTransform> content{this, "Bg/Image"};
+    host::Part<UIText> txtContent{this, "Bg/Image/Disc"};
+    Vector2 screenPos{0};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+namespace Def {
+
+/// Explains what stands at a point of the world, as `uiCamera` sees it; without a camera that is a
+/// point of the screen. None, with a log entry, when the popup's template is missing.
+SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
+                                   std::string_view s);
+SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
+                                   SkillDetailHUD::SkillDetailType type, int32_t id);
+
+}  // namespace Def
+}  // namespace ruvo

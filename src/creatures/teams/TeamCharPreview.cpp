@@ -1,0 +1,72 @@
+#include "creatures/teams/TeamCharPreview.h"
+
+#include "base/Text.h"
+#include "creatures/Attributes.h"
+#include "definitions/Icons.h"
+#include "definitions/LanguageMgr.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr float faded = 0.5f;
+
+}  // namespace
+
+void TeamCharPreview::OnCreated() {
+    GetNode().SetName("CharPreview");
+    canvasGroupIcon->SetAlpha(1);
+    const host::RectTransform& rect = imgIcon->rectTransform();
+    const host::Transform& pose = rect.GetNode().transform;
+    originalIcon = {Vector3(rect.AnchoredPosition(), rect.Depth()), pose.EulerAngles(),
+                    pose.Scale()};
+}
+
+void TeamCharPreview::setRuvo(const Ruvo& ruvo) {
+    const RuvoData& species = ruvo.RuvoData();
+    ChangeView(species.nature, ruvo.Level());
+    imgIcon->SetRuvo(ruvo.PID());
+
+    const RuvoUiDisplay& display = species.teamEditDisplay;
+    const Vector3 position = display.CalculatePosition(originalIcon.pos);
+    host::RectTransform& rect = imgIcon->rectTransform();
+    rect.SetAnchoredPosition(Vector2(position));
+    rect.SetDepth(position.z);
+    rect.GetNode().transform.SetRotation(display.CalculateRotation(originalIcon.rotate));
+    rect.GetNode().transform.SetScale(display.CalculateScale(originalIcon.scale));
+    SetNoLpChar(ruvo.LP() < 1);
+}
+
+void TeamCharPreview::ChangeView(Def::Nature nature, int32_t lv) {
+    ChangeLv(lv);
+    imgNature->SetSprite(Def::GetNatureIcon(nature));
+    skewRawImage->SetColor(Def::GetNatureColor(nature, false));
+}
+
+void TeamCharPreview::ChangeLv(int32_t lv) {
+    txtLv->SetText(Format("{0} {1}", LanguageMgr::getText("common/level"), lv));
+}
+
+void TeamCharPreview::Warn(std::string_view key, host::Color color) {
+    txtWarning->GetNode().SetActive(true);
+    txtWarning->SetText(LanguageMgr::getText(key));
+    txtWarning->SetColor(color);
+    canvasGroupIcon->SetAlpha(faded);
+}
+
+void TeamCharPreview::SetNoLpChar(bool b) {
+    if (b) return Warn("teamedit/warning/notEnoughLp", tiredColor);
+    txtWarning->GetNode().SetActive(false);
+    canvasGroupIcon->SetAlpha(1);
+}
+
+void TeamCharPreview::SetActive(bool active) {
+    lvBg->SetActive(active);
+    imgNature->GetNode().SetActive(active);
+    imgIcon->GetNode().SetActive(active);
+    if (active) return txtWarning->GetNode().SetActive(false);
+    Warn("teamedit/warning/emptySlot", host::white);
+    skewRawImage->SetColor(host::white);
+}
+
+}  // namespace ruvo

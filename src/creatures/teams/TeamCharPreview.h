@@ -1,0 +1,43 @@
+#pragma once
+
+#include "creatures/GameCharacterBigIcon.h"
+#include "creatures/model/Ruvo.h"
+#include "host/objects/Part.h"
+#include "host/ui/Canvas.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// The card of a team member: its portrait, its level and its nature.
+class TeamCharPreview : public host::Component {
+public:
+    void OnCreated() override;
+
+    void setRuvo(const Ruvo& ruvo);
+    void ChangeView(Def::Nature nature, int32_t lv);
+    void ChangeLv(int32_t lv);
+    /// Whether it says that the creature is too tired to fight.
+    void SetNoLpChar(bool b);
+    /// False is a free slot.
+    void SetActive(bool active);
+    /// See `GameCharacterBigIcon`.
+    void SetClearOnDisable(bool b) { imgIcon->SetClearOnDisable(b); }
+
+    UIButton& BtnChange() const { return *btnChange; }
+
+private:
+    void Warn(std::string_view key, host::Color color);
+
+    host::Part<UIButton> btnChange{this, ""};
+    host::Part<UIText> txtWarning{this, "Border/TxtWarning"};
+    host::Part<host::Node> lvBg{this, "LvBg"};
+    host::Part<UIText> txtLv{this, "LvBg/TxtLv"};
+    host::Part<host::Image> imgNature{this, "Border/NatureBg/Icon"};
+    host::Part<GameCharacterBigIcon> imgIcon{this, "Border/Thumbnail/Icon"};
+    host::Part<host::Graphic> skewRawImage{this, "Border/Thumbnail"};
+    host::Part<host::CanvasGroup> canvasGroupIcon{this, "Border/Thumbnail"};
+    /// The portrait's pose in the template. Each species stands a little differently in it.
+    RuvoUiDisplay originalIcon;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,42 @@
+#include "creatures/teams/TeamEditMemberGroup.h"
+
+#include <stdexcept>
+
+#include "creatures/GameCharacterGridViewItemCell.h"
+
+namespace ruvo {
+
+void TeamEditMemberInfo::OnCreated() {
+    const host::Node* const made = Def::CreateGameCell("Prefab/Cell/TeamCharPreview", *locator);
+    charPreview = made ? made->Get<TeamCharPreview>() : nullptr;
+    if (!charPreview) throw std::logic_error("The team members' card is missing.");
+    Listen(charPreview->BtnChange().Clicked, [this] {
+        if (iISelectedCallback) iISelectedCallback->select(idx);
+    });
+}
+
+void TeamEditMemberInfo::setRuvo(const Ruvo& ruvo) {
+    if (attributes) attributes->SetData(&ruvo);
+    charPreview->setRuvo(ruvo);
+}
+
+void TeamEditMemberInfo::SetActive(bool active) {
+    charPreview->SetActive(active);
+    if (!active && attributes) attributes->SetData(nullptr);
+}
+
+void TeamEditMemberGroup::Init(TeamViewBaseLayer& newManager, const RuvoList& list) {
+    manager = &newManager;
+    UpdateMember(list);
+}
+
+void TeamEditMemberGroup::UpdateMember(const RuvoList& list) {
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        const Ruvo* const ruvo = i < list.size() ? list[i].get() : nullptr;
+        members[i]->SetSelectedCallback(manager.Get());
+        members[i]->SetActive(ruvo);
+        if (ruvo) members[i]->setRuvo(*ruvo);
+    }
+}
+
+}  // namespace ruvo

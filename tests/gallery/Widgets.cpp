@@ -1,0 +1,85 @@
+#include "tests/gallery/Widgets.h"
+
+#include "creatures/AttributeInfoHUD.h"
+#include "creatures/GameCharacterSkillCell.h"
+#include "creatures/RuvoDetails.h"
+#include "creatures/teams/TeamEditMemberGroup.h"
+#include "definitions/def/Screens.h"
+#include "tests/ui/GameData.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+/// A player with five teams. One member is tired, and one place is free.
+void SignInWithTeams() {
+    Player& player = SignIn();
+    int32_t shift = 0;
+    for (const auto& ruvo : player.Ruvos().GetAllRuvo()) {
+        RuvoValues values = ruvo->Values();
+        const auto next = [&shift] { return shift = (shift + 7) % 33; };
+        values.attrShift = {next(), next(), next(), next(), next()};
+        ruvo->UpdateRuvo(values);
+    }
+    player.Ruvos().ChangeLP("r6", 0);
+    std::vector<Team> teams;
+    for (int32_t i = 0; i < Def::MaxTeamCount; ++i) {
+        const auto uid = [i](int32_t place) { return "r" + std::to_string(i * 3 + place); };
+        teams.emplace_back(i).UpdateMember({uid(1), i == 2 ? "" : uid(2), uid(3)});
+    }
+    player.Teams().SetTeam(teams);
+}
+
+class ShownTeam : public TeamViewBaseLayer {
+public:
+    void OnCreated() override {
+        TeamViewBaseLayer::OnCreated();
+        Listen(help->Clicked,
+               [] { HUDController::Instance().pushHUD(Def::AttributeInfoHUD, true); });
+        InitCurrentRuvo();
+        group->Init(*this, currentRuvos);
+        pager->Init(*this, CurrentTeamIdx());
+        select(0);
+    }
+    void OnTeamIdxChanged(int32_t idx) override {
+        TeamViewBaseLayer::OnTeamIdxChanged(idx);
+        group->UpdateMember(currentRuvos);
+    }
+    void select(int32_t idx) override {
+        const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
+        if (!ruvo) return;
+        icon->SetRuvo(ruvo->PID());
+        name->setRuvo(*ruvo, true);
+        attributes->setRuvo(ruvo);
+        skills->UpdateView(ruvo->SkillList());
+        grid->setAttribute(ruvo.get());
+        newOne->SetAttribute(*ruvo);
+        detail->SetRuvo(ruvo.get());
+        infos->setAttribute(*ruvo);
+        levelUp->SetLevelUpAttribute(*ruvo, std::array{12, 3, 2, 4, 1});
+    }
+
+private:
+    host::Part<TeamEditTeamIdx> pager{this, "Content/Pager"};
+    host::Part<TeamEditMemberGroup> group{this, "Content/Slots"};
+    host::Part<GameCharacterBigIcon> icon{this, "Content/Chosen/Icon"};
+    host::Part<GameCharacterName> name{this, "Content/Chosen/Name"};
+    host::Part<UIButton> help{this, "Content/Chosen/Help"};
+    host::Part<GameCharacterAttributeContent> attributes{this, "Content/RuvoDetail"};
+    host::Part<GameCharacterSkillContent> skills{this, "Content/Skills"};
+    host::Part<RuvoAttributeCommonUI> grid{this, "Content/Grid/Values"};
+    host::Part<RuvoDetailNewCharacter> newOne{this, "Content/New"};
+    host::Part<RuvoDetailWithIcon> detail{this, "Content/Detail"};
+    host::Part<GameCharacterAttributeInfoGroup> infos{this, "Content/Infos"};
+    host::Part<GameCharacterAttributeInfoGroup> levelUp{this, "Content/LevelUp"};
+};
+
+}  // namespace
+
+void StartWidgets(host::Node& page) {
+    SignInWithTeams();
+    page.Add<ShownTeam>();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,77 @@
+#include <gmock/gmock.h>
+
+#include "battle/hud/BallSlots.h"
+#include "tests/host_ui/Fixture.h"
+#include "ui/Components.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+
+/// Cells 50 high with 5 between them, in a column of 220.
+struct BallColumns : host::TemplateFiles {
+    BallColumns() { RegisterUiComponents(); }
+
+    void LoadColumn(const std::string& layout, const std::string& members = "") {
+        column = &Load(R"({ "size": [100, 220], "BattleMainBallColumn": { "gridLayout": "." }, ")" +
+                       layout + R"(": { "spacing": 5)" + members + R"( } })");
+        slot = column->Get<BattleMainBallColumn>();
+    }
+    BallUIHandler& AddBall() {
+        BallUIHandler& ball =
+            *host::CreateNode<host::Image, BallUIHandler>("Ball", column->Parent())
+                 .Get<BallUIHandler>();
+        slot->AddNewBall(ball);
+        return ball;
+    }
+    std::vector<float> Heights() const {
+        std::vector<float> heights;
+        for (int i = 0; i < column->ChildCount(); ++i) {
+            heights.push_back(host::RectTransform::Of(&column->Child(i))->AnchoredPosition().y);
+        }
+        return heights;
+    }
+
+    host::Node* column = nullptr;
+    BattleMainBallColumn* slot = nullptr;
+};
+
+TEST_F(BallColumns, NewBallsSlideIntoTheirPlaces) {
+    LoadColumn("AnimatedGridLayout", R"(, "offset": [0, 10])");
+    AddBall();
+    EXPECT_THAT(Heights(), ElementsAre(220));
+    app.PlayFor(0.1);
+    EXPECT_LT(Heights()[0], 219);
+    app.PlayFor(0.12);
+    AddBall();
+    AddBall();
+    // The second waits behind the first.
+    EXPECT_THAT(Heights(), ElementsAre(10, 220, 275));
+    app.PlayFor(0.25);
+    EXPECT_THAT(Heights(), ElementsAre(10, 65, 120));
+    BallUIHandler& taken = slot->Dequeue(1);
+    EXPECT_NE(slot->GetBall(1), &taken);
+    EXPECT_EQ(slot->GetBall(2), nullptr);
+}
+
+TEST_F(BallColumns, AFullOneLetsTheOldestGo) {
+    LoadColumn("BattleInputGrid");
+    for (int i = 0; i < 6; ++i) AddBall();
+    app.PlayFor(0.25);
+    EXPECT_THAT(Heights(), ElementsAre(-110, -55, 0, 55, 110, 165));
+    EXPECT_FALSE(column->Child(0).IsActive());
+    EXPECT_TRUE(column->Child(1).IsActive());
+}
+
+TEST_F(BallColumns, TheNextBallIsTheLargest) {
+    LoadColumn("BattlePrefillGrid");
+    for (int i = 0; i < 3; ++i) AddBall();
+    app.PlayFor(0.25);
+    EXPECT_THAT(Heights(), ElementsAre(0, 95, 150));
+    EXPECT_EQ(host::RectTransform::Of(&column->Child(0))->Size(), Vector2(90));
+    EXPECT_EQ(host::RectTransform::Of(&column->Child(1))->Size(), Vector2(50));
+}
+
+}  // namespace
+}  // namespace ruvo

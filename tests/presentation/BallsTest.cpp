@@ -1,0 +1,204 @@
+#include <gmock/gmock.h>
+
+#include "battle/hud/UIBallPoolInputPanel.h"
+#include "battle/hud/UIBattleBallClickEffect.h"
+#include "host/time/Clock.h"
+#include "tests/host_ui/Fixture.h"
+#include "ui/Components.h"
+
+namespace ruvo {
+namespace {
+
+using host::Node;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr auto feverId = static_cast<int32_t>(Def::Command::Fever);
+
+/// The panel, and the board of the rules behind it.
+struct Balls : host::Interface, IUiBallPoolInput {
+    Balls() {
+        RegisterUiComponents();
+        panel = host::CreateFromTemplate("Prefab/Battle/BallPanel", &canvas)
+                    .Get<UIBallPoolInputPanel>();
+        panel->SetListener(this);
+        panel->ShowUI();
+        board.SetBallRatio({1, 1, 1, 1, 1, 1});
+        change = board.OnBallChanged.Subscribe([this](auto type, const BattleBalls& balls) {
+            using enum BallPoolMgr::BallChangeType;
+            events += type == add ? "add " : type == remove ? "remove " : "change ";
+            if (type == add) panel->SpawnBall(balls);
+            if (type == remove) panel->RemoveCurrentBall(balls);
+            if (type == change) panel->ChangeCurrentBall(balls);
+        });
+    }
+
+    void OnClickBall(int32_t uid, Vector2 screenPos) override {
+        events += "tap" + std::to_string(uid) + " ";
+        tapped = screenPos;
+        board.OnBallClick(uid);
+    }
+
+    static BattleBalls Some(int32_t count, int32_t firstUid = 1) {
+        BattleBalls balls;
+        for (int32_t i = 0; i < count; ++i) balls.push_back({firstUid + i, i % 6 + 1});
+        return balls;
+    }
+    /// Those that are there, by their names.
+    std::vector<std::string> Shown() const {
+        std::vector<std::string> names;
+        const Node& container = *panel->GetNode().Find("Container");
+        for (int i = 0; i < container.ChildCount(); ++i) {
+            if (container.Child(i).IsActive()) names.push_back(container.Child(i).Name());
+        }
+        return names;
+    }
+    Node& Ball(const std::string& name) const {
+        return *panel->GetNode().Find("Container/" + name);
+    }
+    std::vector<std::string> Glowing() const {
+        std::vector<std::string> names = Shown();
+        std::erase_if(names,
+                      [&](const auto& name) { return !Ball(name).Find("Glow")->IsActive(); });
+        return names;
+    }
+
+    UIBallPoolInputPanel* panel;
+    BallPoolMgr board;
+    Subscription change;
+    std::string events;
+    Vector2 tapped{0};
+};
+
+TEST_F(Balls, ComeInBatchesAndEachOnce) {
+    panel->SpawnBall(Some(15));
+    panel->SpawnBall(Some(15));
+    EXPECT_EQ(Shown().size(), 6u);
+    app.PlayFor(0.29);
+    EXPECT_EQ(Shown().size(), 6u);
+    app.PlayFor(0.03);
+    EXPECT_EQ(Shown().size(), 12u);
+    // One that still waits never comes, or comes with its new colour.
+    panel->RemoveCurrentBall({{14, 2}});
+    panel->ChangeCurrentBall({{15, 4}});
+    app.PlayFor(0.3);
+    EXPECT_EQ(Shown().size(), 14u);
+    EXPECT_EQ(Shown().back(), "15");
+    EXPECT_EQ(Ball("15").Get<UIBattleBallCell>()->CurrentBallId(), 4);
+}
+
+TEST_F(Balls, AFingerThatComesDownTapsOnce) {
+    board.Init();
+    app.PlayFor(5);
+    const auto before = Shown();
+    ASSERT_EQ(before.size(), 18u);
+    events.clear();
+    const Vector2 middle = host::Finger::MiddleOf(Ball(before[6]));
+    host::Finger finger;
+    finger.Press(middle + Vector2(9, -5));
+    const std::string heard = "tap" + before[6] + " remove add ";
+    EXPECT_EQ(events, heard);
+    EXPECT_LT(glm::distance(tapped, middle), 2);
+    // It is gone, and exactly one has come.
+    const auto after = Shown();
+    EXPECT_EQ(after.size(), 18u);
+    EXPECT_EQ(std::ranges::count(after, before[6]), 0);
+    app.PlayFor(0.5);
+    finger.Release();
+    EXPECT_EQ(events, heard);
+    EXPECT_EQ(Shown(), after);
+}
+
+TEST_F(Balls, ATapBetweenTwoTakesTheNearerAtAnyScreenSize) {
+    for (const Vector2 size : {Vector2(704, 1254), Vector2(432, 960), Vector2(1080, 2400)}) {
+        Service<host::Screen>().Resize(size);
+        panel->RemoveCurrentBall(Some(2));
+        panel->SpawnBall(Some(2));
+        app.PlayFor(0.4);
+        panel->GetNode().Find("Container")->Get<host::Room2D>()->SetEnabled(false);
+        Ball("1").Get<UIBattleBallCell>()->Drop({-55, 0});
+        Ball("2").Get<UIBattleBallCell>()->Drop({55, 0});
+        const Vector2 one = host::Finger::MiddleOf(Ball("1")),
+                      two = host::Finger::MiddleOf(Ball("2"));
+        events.clear();
+        host::Finger().Tap(glm::mix(one, two, 0.49f));
+        host::Finger().Tap(glm::mix(one, two, 0.51f));
+        EXPECT_EQ(events, "tap1 tap2 ");
+    }
+}
+
+TEST_F(Balls, WhatCannotBeSeenCannotBeTapped) {
+    panel->SpawnBall(Some(1));
+    Ball("1").Get<UIBattleBallCell>()->Drop({0, 250});
+    host::Finger().Press(host::Finger::MiddleOf(Ball("1")));
+    EXPECT_EQ(events, "");
+    app.PlayFor(2);
+    const Vector2 place = host::Finger::MiddleOf(Ball("1"));
+    panel->HideUI();
+    host::Finger().Press(place);
+    EXPECT_EQ(events, "");
+}
+
+TEST_F(Balls, HintsAndFeverGlow) {
+    BattleBalls balls = Some(4);
+    balls.push_back({5, feverId});
+    panel->RefreshHint(std::vector<int32_t>{2, 3});
+    panel->SpawnBall(balls);
+    EXPECT_THAT(Glowing(), ElementsAre("2", "3", "fever"));
+    panel->RefreshHint(std::vector<int32_t>{1});
+    EXPECT_THAT(Glowing(), ElementsAre("1"));
+    panel->ActiveFeverBall(false);
+    EXPECT_THAT(Shown(), ElementsAre("1", "2", "3", "4"));
+    panel->HideUI();
+    EXPECT_THAT(Glowing(), IsEmpty());
+    panel->ShowUI();
+    panel->ActiveFeverBall(true);
+    panel->RefreshFeverBall();
+    EXPECT_THAT(Glowing(), ElementsAre("fever"));
+
+    const auto alpha = [&] { return Ball("fever").Find("Glow")->Get<host::Image>()->GetColor().a; };
+    app.Frame(0.25);
+    EXPECT_FLOAT_EQ(alpha(), 0.5f);
+    app.Frame(0.25);
+    app.Frame(0.125);
+    EXPECT_FLOAT_EQ(alpha(), 0.75f);
+}
+
+TEST_F(Balls, TheFixedStepIsLongerOnlyWhileTheyAreShown) {
+    const auto& clock = Service<host::Clock>();
+    EXPECT_FLOAT_EQ(clock.FixedDelta(), 0.04f);
+    panel->HideUI();
+    EXPECT_FLOAT_EQ(clock.FixedDelta(), 0.02f);
+    panel->ShowUI();
+    panel->GetNode().DestroyImmediate();
+    EXPECT_FLOAT_EQ(clock.FixedDelta(), 0.02f);
+}
+
+TEST_F(Balls, EveryTapBurstsAndTheBurstsAreReused) {
+    Node& layer = host::CreateFromTemplate("Prefab/Battle/BallClickEffect", &canvas);
+    auto& effect = *layer.Get<UIBattleBallClickEffect>();
+    const auto playing = [&] {
+        int count = 0;
+        for (int i = 0; i < layer.ChildCount(); ++i) count += layer.Child(i).IsActive();
+        return count;
+    };
+    EXPECT_EQ(layer.ChildCount(), 4);
+    EXPECT_EQ(playing(), 0);
+    for (int i = 0; i < 5; ++i) effect.ShowEffect({100, 200}, feverId);
+    EXPECT_EQ(layer.ChildCount(), 5);
+    EXPECT_EQ(playing(), 5);
+    EXPECT_LT(glm::distance(host::Finger::MiddleOf(layer.Child(0)), Vector2(100, 200)), 0.1f);
+    // Hidden in the middle, they are over.
+    layer.SetActive(false);
+    layer.SetActive(true);
+    EXPECT_EQ(playing(), 0);
+    effect.ShowEffect({100, 200}, 1);
+    app.PlayFor(0.3);
+    EXPECT_EQ(playing(), 1);
+    app.PlayFor(0.5);
+    EXPECT_EQ(playing(), 0);
+    EXPECT_EQ(layer.ChildCount(), 5);
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,147 @@
+#include "creatures/GameCharacterSkillCell.h"
+#include "creatures/SkillDetailHUD.h"
+#include "definitions/Icons.h"
+#include "tests/ui/Game.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+struct SkillWidgets : GameWithData {
+    const RuvoSkillData* Skill(int32_t id) {
+        return Service<StaticDataContainer>().SkillData().Find(id);
+    }
+};
+
+TEST_F(SkillWidgets, ThereIsASignForEverySkill) {
+    for (const RuvoSkillData& skill : Service<StaticDataContainer>().SkillData()) {
+        if (skill.id > 0) EXPECT_TRUE(Def::GetSkillIcon(&skill)) << skill.id;
+    }
+    EXPECT_TRUE(Def::GetSkillIcon(nullptr));
+}
+
+TEST_F(SkillWidgets, AListGrowsAndKeepsItsCells) {
+    host::Node& node = Load(R"({
+        "height": 500, "GameCharacterSkillContent": {},
+        "/a": { "is": "skill" }, "/b": { "is": "skill" }
+    })");
+    auto& content = *node.Get<GameCharacterSkillContent>();
+    const auto shown = [&] {
+        std::vector<std::string> names;
+        for (const auto* cell : node.GetAllBelow<GameCharacterSkillCell>()) {
+            if (cell->GetNode().IsActive()) {
+                names.push_back(
+                    cell->GetNode().Find("SkillType")->Get<host::Image>()->GetSprite()->Name());
+            }
+        }
+        return names;
+    };
+    content.UpdateView(std::array{12, 3, 33, 7});
+    EXPECT_EQ(shown(),
+              (std::vector<std::string>{"skicon_3_0", "skicon_7_0", "skicon_12_0", "skicon_33_0"}));
+    content.UpdateView(std::array{3});
+    EXPECT_EQ(shown(), std::vector<std::string>{"skicon_3_0"});
+    const Log::Capture log;
+    content.UpdateView(std::array{3, 7000});
+    EXPECT_EQ(shown(), (std::vector<std::string>{"skicon_3_0", "skicon_unknow"}));
+    EXPECT_EQ(node.ChildCount(), 4);
+}
+
+TEST_F(SkillWidgets, ACellShowsTheNatureAndTheBalls) {
+    host::Node& node = host::CreateFromTemplate("Prefab/Cell/SkillCell", &canvas);
+    auto& cell = *node.Get<GameCharacterSkillCell>();
+    const auto balls = [&] {
+        std::string all;
+        for (const auto* image : node.Find("Command")->GetAllBelow<host::Image>()) {
+            if (image->GetNode().IsActive()) all += image->GetSprite()->Name().substr(8) + " ";
+        }
+        return all;
+    };
+    const host::Node& natures = *node.Find("SkillNature");
+    const auto badges = [&] {
+        std::vector<bool> all;
+        for (int i = 0; i < natures.ChildCount(); ++i) all.push_back(natures.Child(i).IsActive());
+        return all;
+    };
+    cell.SetData(Skill(3));
+    EXPECT_EQ(balls(), "Wood ad ad ");
+    cell.SetData(Skill(1));
+    EXPECT_EQ(balls(), "Fire ad ");
+    cell.SetData(Skill(3));
+    EXPECT_EQ(badges(), (std::vector{true, false}));
+    cell.SetData(nullptr);
+    EXPECT_EQ(balls(), "");
+    EXPECT_FALSE(natures.IsActive() || node.Find("Name")->IsActive());
+}
+
+TEST_F(SkillWidgets, ALongTextRunsThroughItsCell) {
+    host::Node& node = Load(R"({ "is": "skill", "width": 400 })");
+    auto& cell = *node.Get<GameCharacterSkillCell>();
+    const host::Node &name = *node.Find("Name"), &loop = *node.Find("MoveLoop");
+    cell.SetData(Skill(22));
+    EXPECT_TRUE(loop.IsActive() && !name.IsActive());
+    app.PlayFor(0.5);
+    const auto& text = *host::RectTransform::Of(loop.Find("0"));
+    const float before = text.AnchoredPosition().x;
+    app.PlayFor(0.5);
+    EXPECT_LT(text.AnchoredPosition().x, before - 20);
+    EXPECT_EQ(text.Height(), host::RectTransform::Of(&loop)->Height());
+    EXPECT_NEAR(text.ToScreen(text.GetRect().Center()).y,
+                host::RectTransform::Of(&loop)->ToScreen().y, 1);
+    // A wider cell has room for it.
+    cell.rectTransform().SetSize({1000, 88});
+    app.PlayFor(0.1);
+    EXPECT_TRUE(!loop.IsActive() && name.IsActive());
+}
+
+struct SkillBubble : SkillWidgets {
+    /// The left and right edge of the bubble, from the middle of the screen.
+    std::pair<float, float> Edges(float x) {
+        if (hud) hud->Dismiss();
+        hud = Def::PushSkillDetailHud(nullptr, {x, 600, 0}, "Hello");
+        const auto& bubble = *host::RectTransform::Of(hud->GetNode().Find("Bg/Image"));
+        const float left = bubble.AnchoredPosition().x - bubble.Pivot().x * bubble.Width();
+        return {left, left + bubble.Width()};
+    }
+    std::string Text(SkillDetailHUD::SkillDetailType type, int32_t id) {
+        hud = Def::PushSkillDetailHud(nullptr, {}, type, id);
+        return hud->GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText();
+    }
+
+    SkillDetailHUD* hud = nullptr;
+};
+
+TEST_F(SkillBubble, StaysOnTheScreenUntilItIsTouched) {
+    const float half = 352;
+    EXPECT_FLOAT_EQ(Edges(10).first, 5 - half);
+    EXPECT_FLOAT_EQ(Edges(700).second, half - 5);
+    Edges(352);
+    const Vector2 place =
+        host::RectTransform::Of(hud->GetNode().Find("Bg/Image"))->AnchoredPosition();
+    EXPECT_FLOAT_EQ(place.x, -11);
+    EXPECT_FLOAT_EQ(place.y, 600 - 627 - 20 - 27);
+    app.PlayFor(0.3);
+    EXPECT_EQ(hud->GetNode().Find("Bg/Image")->transform.Scale(), Vector3(1));
+    host::Finger().Tap({20, 20});
+    EXPECT_EQ(HUDController::Instance().findHUD<SkillDetailHUD>(), nullptr);
+}
+
+TEST_F(SkillBubble, TellsMembersHowMuchTheirAllianceHasLearned) {
+    using enum SkillDetailHUD::SkillDetailType;
+    EXPECT_EQ(Text(SkillDetailHUD::SkillDetailType::RuvoSkill, 1), Skill(1)->GetSkillLang());
+    const Log::Capture log;
+    EXPECT_EQ(Text(SkillDetailHUD::SkillDetailType::RuvoSkill, 7000), "?");
+
+    auto& alliance = SignIn().Alliance();
+    alliance.SetSelfAllianceRole(AllianceRole::kAInReivew);
+    EXPECT_EQ(Text(AllianceSkill, 1), "More experience from battles");
+    alliance.SetSelfAllianceRole(AllianceRole::kAMember);
+    EXPECT_EQ(Text(AllianceSkill, 1), "More experience from battles 0%");
+    const auto info = std::make_shared<AllianceInfo>();
+    info->skills.Add(1, {1, 8400});
+    alliance.SetAlliance(info);
+    EXPECT_EQ(Text(AllianceSkill, 1), "More experience from battles 15%");
+}
+
+}  // namespace
+}  // namespace ruvo

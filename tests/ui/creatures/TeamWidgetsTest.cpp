@@ -1,0 +1,80 @@
+#include "creatures/SkillDetailHUD.h"
+#include "creatures/teams/TeamEditMemberGroup.h"
+#include "tests/ui/Game.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+struct TeamScreen : TeamViewBaseLayer {
+    void OnTeamIdxChanged(int32_t idx) override {
+        TeamViewBaseLayer::OnTeamIdxChanged(idx);
+        changes.push_back(idx);
+    }
+    void select(int32_t idx) override { selected = idx; }
+    const RuvoList& Members() const { return currentRuvos; }
+
+    std::vector<int32_t> changes;
+    int32_t selected = -1;
+};
+
+struct TeamWidgets : GameWithData {
+    TeamWidgets() {
+        std::vector<Team> teams(5, Team(0));
+        teams[2].UpdateMember({"r1", "gone", "r2"});
+        player.Teams().SetTeam(teams);
+    }
+
+    Player& player = SignIn();
+    TeamScreen& screen = Make<>("Screen", &canvas, {704, 1254}).Add<TeamScreen>();
+};
+
+TEST_F(TeamWidgets, ThePagerGoesRoundAllTeams) {
+    auto& node = host::CreateFromTemplate("Pieces/teamPager", &screen.GetNode());
+    auto& pager = *node.Get<TeamEditTeamIdx>();
+    pager.Init(screen, 0);
+    EXPECT_EQ(screen.changes, std::vector<int32_t>{});
+    pager.Init(screen, 2);
+    host::Finger finger;
+    for (const char* button : {"btnNext", "btnNext", "btnNext", "btnPre", "IdxGroup/idx (1)"}) {
+        finger.Tap(*node.Find(button));
+    }
+    EXPECT_EQ(screen.changes, (std::vector{2, 3, 4, 0, 4, 1}));
+}
+
+TEST_F(TeamWidgets, EachSlotShowsItsMember) {
+    auto& node = host::CreateFromTemplate("Pieces/teamSlots", &screen.GetNode());
+    auto& group = *node.Get<TeamEditMemberGroup>();
+    player.Ruvos().ChangeLP("r2", 0);
+    screen.OnTeamIdxChanged(2);
+    EXPECT_EQ(screen.Members(),
+              (RuvoList{player.Ruvos().getRuvo("r1"), nullptr, player.Ruvos().getRuvo("r2")}));
+    group.Init(screen, screen.Members());
+    const auto at = [&](int slot, const char* path) -> const host::Node& {
+        return *node.Find("CharacterSlot (" + std::to_string(slot) + ")")->Find(path);
+    };
+    const auto warning = [&](int slot) {
+        const host::Node& text = at(slot, "CharPreviewLocator/CharPreview/Border/TxtWarning");
+        return text.IsActive() ? text.Get<UIText>()->GetText() : "";
+    };
+    EXPECT_EQ(warning(1), "");
+    EXPECT_EQ(warning(2), "Free place");
+    EXPECT_EQ(warning(3), "Too tired");
+    const char* const details = "CharAttribute/Bg/RuvoDetail/ImgUnknown";
+    EXPECT_TRUE(!at(1, details).IsActive() && at(2, details).IsActive());
+    EXPECT_EQ(at(1, "CharPreviewLocator/CharPreview/LvBg/TxtLv").Get<UIText>()->GetText(),
+              "Lv " + std::to_string(screen.Members()[0]->Level()));
+
+    host::Finger finger;
+    finger.Tap(at(2, "CharPreviewLocator/CharPreview"));
+    EXPECT_EQ(screen.selected, 1);
+    const auto skills = screen.Members()[2]->SkillList();
+    finger.Tap(at(3, "CharAttribute/Bg/RuvoDetail/SkillGroup/1"));
+    const auto* const bubble = HUDController::Instance().findHUD<SkillDetailHUD>();
+    ASSERT_TRUE(bubble);
+    EXPECT_EQ(bubble->GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText(),
+              Service<StaticDataContainer>().SkillData()[skills[1]].GetSkillLang());
+}
+
+}  // namespace
+}  // namespace ruvo
