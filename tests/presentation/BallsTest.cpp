@@ -2,6 +2,7 @@
 
 #include "battle/hud/UIBallPoolInputPanel.h"
 #include "battle/hud/UIBattleBallClickEffect.h"
+#include "host/Random.h"
 #include "host/time/Clock.h"
 #include "tests/host_ui/Fixture.h"
 #include "ui/Components.h"
@@ -85,6 +86,27 @@ TEST_F(Balls, ComeInBatchesAndEachOnce) {
     EXPECT_EQ(Shown().size(), 14u);
     EXPECT_EQ(Shown().back(), "15");
     EXPECT_EQ(Ball("15").Get<UIBattleBallCell>()->CurrentBallId(), 4);
+}
+
+TEST_F(Balls, ComeToRestInSight) {
+    const Node& container = *panel->GetNode().Find("Container");
+    const Rect tray = host::RectTransform::Of(&container)->GetRect();
+    for (uint32_t seed = 1; seed <= 12; ++seed) {
+        Service<host::Random>().Seed(seed);
+        panel->SpawnBall(Some(19));
+        app.PlayFor(6);
+        std::vector<Vector2> places;
+        for (const auto& name : Shown()) {
+            places.emplace_back(Ball(name).transform.Position());
+            EXPECT_TRUE(tray.Contains(places.back())) << seed << " " << places.back().y;
+        }
+        app.PlayFor(0.5);
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            const Vector2 now(Ball(Shown()[i]).transform.Position());
+            EXPECT_LT(glm::distance(now, places[i]), 2) << seed;
+        }
+        panel->RemoveCurrentBall(Some(19));
+    }
 }
 
 TEST_F(Balls, AFingerThatComesDownTapsOnce) {
