@@ -45,7 +45,13 @@
 #include "creatures/RuvoDetails.h"
 #include "creatures/SkillDetailHUD.h"
 #include "creatures/teams/TeamEditMemberGroup.h"
+#include "creatures/teams/TeamEditReplaceEnv.h"
 #include "home/HomeScene.h"
+#include "home/HomeTeam.h"
+#include "home/env/CreatureStage.h"
+#include "home/env/EnvAnimators.h"
+#include "home/env/EnvReplaceMgr.h"
+#include "home/env/HomeReplaceEnv.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
@@ -80,6 +86,7 @@
 #include "ui/widgets/CommonTagGroup.h"
 #include "ui/widgets/PlayerCards.h"
 #include "ui/widgets/UIImageText.h"
+#include "ui/widgets/WorldImage.h"
 
 namespace ruvo {
 
@@ -219,6 +226,17 @@ void RegisterUiComponents() {
         PlainInterface,
         HomeScene,
         HomeGreetingLayer,
+        HomeTeam,
+        EnvReplaceData,
+        CharStutasReplaceEnv,
+        CharHandbookReplaceEnv,
+        GameLobbyMainReplaceEnv,
+        HomeReplaceEnv,
+        TeamEditReplaceEnv,
+        env11_spin,
+        env15_boat,
+        env20_Blink,
+        env20_floatingice,
         BeforeStartScene,
         RaycastBlocker,
         RaycastColliderCamera,
@@ -271,7 +289,9 @@ void RegisterUiComponents() {
         CommonBestCommandUI,
         CommonSortButtonDisplay,
         CommonTagGroup,
-        UIImageText
+        UIImageText,
+        WorldImage,
+        Arrival
     >();
     // clang-format on
 #ifdef RUVO_DEVELOPER

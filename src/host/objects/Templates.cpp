@@ -91,7 +91,9 @@ public:
             }
             Json filled = Fill(value, scope, source + ": " + key);
             if (filled.is_null()) continue;
-            if (std::isupper(static_cast<unsigned char>(key[0]))) {
+            // Some names of components begin with a small letter, too.
+            if (std::isupper(static_cast<unsigned char>(key[0])) ||
+                Service<ComponentTypes>().Find(key)) {
                 plan.components.emplace_back(key, Plan::Members{std::move(filled), source});
             } else if (!ReadOwn(key, filled, JsonPlace(source), plan)) {
                 place.json[key] = std::move(filled);

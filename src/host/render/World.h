@@ -21,11 +21,13 @@ struct Material {
     Color color;
     /// From 0 to 1: covers it with white, as a hit does.
     float flash = 0;
+    /// How quickly the light at its edges ends; a smaller power makes it wider.
+    float rimPower = 4;
 
     bool operator==(const Material&) const = default;
     static constexpr auto fields =
         Fields(Field("shader", &Material::shader), Field("color", &Material::color),
-               Field("flash", &Material::flash));
+               Field("flash", &Material::flash), Field("rimPower", &Material::rimPower));
 };
 
 /// What a camera sees in the world, in the order of drawing.

@@ -253,6 +253,7 @@ void WorldPainter::Draw(const WorldList::Solid& solid, std::initializer_list<Pas
     Set(modelProgram, "tint",
         Vector4(ColorOf(material.color), isTransparent ? material.color.a : 1));
     Set(modelProgram, "flash", material.flash);
+    Set(modelProgram, "rimPower", std::max(material.rimPower, 0.1f));
     for (const Pass pass : passes) {
         const int first = pass == Pass::Clear ? mesh.paintedCount : 0;
         const int end = pass == Pass::Clear     ? mesh.count

@@ -20,7 +20,9 @@ out vec4 albedo, material;
 void main() {
     mat4 skin = joints[joint.x] * weight.x + joints[joint.y] * weight.y +
                 joints[joint.z] * weight.z + joints[joint.w] * weight.w;
-    worldPlace = (place * (skin * vec4(position, 1.0))).xyz;
+    // The weights are rounded and don't quite add up to 1.
+    vec4 posed = skin * vec4(position, 1.0);
+    worldPlace = (place * (posed / posed.w)).xyz;
     // Wings and ears that hang too low fold up on the ground.
     worldPlace.y = max(worldPlace.y, ground);
     worldNormal = mat3(place) * (mat3(skin) * normal);
@@ -47,7 +49,7 @@ precision highp float;
 uniform vec3 eye, sun, hazeColor;
 uniform vec2 outline, haze;
 uniform vec4 tint;
-uniform float flash;
+uniform float flash, rimPower;
 in vec3 worldPlace, worldNormal;
 in vec4 albedo, material;
 out vec4 result;
@@ -66,7 +68,7 @@ void main() {
         lit += color * vec3(0.08, 0.02, 0.02) * (light * (1.0 - light) * 4.0);
         lit *= mix(vec3(0.78, 0.68, 0.84), vec3(1.0), smoothstep(0.0, 0.75, albedo.a));
         float edge = 1.0 - max(dot(normal, view), 0.0);
-        lit += vec3(0.30, 0.30, 0.34) * smoothstep(0.62, 0.95, edge) * smoothstep(-0.2, 0.8, normal.y);
+        lit += vec3(0.30, 0.30, 0.34) * smoothstep(max(1.0 - 1.52 / rimPower, 0.0), 0.95, edge) * smoothstep(-0.2, 0.8, normal.y);
         float gloss = dot(normalize(sun + view), normal);
         lit += smoothstep(0.90, 0.98, gloss) * 0.04;
         color = mix(lit, color, material.x);

@@ -1,0 +1,25 @@
+#include "home/HomeTeam.h"
+
+#include "base/Services.h"
+#include "battle/presentation/CreatureModels.h"
+#include "connection/model/ProfileManager.h"
+#include "creatures/model/BattleCharacters.h"
+#include "host/objects/Templates.h"
+
+namespace ruvo {
+
+void HomeTeam::OnCreated() {
+    const Player& me = Service<ProfileManager>().Me();
+    const Team* const team = me.Teams().GetSelectedTeam();
+    if (!team) return;
+    int place = 0;
+    for (const auto& ruvo : Def::ToRuvos(me.Ruvos(), team->GetMembers())) {
+        if (place == GetNode().ChildCount()) return;
+        host::Node& parent = GetNode().Child(place++);
+        const auto* const body =
+            ruvo ? Def::GetRuvo3DModelInstance(ruvo->RuvoData().src, &parent) : nullptr;
+        if (body) host::CreateFromTemplate("Prefab/Prefab/Shadow", &body->GetNode());
+    }
+}
+
+}  // namespace ruvo

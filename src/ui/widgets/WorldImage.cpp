@@ -1,0 +1,66 @@
+#include "ui/widgets/WorldImage.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+
+#include "host/motion/Animator.h"
+#include "host/objects/Templates.h"
+#include "host/time/Routines.h"
+#include "host/time/Tween.h"
+#include "host/ui/Canvas.h"
+
+namespace ruvo {
+
+void WorldImage::OnStarted() {
+    made = &host::CreateFromTemplate(world);
+    SetTexture(std::make_shared<host::Texture>(host::Pixels(1, 1)));
+    Fit();
+    if (auto* const camera = made->GetBelow<host::Camera>()) camera->picture = GetTexture();
+}
+
+void WorldImage::OnFrame() {
+    Fit();
+}
+
+void WorldImage::Fit() {
+    const auto& rect = GetRectTransform();
+    const Vector2 size =
+        glm::max(glm::round(rect.Size() * rect.GetCanvas()->PixelsPerUnit()), 1.0f);
+    const auto width = static_cast<int>(size.x), height = static_cast<int>(size.y);
+    const host::Texture& now = *GetTexture();
+    if (now.Width() != width || now.Height() != height) {
+        GetTexture()->Replace(host::Pixels(width, height));
+    }
+}
+
+void WorldImage::OnEnabled() {
+    if (made) made->SetActive(true);
+}
+
+void WorldImage::OnDisabled() {
+    if (made) made->SetActive(false);
+}
+
+void WorldImage::OnDestroyed() {
+    if (made) made->Destroy();
+}
+
+void Arrival::OnCreated() {
+    for (int i = 0; i < GetNode().ChildCount(); ++i) GetNode().Child(i).SetActive(false);
+}
+
+void Arrival::OnStarted() {
+    Start([](host::Node& group) -> host::Routine {
+        for (int i = 0; i < group.ChildCount(); ++i) {
+            host::Node& next = group.Child(i);
+            next.SetActive(true);
+            next.transform.SetScale(Vector3(0.6f));
+            host::Play(host::ScaleTo(next, Vector3(1), 0.3f).Ease(host::Ease::OutBack));
+            if (auto* const animator = next.GetBelow<host::Animator>())
+                animator->SetTrigger("tJump");
+            co_await host::Seconds(0.08);
+        }
+    }(GetNode()));
+}
+
+}  // namespace ruvo

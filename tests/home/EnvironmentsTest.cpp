@@ -1,0 +1,234 @@
+#include <gmock/gmock.h>
+
+#include <glm/geometric.hpp>
+
+#include "creatures/teams/TeamEditReplaceEnv.h"
+#include "home/env/CreatureStage.h"
+#include "home/env/EnvObjectUiLayer.h"
+#include "home/env/EnvReplaceMgr.h"
+#include "tests/ui/Game.h"
+#include "ui/widgets/WorldImage.h"
+
+namespace ruvo {
+namespace {
+
+using host::Node;
+
+struct Environments : GameWithData {
+    /// A set that the scene begins with.
+    static ReplaceableEnvObject& AddSet(const std::string& key) {
+        auto& set = host::CreateNode(key).Add<GameLobbyMainReplaceEnv>();
+        set.Key = key;
+        return set;
+    }
+    static auto& Mgr() { return EnvReplaceMgr::Instance(); }
+    static std::string Shown() {
+        const auto* const current = Mgr().GetCurrent();
+        if (!current) return "";
+        EXPECT_TRUE(current->GetNode().IsActive());
+        return current->Key;
+    }
+};
+
+TEST_F(Environments, OneIsShownAtATimeAndTheWayBackIsKnown) {
+    const Node& home = AddSet("Home").GetNode();
+    const std::string team = "GameCharacterInfoLayer", lobby = "GameLobbyMain";
+    EXPECT_EQ(Shown(), "Home");
+    Mgr().PushEnv(team);
+    const auto* const first = Mgr().GetCurrent();
+    EXPECT_EQ(Shown(), team);
+    EXPECT_FALSE(home.IsActive());
+    Mgr().PushEnv(team);
+    Mgr().PushEnv("Nowhere");
+    EXPECT_EQ(Shown(), team);
+    Mgr().PushEnv(lobby);
+    EXPECT_FALSE(first->GetNode().IsActive());
+    Mgr().Back();
+    EXPECT_EQ(Mgr().GetCurrent(), first);
+    // The scene's own set is the first on the way back, too.
+    for (int i = 0; i < 4; ++i) {
+        Mgr().Back();
+        EXPECT_EQ(Shown(), "Home");
+    }
+}
+
+TEST_F(Environments, AnEmptySceneBecomesEmptyAgain) {
+    Mgr().PushEnv("GameLobbyMain");
+    const Node& lobby = Mgr().GetCurrent()->GetNode();
+    Mgr().Back();
+    EXPECT_EQ(Shown(), "");
+    EXPECT_FALSE(lobby.IsActive());
+    Mgr().PushEnv("GameLobbyMain");
+    EXPECT_EQ(&Mgr().GetCurrent()->GetNode(), &lobby);
+}
+
+struct Stage : Environments {
+    static constexpr int32_t cindle = 1, dribblet = 10;
+
+    Stage() {
+        Mgr().PushEnv("GameCharacterInfoLayer");
+        stage = dynamic_cast<CharStutasReplaceEnv*>(Mgr().GetCurrent());
+    }
+    static std::vector<std::string> Active(const Node& locator) {
+        std::vector<std::string> names;
+        for (int i = 0; i < locator.ChildCount(); ++i) {
+            if (locator.Child(i).IsActive()) names.push_back(locator.Child(i).Name());
+        }
+        return names;
+    }
+    float Yaw() const { return stage->CurrentRuvo()->GetNode().transform.EulerAngles().y; }
+
+    CharStutasReplaceEnv* stage;
+};
+
+TEST_F(Stage, ShowsOneCreatureInTheSceneryOfItsNature) {
+    using testing::ElementsAre;
+    const auto fire = NewRuvo("a", cindle), water = NewRuvo("b", dribblet);
+    stage->PreloadRuvo({fire, nullptr, water});
+    EXPECT_THAT(Active(stage->CharLocator()), ElementsAre());
+    stage->SetDisplayRuvo(*fire, true, true);
+    const AnimatControl* const first = stage->CurrentRuvo();
+    first->GetNode().transform.SetEulerAngles({0, 90, 0});
+    stage->SetDisplayRuvo(*fire, true, true);
+    EXPECT_EQ(stage->CurrentRuvo(), first);
+    EXPECT_EQ(Yaw(), 0);
+    EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("cindle"));
+    EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
+    EXPECT_TRUE(stage->ViewCamera().picture);
+
+    stage->SetDisplayRuvo(*water, false, false);
+    EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("dribblet"));
+    EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
+    stage->CreateRuvo("nobody");
+    stage->CreateENV(Def::Nature::Total);
+    EXPECT_THAT(Active(stage->CharLocator()), ElementsAre("dribblet"));
+    EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre("stage-fire"));
+
+    Mgr().Back();
+    EXPECT_FALSE(stage->CurrentRuvo());
+    EXPECT_THAT(Active(stage->EnvLocator()), ElementsAre());
+}
+
+TEST_F(Stage, ComesNearer) {
+    const std::pair<float, Vector3> cases[] = {
+        {-1, {-0.7f, 0.2f, 5.5f}}, {0.5f, {-0.35f, 0.1f, 4.2f}}, {2, {0, 0, 2.9f}}};
+    for (const auto& [level, place] : cases) {
+        stage->OnViewScale(level);
+        for (const Node* locator : {&stage->CharLocator(), &stage->EnvLocator()}) {
+            EXPECT_LT(glm::distance(locator->transform.Position(), place), 1e-5f) << level;
+        }
+    }
+}
+
+TEST_F(Stage, TheCreatureIsTurnedAndTapped) {
+    stage->SetDisplayRuvo(*NewRuvo("a", cindle), true, true);
+    app.Frame();
+    const AnimatControl& ruvo = *stage->CurrentRuvo();
+    const Vector3 body = ruvo.GetNode().Find("LocatorBody")->transform.WorldPosition();
+    const Vector2 onIt(stage->ViewCamera().ToScreen(body));
+    host::Finger finger;
+    const auto drag = [&](Vector2 from, Vector2 way) {
+        finger.Press(from);
+        finger.MoveBy(way, 0.4);
+        finger.Release();
+    };
+    drag({20, 20}, {30, 0});
+    EXPECT_EQ(Yaw(), 0);
+    // Also when the finger has left the creature.
+    drag(onIt, {150, 10});
+    EXPECT_NEAR(Yaw(), 210, 0.01f);
+    EXPECT_EQ(ruvo.PlayingAnimation(), Def::AnimatType::Idle);
+    finger.Press(onIt);
+    finger.Release();
+    app.Frame();
+    app.Frame();
+    EXPECT_EQ(ruvo.PlayingAnimation(), Def::AnimatType::Ready);
+}
+
+TEST_F(Environments, ATeamStandsSideBySide) {
+    SignIn();
+    Mgr().PushEnv("TeamEditLayer");
+    auto& stage = dynamic_cast<TeamEditReplaceEnv&>(*Mgr().GetCurrent());
+    const auto ruvo = [&](int32_t pos) { return stage.CurrentChar(pos); };
+    const std::vector<std::string> uids = {"r1", "", "r10"};
+    stage.Init(uids, {0, 0.47f, 0});
+    const TeamEditChar3D *const first = ruvo(0), *const last = ruvo(2);
+    ASSERT_TRUE(first && last);
+    EXPECT_FALSE(ruvo(1));
+    EXPECT_EQ(first->GetNode().transform.Position(), Vector3(0, 0.47f, 0));
+    const int nodes = LiveNodes();
+    stage.Init(uids, Vector3(0));
+    EXPECT_EQ(ruvo(0), first);
+    stage.Init(RuvoList(3), Vector3(0));
+    stage.Init(std::vector<std::string>{"r10", "nobody", "r1"}, Vector3(0));
+    EXPECT_EQ(ruvo(0), last) << "the spare one is taken";
+    EXPECT_EQ(ruvo(0)->GetNode().Parent()->Name(), "CharLocatorM");
+    EXPECT_FALSE(ruvo(1));
+    EXPECT_LE(LiveNodes(), nodes) << "nothing new is made";
+}
+
+TEST_F(Environments, ScreensPointAtThingsOfTheHome) {
+    Write("Home.json", R"({"HomeReplaceEnv": {"Key": "Home", "renderCam": "Eye"},
+        "/Eye": {"position": [0, 0, -10], "Camera": {"orthographic": true, "size": 6.27}},
+        "/Castle": {"position": [2, 3, 0]}})");
+    const Node& home = host::CreateFromTemplate("Home");
+    auto& screen = *Make<EnvObjectUiLayer>("Screen", &canvas, {704, 1254}).Get<EnvObjectUiLayer>();
+    EXPECT_EQ(screen.ConventPos(*home.Find("Castle")), Vector2(0));
+    screen.Show();
+    EXPECT_LT(glm::distance(screen.ConventPos(*home.Find("Castle")), Vector2(200, 300)), 0.5f);
+}
+
+TEST_F(Environments, TheTeamIsAtHome) {
+    Player& me = SignIn();
+    Team team(0);
+    team.UpdateMember(std::vector<std::string>{"r1", "", "r10"});
+    me.Teams().SetTeam({team});
+    Node& screen = host::CreateFromTemplate("UILayer/HomeGreetingLayer", &canvas);
+    app.PlayFor(1);
+    const auto& image = *screen.GetBelow<WorldImage>();
+    const host::Ref<Node> world = image.World();
+    std::vector<std::string> shown;
+    for (const AnimatControl* ruvo : world->GetAllBelow<AnimatControl>()) {
+        EXPECT_TRUE(ruvo->GetNode().IsActiveInHierarchy());
+        shown.push_back(ruvo->GetNode().Name() + " " + ruvo->GetNode().Parent()->Name());
+    }
+    EXPECT_THAT(shown, testing::ElementsAre("cindle Middle", "dribblet Right"));
+    // It is as sharp as the screen, and rests while nobody sees it.
+    EXPECT_EQ(image.GetTexture()->Width(), 704);
+    Service<host::Screen>().Resize({352, 627});
+    app.Frame();
+    EXPECT_EQ(image.GetTexture()->Width(), 352);
+    EXPECT_EQ(world->GetBelow<host::Camera>()->picture, image.GetTexture());
+    screen.SetActive(false);
+    EXPECT_FALSE(world->IsActive());
+    screen.Destroy();
+    app.Frame();
+    app.Frame();
+    EXPECT_FALSE(world);
+}
+
+TEST_F(Environments, SceneryMoves) {
+    Write("Scenery.json", R"({"position": [0, 5, 0],
+        "/Wheel": {"env11_spin": {"time": 1, "rotation": [0, 0, 90]}},
+        "/Boat": {"env15_boat": {"time": 1, "rotation": [0, 0, 20], "height": 2}},
+        "/Ember": {"ModelRenderer": {}, "env20_Blink": {"time": 1}},
+        "/Ice": {"env20_floatingice": {"time": 1, "height": 7}}})");
+    const Node& scenery = host::CreateFromTemplate("Scenery");
+    const auto place = [&](const char* name) { return scenery.Find(name)->transform; };
+    const auto& color = scenery.Find("Ember")->Get<host::ModelRenderer>()->material.color;
+    app.Frame(0);
+    for (int i = 0; i < 4; ++i) app.Frame(0.125);
+    EXPECT_NEAR(place("Wheel").EulerAngles().z, 45, 0.1f);
+    EXPECT_NEAR(place("Boat").EulerAngles().z, 10, 0.1f);
+    EXPECT_NEAR(place("Boat").Position().y, 1, 0.01f);
+    EXPECT_NEAR(place("Ice").Position().y, 2 * 0.875f, 0.01f);
+    EXPECT_NEAR(color.r, 0.25f, 0.01f);
+    for (int i = 0; i < 8; ++i) app.Frame(0.125);
+    // On the way back, as it was on the way there; the wheel goes on.
+    EXPECT_NEAR(place("Wheel").EulerAngles().z, 135, 0.1f);
+    EXPECT_NEAR(place("Boat").Position().y, 1, 0.01f);
+    EXPECT_NEAR(place("Ice").Position().y, 2 * 0.875f, 0.01f);
+}
+
+}  // namespace
+}  // namespace ruvo
