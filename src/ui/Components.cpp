@@ -15,6 +15,7 @@
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/hud/BattleUIActionQ.h"
 #include "battle/hud/BattleUIParticleMgr.h"
+#include "battle/hud/BattleResultPopup.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharacterGUI.h"
 #include "battle/hud/UIBallPool.h"
@@ -135,6 +136,13 @@ void RegisterUiComponents() {
         BattleDamageGUI,
         DamageTextDisplay,
         BattleEnemyLabel,
+        BattleResultPopup,
+        BattleResultPopupItemGroup,
+        BattleResultPopupGridViewItem,
+        BattleResultPopupRuvoGroup,
+        BattleResultPopupRuvoEXP,
+        BattleResultPopupCharHUD,
+        BattleResultLevelUpEffect,
         BattleTimerGUI,
         BattleComboGUI,
         BattleUIActionQ,
