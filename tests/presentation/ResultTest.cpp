@@ -36,8 +36,8 @@ struct LevelSounds : host::Loudspeaker {
 
 struct Result : Game {
     Result() {
-        Json tables = ParseJson(
-            host::ReadFile("assets/bundles/staticdata/data.json~").value(), "data.json~");
+        Json tables =
+            ParseJson(host::ReadFile("assets/bundles/staticdata/data.json~").value(), "data.json~");
         tables["exp1"] = {0, 100, 300, 600};
         tables["soundData"][5]["fileName"] = "Title_loop";
         Service<StaticDataContainer>().Load(tables);
@@ -69,6 +69,12 @@ struct Result : Game {
         popup->setData({{BattleResultPopup::kResultData, std::move(result)}});
         popup->Show();
         popup->Init();
+    }
+    void End(Def::GameBattleMode mode, bool isWin, std::vector<RuvoExp> gains) {
+        BattleResultData result;
+        result.isWin = isWin;
+        result.ruvoExp = std::move(gains);
+        End(mode, std::move(result));
     }
     static void SetExp(const char* uid, int32_t exp) {
         const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(uid);
@@ -104,7 +110,7 @@ struct Result : Game {
 
 TEST_F(Result, ExperienceFillsLevelByLevel) {
     SetExp("r1", 350);
-    End(PVPAggression, {.ruvoExp = {{"nobody's", 9}, {"r1", 300}}, .isWin = true});
+    End(PVPAggression, true, {{"nobody's", 9}, {"r1", 300}});
     const std::string row = "PageHandle/RuvoGroup/Ruvo (0)/";
     const std::string exp = row + "ExpGroup/EXP/ExpPercent";
     const std::string level = row + "CharPreviewLocator/CharPreview/LvBg/TxtLv";
@@ -129,11 +135,12 @@ TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
     SetExp("r1", 350);
     SetExp("r3", 350);
     SetExp("r5", 350);
-    End(PVE, {.ruvoExp = {{"r1", 300}, {"r3", 10}, {"r5", 300}}, .isWin = true});
+    End(PVE, true, {{"r1", 300}, {"r3", 10}, {"r5", 300}});
     WaitToGoOn();
     Tap();
     WaitToGoOn();
-    const auto& stage = dynamic_cast<CharStutasReplaceEnv&>(*EnvReplaceMgr::Instance().GetCurrent());
+    const auto& stage =
+        dynamic_cast<CharStutasReplaceEnv&>(*EnvReplaceMgr::Instance().GetCurrent());
     EXPECT_FALSE(stage.GetNode().IsActive());
     for (const char* model : {"r1", "r5"}) {
         Tap();
@@ -149,13 +156,14 @@ TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
 
 TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
     const auto egg = NewRuvo("egg", 4, RuvoStatus::kLocateEgg);
-    End(PVE, {.items = {{11, Def::ItemCategory::Ruvo, 1, NewRuvo("new", 1)},
-                        {14, Def::ItemCategory::Ruvo, 1, egg},
-                        {1, Def::ItemCategory::Coins, 340}},
-              .deltaTrophies = 7,
-              .isWin = true,
-              .rewardMask = Def::RewardMask::kFirstMissionClear |
-                            Def::RewardMask::kThirdRewardClear});
+    BattleResultData result;
+    result.items = {{11, Def::ItemCategory::Ruvo, 1, NewRuvo("new", 1)},
+                    {14, Def::ItemCategory::Ruvo, 1, egg},
+                    {1, Def::ItemCategory::Coins, 340}};
+    result.deltaTrophies = 7;
+    result.isWin = true;
+    result.rewardMask = Def::RewardMask::kFirstMissionClear | Def::RewardMask::kThirdRewardClear;
+    End(PVE, result);
     const host::Node& cells = At("PageHandle/ItemGroup/ItemLayout");
     std::vector<std::string> counts;
     for (int i = 0; i < cells.ChildCount(); ++i) {
@@ -172,7 +180,8 @@ TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
     EXPECT_TRUE(showsEgg(2));
     std::vector<bool> stars;
     for (const char* star : {"0", "1", "2"}) {
-        stars.push_back(At("PageHandle/ItemGroup/StarGroup/" + std::string(star) + "/Image").IsActive());
+        stars.push_back(
+            At("PageHandle/ItemGroup/StarGroup/" + std::string(star) + "/Image").IsActive());
     }
     EXPECT_THAT(stars, ElementsAre(true, false, true));
     // Nobody has gained experience, so the player can go on at once.
@@ -184,7 +193,7 @@ TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
 TEST_F(Result, AfterADefeatOneTapLeadsHome) {
     for (const auto& [mode, screen] :
          {std::pair(PVE, "DungeonSelectLayer"), std::pair(PVPRescue, "GameLobbyMain")}) {
-        End(mode, {.deltaTrophies = 3, .ruvoExp = {{"r1", 10}}});
+        End(mode, false, {{"r1", 10}});
         EXPECT_FALSE(At("PageHandle").IsActive());
         Tap();
         EXPECT_NEAR(WaitToGoOn(), 0.5, 0.05);

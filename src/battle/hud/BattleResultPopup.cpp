@@ -51,6 +51,8 @@ void BattleResultPopup::PreloadAssets(const RuvoList& team) {
         camera.depth = 10;
         camera.hasSky = false;
         camera.background.reset();
+        // The largest ones jump for joy, too.
+        camera.fieldOfView = 47;
     }
     env->PreloadRuvo(team);
     env->Hide();
@@ -145,8 +147,8 @@ void BattleResultPopup::ShowRewards() {
 void BattleResultPopup::ShowLevelUp() {
     if (displayRuvoIdx >= members.size()) return ChangeStep(step + 1);
     if (!ruvoExpHud) {
-        HUD* const hud = HUDController::createHUD("", "", Def::BattleResultPopupCharHUD,
-                                                  HUD::HUDType::kCustom);
+        HUD* const hud =
+            HUDController::createHUD("", "", Def::BattleResultPopupCharHUD, HUD::HUDType::kCustom);
         ruvoExpHud = dynamic_cast<BattleResultPopupCharHUD*>(hud);
         if (hud) hud->push(true);
         if (env) env->Show();
@@ -198,6 +200,7 @@ void BattleResultPopup::ChangeRuvoDisplay(std::size_t idx) {
     host::Play(slideTo(ENV_CAM_MOVE_DIS).Then([this, &camera, ruvo = members[idx]] {
         env->SetDisplayRuvo(*ruvo, true, false);
         stagePicture->SetTexture(env->ViewCamera().picture);
+        stagePicture->GetNode().SetActive(true);
         SetX(camera, -ENV_CAM_MOVE_DIS);
     }));
     host::Play(host::Pause(camera, 0.3f), slideTo(0).Then(showDetails));

@@ -33,7 +33,8 @@ void BattleResultPopupRuvoEXP::SetData(std::shared_ptr<Ruvo> gainer, int32_t exp
         charPreview->ChangeLv(currentLevel);
     }
     ShowExp(before);
-    expBar->SetData(before, ruvo->Exp(), expTable, {}, [this](bool isEnd) { OnRuvoLevelUp(isEnd); });
+    expBar->SetData(before, ruvo->Exp(), expTable, {},
+                    [this](bool isEnd) { OnRuvoLevelUp(isEnd); });
 }
 
 void BattleResultPopupRuvoEXP::StartAnimation(std::function<void()> onComplete) {
