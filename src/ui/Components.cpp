@@ -21,6 +21,8 @@
 #include "battle/hud/UIBallPool.h"
 #include "battle/hud/UIBallPoolInputPanel.h"
 #include "battle/hud/UIBattleBallClickEffect.h"
+#include "battle/hud/BattleResultLayer.h"
+#include "battle/hud/RuvoDetailBattleResult.h"
 #include "battle/hud/UIBattleBuffTip.h"
 #include "battle/hud/UIBattleQTEGroup.h"
 #include "battle/presentation/AnimatControl.h"
@@ -143,6 +145,11 @@ void RegisterUiComponents() {
         BattleResultPopupRuvoEXP,
         BattleResultPopupCharHUD,
         BattleResultLevelUpEffect,
+        BattleResultLayer,
+        BattleResultMemberGroup,
+        BattleResultMemeberInfo,
+        BattleResultGridViewItem,
+        RuvoDetailBattleResult,
         BattleTimerGUI,
         BattleComboGUI,
         BattleUIActionQ,

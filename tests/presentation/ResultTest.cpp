@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "app/SceneManager.h"
+#include "battle/hud/BattleResultLayer.h"
 #include "battle/hud/BattleResultPopup.h"
+#include "battle/hud/RuvoDetailBattleResult.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "home/env/EnvReplaceMgr.h"
 #include "host/device/Sounds.h"
@@ -50,6 +52,7 @@ struct Result : Game {
             SceneManager::Instance().replaceScene(name);
             app.PlayFor(1.2);
         }
+        page = &host::CreateNode<host::Canvas>("Page");
     }
 
     /// Ends a battle, and gives creatures the experience that they gain in it.
@@ -101,6 +104,8 @@ struct Result : Game {
     }
 
     LevelSounds sounds;
+    /// In the scene of the battle.
+    host::Ref<host::Node> page;
     Ticks ticks{false};
     HeadlessStage stage{ticks};
     HeadlessInterface display{ticks};
@@ -204,6 +209,58 @@ TEST_F(Result, AfterADefeatOneTapLeadsHome) {
         SceneManager::Instance().replaceScene("Fight");
         app.PlayFor(1.2);
     }
+}
+
+TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
+    SetExp("r1", 350);
+    Player& me = Service<ProfileManager>().Me();
+    me.SetExp(500);
+    me.Teams().SetTeam({});
+    me.Teams().UpdateTeamMember(0, 1, "r1");
+    auto& layer =
+        *host::CreateFromTemplate("UILayer/BattleResultLayer", page.Get()).Get<BattleResultLayer>();
+    const auto at = [&](const std::string& path) { return layer.GetNode().Find(path); };
+    const std::string items = "Container/Content/Container/ItemContainer/";
+    BattleResultData result;
+    result.items.resize(3);
+    result.ruvoExp = {{"r1", 300}};
+    result.deltaCoin = 340;
+    for (const int32_t trophies : {7, 0}) {
+        result.deltaTrophies = trophies;
+        layer.SetData(
+            {{BattleResultLayer::kRewardData, result}, {BattleResultLayer::kGameBattleMode, PVE}});
+        EXPECT_EQ(at(items + "Item/txtCoin")->Get<host::Text>()->GetText(),
+                  trophies > 0 ? "7" : "340");
+        EXPECT_EQ(at(items + "Item2")->IsActive(), trophies == 0);
+    }
+    layer.Show();
+    EXPECT_FALSE(at("Container/MemberGroup/m (0)/Content")->IsActive());
+    const auto& level = *at("Container/MemberGroup/m (1)/Content/txtLv")->Get<host::Text>();
+    EXPECT_EQ(level.GetText(), "Lv1");
+    // The player's bar rests already, while that of the creature still fills.
+    app.PlayFor(0.5);
+    EXPECT_TRUE(at("btnSkip")->IsActive());
+    host::Finger().Tap(*at("btnSkip"));
+    app.Frame();
+    EXPECT_FALSE(at("btnSkip")->IsActive());
+    EXPECT_EQ(level.GetText(), "Lv3");
+}
+
+TEST_F(Result, ACreaturesDetailsCountDownToTheNextLevel) {
+    SetExp("r1", 350);
+    auto& detail =
+        *host::CreateFromTemplate("Pieces/battleDetail", page.Get()).Get<RuvoDetailBattleResult>();
+    const auto text = [&](const char* path) {
+        return detail.GetNode().Find(path)->Get<host::Text>()->GetText();
+    };
+    std::string heard;
+    detail.SetRuvo(Service<ProfileManager>().Me().Ruvos().getRuvo("r1"), 300,
+                   [&](bool isEnd) { heard += text("Level/txtLv") + (isEnd ? " end" : " full "); });
+    EXPECT_EQ(text("Exp/txtExp"), "50");
+    detail.StartExpAnimation();
+    app.PlayFor(3);
+    EXPECT_EQ(heard, "2 full 3 full 3 end");
+    EXPECT_EQ(text("Exp/txtExp"), "250");
 }
 
 }  // namespace
