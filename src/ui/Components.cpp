@@ -13,17 +13,23 @@
 #include "battle/hud/BattleCounters.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
+#include "battle/hud/BattleResultLayer.h"
+#include "battle/hud/BattleResultPopup.h"
+#include "battle/hud/BattleUIActionQ.h"
+#include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharacterGUI.h"
+#include "battle/hud/RuvoDetailBattleResult.h"
 #include "battle/hud/UIBallPool.h"
 #include "battle/hud/UIBallPoolInputPanel.h"
 #include "battle/hud/UIBattleBallClickEffect.h"
 #include "battle/hud/UIBattleBuffTip.h"
+#include "battle/hud/UIBattleQTEGroup.h"
 #include "battle/presentation/AnimatControl.h"
 #include "battle/presentation/AnimationActiveObjects.h"
 #include "battle/presentation/BaseParticle.h"
-#include "battle/presentation/Battlefield.h"
 #include "battle/presentation/BattleEnv19.h"
+#include "battle/presentation/Battlefield.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/EffectParts.h"
 #include "battle/presentation/GameStartAnimation.h"
@@ -132,8 +138,30 @@ void RegisterUiComponents() {
         BattleDamageGUI,
         DamageTextDisplay,
         BattleEnemyLabel,
+        BattleResultPopup,
+        BattleResultPopupItemGroup,
+        BattleResultPopupGridViewItem,
+        BattleResultPopupRuvoGroup,
+        BattleResultPopupRuvoEXP,
+        BattleResultPopupCharHUD,
+        BattleResultLevelUpEffect,
+        BattleResultLayer,
+        BattleResultMemberGroup,
+        BattleResultMemeberInfo,
+        BattleResultGridViewItem,
+        RuvoDetailBattleResult,
         BattleTimerGUI,
         BattleComboGUI,
+        BattleUIActionQ,
+        BattleUIActionQCharIcon,
+        BattleUIParticleMgr,
+        BattleUIClickCommand,
+        BattleUISkillCommand,
+        BattleUIParticle,
+        BattleUITransportCommand,
+        UIBattleQTEGroup,
+        UIBattleQTEGroup_VsIcon,
+        UIBattleQTEGroupResult,
         UIBallPool,
         UIBattleSlider,
         UIBattleFireFever,

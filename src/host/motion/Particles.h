@@ -78,6 +78,10 @@ public:
     bool Loops() const { return loop; }
     /// Tints those that come from now on.
     void SetStartColor(Color value) { startColor = value; }
+    /// All look like this, of whatever kind they are.
+    void SetSprite(const SpritePtr& sprite) {
+        for (ParticleKind& kind : kinds) kind.sprite = sprite;
+    }
 
     struct Particle {
         uint32_t kind = 0;

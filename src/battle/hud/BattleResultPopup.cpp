@@ -1,0 +1,227 @@
+#include "battle/hud/BattleResultPopup.h"
+
+#include "app/GetAssetsUtils.h"
+#include "app/SceneManager.h"
+#include "app/SoundManager.h"
+#include "battle/rules/flow/MainGameMgr.h"
+#include "connection/model/ProfileManager.h"
+#include "definitions/StaticDataContainer.h"
+#include "home/env/EnvReplaceMgr.h"
+#include "host/motion/WorldTweens.h"
+#include "host/ui/Tweens.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+/// Seconds until the player can go on.
+constexpr float shortCooldown = 0.5f, BUTTON_COOLDOWN_TIME = 2;
+/// How far the camera slides aside between two creatures.
+constexpr float ENV_CAM_MOVE_DIS = 4;
+
+Def::GameBattleMode Mode() {
+    return MainGameMgr::Instance().GetBattle().gameMode;
+}
+
+/// Moves an object along one axis of its place.
+void SetX(host::Node& node, float x) {
+    Vector3 place = node.transform.Position();
+    place.x = x;
+    node.transform.SetPosition(place);
+}
+
+}  // namespace
+
+void BattleResultPopup::OnCreated() {
+    HUD::OnCreated();
+    // Below all popups that open later.
+    ChangeSortingOrder(0);
+    Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
+    levelUpCover->SetActive(false);
+}
+
+void BattleResultPopup::PreloadAssets(const RuvoList& team) {
+    if (!env) {
+        auto& sets = EnvReplaceMgr::Instance();
+        sets.PushEnv("GameCharacterInfoLayer");
+        env = dynamic_cast<CharStutasReplaceEnv*>(sets.GetCurrent());
+        if (!env) return;
+        host::Camera& camera = env->ViewCamera();
+        camera.depth = 10;
+        camera.hasSky = false;
+        camera.background.reset();
+        // The largest ones jump for joy, too.
+        camera.fieldOfView = 47;
+    }
+    env->PreloadRuvo(team);
+    env->Hide();
+    const auto* const effect = GetAssetsUtils::GetAsset<BattleResultLevelUpEffect>(
+        "Prefab/effect/StaticEffect/eff_level_up");
+    if (!effect || levelupEffect) return;
+    levelupEffect = &Clone(*effect, &env->CharLocator());
+    levelupEffect->GetNode().SetActive(false);
+}
+
+void BattleResultPopup::setData(const Dictionary& datas) {
+    auto result = datas.Get<BattleResultData>(kResultData);
+    if (!result) return;
+    data = std::move(*result);
+    gridViewData = GenerateItemData(data);
+    members.clear();
+    const auto& owned = Service<ProfileManager>().Me().Ruvos();
+    for (const RuvoExp& gain : data.ruvoExp) {
+        const auto ruvo = owned.getRuvo(gain.ruvoid);
+        if (!ruvo) continue;
+        const int32_t before = ruvo->RuvoData().GetLevel(ruvo->Exp() - gain.exp);
+        if (before != ruvo->Level()) members.push_back(ruvo);
+    }
+}
+
+std::vector<BattleResultPopup::ItemData> BattleResultPopup::GenerateItemData(
+    const BattleResultData& result) {
+    std::vector<ItemData> cells;
+    if (result.deltaTrophies > 0) cells.push_back({Def::TrophyItemId, result.deltaTrophies});
+    for (const ItemInstance& item : result.items) {
+        int32_t id = item.id;
+        if (item.extra && item.extra->Status() == RuvoStatus::kLocateEgg) {
+            // What will hatch from it stays a secret.
+            id = Service<StaticDataContainer>()
+                     .GetItemData(Def::ItemCategory::Egg, item.extra->FindEggRate())
+                     .id;
+        }
+        cells.push_back({id, item.quantity});
+    }
+    return cells;
+}
+
+void BattleResultPopup::Init() {
+    RefreshPosition();
+    displayRuvoIdx = 0;
+    ChangeStep(Rewards);
+}
+
+void BattleResultPopup::RefreshPosition() {
+    const Vector2 size(Trans2D().Width(), pageHandle->Height());
+    for (host::RectTransform* const rect :
+         {&*pageHandle, &itemGroup->rectTran(), &ruvoGroup->rectTran()}) {
+        rect->SetSize(size);
+    }
+    host::RectTransform& second = ruvoGroup->rectTran();
+    second.SetAnchoredPosition({size.x, second.AnchoredPosition().y});
+}
+
+void BattleResultPopup::ChangeStep(int32_t s) {
+    confirmBtnCooldown = true;
+    step = s;
+    nextTip->SetActive(false);
+    switch (s) {
+        case Rewards:
+            return ShowRewards();
+        case SlideToExperience:
+            ruvoGroup->GetNode().SetActive(true);
+            return MovePageHandle(1);
+        case Experience:
+            Start(DelayCallRuvoExp());
+            return itemGroup->GetNode().SetActive(false);
+        case LevelUp:
+            return ShowLevelUp();
+        default:
+            return EndDisplay();
+    }
+}
+
+void BattleResultPopup::ShowRewards() {
+    pageHandle->GetNode().SetActive(data.isWin);
+    rectTitle->SetActive(data.isWin);
+    lost->SetActive(!data.isWin);
+    const auto letGoOn = [this] { Start(SetConfirmCooldown(shortCooldown)); };
+    if (!data.isWin) return letGoOn();
+    itemGroup->SetData(gridViewData, Mode(), data.rewardMask, letGoOn);
+    itemGroup->GetNode().SetActive(true);
+    ruvoGroup->SetData(data.ruvoExp);
+    ruvoGroup->GetNode().SetActive(false);
+    pageHandle->SetAnchoredPosition({0, pageHandle->AnchoredPosition().y});
+}
+
+void BattleResultPopup::ShowLevelUp() {
+    if (displayRuvoIdx >= members.size()) return ChangeStep(step + 1);
+    if (!ruvoExpHud) {
+        HUD* const hud =
+            HUDController::createHUD("", "", Def::BattleResultPopupCharHUD, HUD::HUDType::kCustom);
+        ruvoExpHud = dynamic_cast<BattleResultPopupCharHUD*>(hud);
+        if (hud) hud->push(true);
+        if (env) env->Show();
+        levelUpCover->SetActive(true);
+    }
+    ChangeRuvoDisplay(displayRuvoIdx++);
+    Start(SetConfirmCooldown(BUTTON_COOLDOWN_TIME));
+}
+
+host::Routine BattleResultPopup::SetConfirmCooldown(float seconds) {
+    confirmBtnCooldown = true;
+    co_await host::Seconds(seconds);
+    confirmBtnCooldown = false;
+    nextTip->SetActive(true);
+}
+
+void BattleResultPopup::MovePageHandle(int32_t page) {
+    const float x = static_cast<float>(-page) * pageHandle->Width();
+    host::Play(host::MoveX(*pageHandle, x, 0.3f).Ease(host::Ease::OutSine).Then([this] {
+        ChangeStep(step + 1);
+    }));
+}
+
+host::Routine BattleResultPopup::DelayCallRuvoExp() {
+    co_await host::Seconds(0.3);
+    ruvoGroup->StartExpAnimation([this] { Start(SetConfirmCooldown(shortCooldown)); });
+}
+
+void BattleResultPopup::OnClickConfirm() {
+    if (confirmBtnCooldown) return;
+    if (!data.isWin) return ChangeStep(-1);
+    const bool isLevelUpNext = displayRuvoIdx < members.size() && step >= Experience;
+    ChangeStep(isLevelUpNext ? LevelUp : step + 1);
+}
+
+void BattleResultPopup::ChangeRuvoDisplay(std::size_t idx) {
+    const auto showDetails = [this, ruvo = members[idx]] {
+        if (!ruvoExpHud) return;
+        ruvoExpHud->SetDisplay(ruvo, [this](bool isEnd) { OnRuvoExpAnimationEnd(isEnd); });
+    };
+    if (!env) return showDetails();
+    host::Node& camera = env->ViewCamera().GetNode();
+    SetX(camera, 0);
+    const auto slideTo = [&camera](float x) {
+        Vector3 place = camera.transform.WorldPosition();
+        place.x = x;
+        return host::MoveInWorldTo(camera, place, 0.2f);
+    };
+    host::Play(slideTo(ENV_CAM_MOVE_DIS).Then([this, &camera, ruvo = members[idx]] {
+        env->SetDisplayRuvo(*ruvo, true, false);
+        stagePicture->SetTexture(env->ViewCamera().picture);
+        stagePicture->GetNode().SetActive(true);
+        SetX(camera, -ENV_CAM_MOVE_DIS);
+    }));
+    host::Play(host::Pause(camera, 0.3f), slideTo(0).Then(showDetails));
+}
+
+void BattleResultPopup::OnRuvoExpAnimationEnd(bool isEndAnimation) {
+    if (!isEndAnimation) return;
+    if (levelupEffect) {
+        levelupEffect->GetNode().SetActive(true);
+        levelupEffect->PlayEffect();
+    }
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::EXP_fx);
+    if (env && env->CurrentRuvo()) {
+        env->CurrentRuvo()->PlayAnimation(Def::AnimatType::Win, true);
+    }
+}
+
+void BattleResultPopup::EndDisplay() {
+    const bool isDungeon = Mode() == Def::GameBattleMode::PVE;
+    SceneManager::Instance().backScene(
+        {{"kPushUI", isDungeon ? Def::DungeonSelectLayer : Def::GameLobbyMain}});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "battle/hud/BattleResultPopupCharHUD.h"
+#include "battle/hud/BattleResultPopupItemGroup.h"
+#include "battle/hud/BattleResultPopupRuvoGroup.h"
+#include "home/env/CreatureStage.h"
+
+namespace ruvo {
+
+/// The end of every battle: what the team has won, how its experience grows, and each creature that
+/// has reached a new level. Every tap leads one step further, the last one home.
+///
+///     popup.PreloadAssets(team);  // with the battle; then it is hidden
+///     popup.setData({{BattleResultPopup::kResultData, result}});
+///     popup.Show();
+///     popup.Init();
+class BattleResultPopup : public HUD {
+public:
+    using ItemData = BattleResultItem;
+    static constexpr std::string_view kResultData = "kResultData";
+
+    void OnCreated() override;
+
+    /// Builds the stage for creatures that may reach a new level.
+    void PreloadAssets(const RuvoList& team);
+    void setData(const Dictionary& datas) override;
+    /// Begins with the first step.
+    void Init();
+
+    void OnClickConfirm();
+
+private:
+    /// What a victory shows. A defeat has only the first step.
+    enum Step : int32_t { Rewards = 0, SlideToExperience = 1, Experience = 2, LevelUp = 3 };
+
+    static std::vector<ItemData> GenerateItemData(const BattleResultData& result);
+    /// Puts the pages side by side, each as wide as the screen.
+    void RefreshPosition();
+    void ChangeStep(int32_t s);
+    void ShowRewards();
+    void ShowLevelUp();
+    /// Lets the player go on after a while.
+    host::Routine SetConfirmCooldown(float seconds);
+    void MovePageHandle(int32_t page);
+    host::Routine DelayCallRuvoExp();
+    void ChangeRuvoDisplay(std::size_t idx);
+    void OnRuvoExpAnimationEnd(bool isEndAnimation);
+    void EndDisplay();
+
+    BattleResultData data;
+    int32_t step = Rewards;
+    /// Those that have reached a new level, and which of them is next.
+    RuvoList members;
+    std::size_t displayRuvoIdx = 0;
+    std::vector<ItemData> gridViewData;
+    bool confirmBtnCooldown = true;
+
+    host::Ref<CharStutasReplaceEnv> env;
+    host::Ref<BattleResultLevelUpEffect> levelupEffect;
+    host::Ref<BattleResultPopupCharHUD> ruvoExpHud;
+
+    host::Part<UIButton> btnConfirm{this, "Content/btnConfirm"};
+    host::Part<BattleResultPopupItemGroup> itemGroup{this, "Content/PageHandle/ItemGroup"};
+    host::Part<BattleResultPopupRuvoGroup> ruvoGroup{this, "Content/PageHandle/RuvoGroup"};
+    host::Part<host::RectTransform> pageHandle{this, "Content/PageHandle"};
+    host::Part<host::Node> nextTip{this, "Content/Next"};
+    host::Part<host::Node> levelUpCover{this, "Content/LevelUpCover"};
+    /// Shows the stage in front of the cover.
+    host::Part<host::RawImage> stagePicture{this, "Content/LevelUpCover/Stage"};
+    host::Part<host::Node> rectTitle{this, "Content/Title"};
+    host::Part<host::Node> lost{this, "Content/Lost"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

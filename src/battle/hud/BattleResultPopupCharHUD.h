@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "creatures/RuvoAttributeBasicUI.h"
+#include "host/motion/Animator.h"
+#include "host/motion/Particles.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+
+/// What a creature has grown to, in front of the stage on which it stands. It lets touches through
+/// to the result.
+class BattleResultPopupCharHUD : public HUD {
+public:
+    using OnEnd = std::function<void(bool isEndAnimation)>;
+
+    void OnCreated() override;
+
+    void SetDisplay(std::shared_ptr<Ruvo> ruvo, OnEnd onEnd);
+
+private:
+    host::Routine PlayExpAnimation();
+    void PlayLevelUpAnimation();
+    void OnExpAnimationEnd(bool isAnimationEnd);
+
+    OnEnd animEndCallback;
+    host::Part<GameCharacterAttributeContent> charInfo{this, "RuvoDetail"};
+    host::Part<host::Animator> levelUpAnimation{this, "LevelUp"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+/// All the particles of a level-up.
+class BattleResultLevelUpEffect : public host::Component {
+public:
+    void OnCreated() override;
+
+    void PlayEffect();
+    void StopEffect();
+
+private:
+    std::vector<host::Ref<host::Particles>> ps;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,83 @@
+#include "battle/hud/BattleResultPopupItemGroup.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/objects/Templates.h"
+#include "host/time/Tween.h"
+
+namespace ruvo {
+
+void BattleResultPopupItemGroup::OnCreated() {
+    RefreshStar();
+}
+
+void BattleResultPopupItemGroup::SetData(const std::vector<BattleResultItem>& items,
+                                         Def::GameBattleMode mode, Def::RewardMask mask,
+                                         const std::function<void()>& onComplete) {
+    for (const BattleResultItem& item : items) {
+        host::CreateFromTemplate("Prefab/Cell/BattleResultPopupGridViewItem",
+                                 &itemLayout->GetNode())
+            .Get<BattleResultPopupGridViewItem>()
+            ->SetData(item.ItemID, item.Quantity);
+    }
+    itemLayout->GetNode().SetActive(!items.empty());
+    if (mode == Def::GameBattleMode::PVPAggression) EmitTrophies(items);
+
+    const bool isDungeon = mode == Def::GameBattleMode::PVE;
+    rectStarGroup->SetActive(isDungeon);
+    itemLayout->SetAnchoredPosition({itemLayout->AnchoredPosition().x, isDungeon ? -50.0f : 30.0f});
+    if (isDungeon) {
+        using enum Def::RewardMask;
+        starActive = {Has(mask, kFirstMissionClear), Has(mask, kSecondRewardClear),
+                      Has(mask, kThirdRewardClear)};
+        RefreshStar();
+    }
+    onComplete();
+}
+
+void BattleResultPopupItemGroup::EmitTrophies(const std::vector<BattleResultItem>& items) {
+    // They fly for trophies alone; beside other rewards these have the stage.
+    if (!trophyEffect || items.empty() || items.back().ItemID != Def::TrophyItemId) return;
+    constexpr int32_t mostParticles = 60;
+    trophyEffect->Emit(std::clamp(items.back().Quantity, 0, mostParticles));
+}
+
+void BattleResultPopupItemGroup::RefreshStar() {
+    for (std::size_t i = 0; i < imgStars.size(); ++i) imgStars[i]->SetActive(starActive[i]);
+}
+
+void BattleResultPopupGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    itemIcon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);
+}
+
+void BattleResultPopupGridViewItem::SetData(int32_t itemId, int32_t count) {
+    const ItemData& item = Service<StaticDataContainer>().GetItemData()[itemId];
+    switch (item.category) {
+        case Def::ItemCategory::Ruvo:
+        case Def::ItemCategory::RuvoSnapshot:
+            itemIcon->setRuvoStaticData(item.refId);
+            break;
+        case Def::ItemCategory::Egg:
+            itemIcon->SetEggData(item.refId);
+            break;
+        default:
+            itemIcon->SetItemData(itemId, true);
+    }
+    PlayAnimationTrophy(itemIcon->rectTransform());
+    txtCount->SetText(Format("x{0}", count));
+}
+
+void BattleResultPopupGridViewItem::PlayAnimationTrophy(host::RectTransform& target) {
+    // One after the other.
+    constexpr float delay = 0.08f;
+    host::Node& node = target.GetNode();
+    const Vector3 scale = node.transform.Scale();
+    node.transform.SetScale(scale * 0.5f);
+    host::Play(host::Pause(node, delay * static_cast<float>(GetNode().SiblingIndex())),
+               host::ScaleTo(node, scale, 0.3f).Ease(host::Ease::OutBounce));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,111 @@
+#include "battle/hud/BattleResultPopupRuvoGroup.h"
+
+#include "app/SoundManager.h"
+#include "base/Numbers.h"
+#include "connection/model/ProfileManager.h"
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/time/Tween.h"
+
+namespace ruvo {
+
+namespace {
+
+/// That of the bars, whatever the species.
+constexpr auto expTable = Def::ExpType::Ruvo1;
+
+}  // namespace
+
+void BattleResultPopupRuvoEXP::OnCreated() {
+    const host::Node* const card = Def::CreateGameCell("Prefab/Cell/TeamCharPreview", *locator);
+    if (card) charPreview = card->Get<TeamCharPreview>();
+    expBar->OnBarUpdate = [this](float fill) { OnExpBarUpdate(fill); };
+}
+
+void BattleResultPopupRuvoEXP::SetData(std::shared_ptr<Ruvo> gainer, int32_t exp) {
+    ruvo = std::move(gainer);
+    txtExpAdd->SetText(Format("+{0}", exp));
+    const int32_t before = ruvo->Exp() - exp;
+    currentLevel = Service<StaticDataContainer>().GetLevel(before, expTable);
+    if (charPreview) {
+        charPreview->setRuvo(*ruvo);
+        charPreview->SetClearOnDisable(false);
+        charPreview->ChangeLv(currentLevel);
+    }
+    ShowExp(before);
+    expBar->SetData(before, ruvo->Exp(), expTable, {},
+                    [this](bool isEnd) { OnRuvoLevelUp(isEnd); });
+}
+
+void BattleResultPopupRuvoEXP::StartAnimation(std::function<void()> onComplete) {
+    animComplete = std::move(onComplete);
+    expBar->PlayAnimation();
+}
+
+void BattleResultPopupRuvoEXP::OnExpBarUpdate(float fill) {
+    const Level level = Current();
+    if (level.length > 0) ShowExp(level.start + Ceil(static_cast<float>(level.length) * fill));
+}
+
+void BattleResultPopupRuvoEXP::OnRuvoLevelUp(bool isEndAnimation) {
+    const int32_t level = Service<StaticDataContainer>().GetLevel(ruvo->Exp(), expTable);
+    const bool isHigher = currentLevel < level;
+    if (isHigher) SoundManager::Instance().PlaySoundEffect(Def::SoundID::UI_PlayerLvUp);
+    currentLevel = isEndAnimation ? level : currentLevel + 1;
+    if (charPreview) {
+        charPreview->ChangeLv(currentLevel);
+        if (isHigher) {
+            host::Node& card = charPreview->GetNode();
+            host::Play(host::ScaleTo(card, Vector3(1.14f), 0.1f),
+                       host::ScaleTo(card, Vector3(1), 0.3f).Ease(host::Ease::OutBack));
+        }
+    }
+    if (!isEndAnimation) return;
+    ShowExp(ruvo->Exp());
+    if (animComplete) animComplete();
+}
+
+BattleResultPopupRuvoEXP::Level BattleResultPopupRuvoEXP::Current() const {
+    const auto& tables = Service<StaticDataContainer>();
+    const int32_t start = tables.GetRequiredExp(currentLevel, expTable);
+    return {start, tables.GetRequiredExp(currentLevel + 1, expTable) - start};
+}
+
+void BattleResultPopupRuvoEXP::ShowExp(int32_t total) {
+    const auto [start, length] = Current();
+    txtExpPercent->SetText(length == 0 ? Format("EXP {0}", LanguageMgr::getText("common/max"))
+                                       : Format("Exp {0}/{1}", total - start, length));
+}
+
+void BattleResultPopupRuvoGroup::OnCreated() {
+    for (int i = 0; i < GetNode().ChildCount(); ++i) {
+        const host::Node* const row = GetNode().Find(Format("Ruvo ({0})", i));
+        if (auto* const exp = row ? row->Get<BattleResultPopupRuvoEXP>() : nullptr) {
+            ruvos.emplace_back(exp);
+        }
+    }
+}
+
+void BattleResultPopupRuvoGroup::SetData(const std::vector<RuvoExp>& list) {
+    const auto& owned = Service<ProfileManager>().Me().Ruvos();
+    shown = 0;
+    for (const RuvoExp& gain : list) {
+        auto ruvo = owned.getRuvo(gain.ruvoid);
+        if (ruvo && shown < ruvos.size()) ruvos[shown++]->SetData(std::move(ruvo), gain.exp);
+    }
+    for (std::size_t i = 0; i < ruvos.size(); ++i) ruvos[i]->GetNode().SetActive(i < shown);
+}
+
+void BattleResultPopupRuvoGroup::StartExpAnimation(std::function<void()> onComplete) {
+    OnComplete = std::move(onComplete);
+    // One that has nothing to fill reports inside the call.
+    c = shown + 1;
+    for (std::size_t i = 0; i < shown; ++i) ruvos[i]->StartAnimation([this] { CheckComplete(); });
+    CheckComplete();
+}
+
+void BattleResultPopupRuvoGroup::CheckComplete() {
+    if (--c == 0 && OnComplete) OnComplete();
+}
+
+}  // namespace ruvo

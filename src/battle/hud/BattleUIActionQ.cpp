@@ -1,0 +1,160 @@
+#include "battle/hud/BattleUIActionQ.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "app/GetAssetsUtils.h"
+#include "base/Log.h"
+#include "base/Text.h"
+#include "battle/rules/flow/MainGameMgr.h"
+#include "host/ui/Tweens.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr float NormalScale = 0.6f, ActiveScale = 0.8f;
+/// The distances are those of at least so many.
+constexpr int32_t fewest = 5;
+
+}  // namespace
+
+void BattleUIActionQ::OnCreated() {
+    for (int32_t i = 0; i < fewest; ++i) {
+        Icon& icon = NewIcon();
+        icon.GetNode().SetActive(false);
+        iconPool.emplace_back(&icon);
+    }
+}
+
+BattleUIActionQ::Icon& BattleUIActionQ::NewIcon() {
+    const Icon* const original =
+        GetAssetsUtils::GetAsset<Icon>("Prefab/Cell/BattleActionQCharIcon");
+    if (!original) throw std::runtime_error("The order of actions has no icons.");
+    Icon& icon = host::Clone(*original, &container->GetNode());
+    icon.rectTran().SetAnchors({0.5f, 1}, {0.5f, 1});
+    return icon;
+}
+
+BattleUIActionQ::Icon& BattleUIActionQ::CreateCharAction(int32_t key) {
+    Icon* icon = nullptr;
+    if (iconPool.empty()) {
+        icon = &NewIcon();
+    } else {
+        icon = iconPool.back().Get();
+        iconPool.pop_back();
+    }
+    icon->GetNode().SetActive(true);
+    icon->GetNode().SetSiblingIndex(container->GetNode().ChildCount() - 1);
+    inUseIcon[key] = icon;
+    return *icon;
+}
+
+void BattleUIActionQ::ReturnPool(int32_t key) {
+    const auto icon = inUseIcon.extract(key);
+    icon.mapped()->GetNode().SetActive(false);
+    iconPool.push_back(icon.mapped());
+}
+
+void BattleUIActionQ::Reset() {
+    // What still moves would otherwise come back a second time.
+    for (host::TweenHandle& merge : merges) merge.Stop();
+    merges.clear();
+    combineAnimCount = 0;
+    while (!inUseIcon.empty()) ReturnPool(inUseIcon.begin()->first);
+    activingIcon = {-1, -1};
+    lastActivingIconIdx = -1;
+}
+
+void BattleUIActionQ::CacheData(std::vector<BattleActionClipData> add,
+                                std::vector<std::vector<int32_t>> combine) {
+    addData = std::move(add);
+    combineData = std::move(combine);
+}
+
+void BattleUIActionQ::PlayAddAction() {
+    const auto count = static_cast<int32_t>(addData.size());
+    const float height = container->Height();
+    for (int32_t i = 0; i < count; ++i) {
+        const BattleActionClipData& clip = addData[static_cast<std::size_t>(i)];
+        Icon& icon = CreateCharAction(i);
+        icon.SetBorder(clip.side == Def::TeamSide::Enemy);
+        const float share = static_cast<float>(i) / static_cast<float>(std::max(fewest, count) - 1);
+        icon.rectTran().SetAnchoredPosition({-5, -height * (share * 0.95f + 0.025f)});
+        icon.ScaleChange(NormalScale);
+        if (clip.isFever) {
+            icon.UseFeverIcon();
+        } else {
+            icon.SetRuvo(GetTeamLeaderPid(clip.side));
+        }
+    }
+    if (handler) handler->OnAddActionEnd();
+}
+
+int32_t BattleUIActionQ::GetTeamLeaderPid(Def::TeamSide side) {
+    const Battle& battle = MainGameMgr::Instance().GetBattle();
+    const auto& team = side == Def::TeamSide::Enemy ? battle.enemyTeam : battle.selfTeam;
+    using enum Def::MainGameTeamLocator;
+    for (const auto slot : {Mid, Left, Right}) {
+        if (const ZeqCharacter* const one = team.GetCharacterByPos(slot)) return one->PetID();
+    }
+    return -1;
+}
+
+void BattleUIActionQ::PlayCombineAction() {
+    for (const std::vector<int32_t>& places : combineData) MoveCombineAction(places);
+    OnCombineAnimEnd();
+}
+
+void BattleUIActionQ::MoveCombineAction(const std::vector<int32_t>& places) {
+    if (places.size() < 2) return;
+    Icon& first = *inUseIcon.at(places[0]);
+    const auto pulse = [&first](float scale) {
+        return host::ScaleTo(first.GetNode(), Vector3(scale), 0.1f).Ease(host::Ease::OutCirc);
+    };
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const int32_t key = places[i];
+        Icon& icon = *inUseIcon.at(key);
+        icon.GetNode().SetSiblingIndex(0);
+        ++combineAnimCount;
+        merges.push_back(
+            host::Play(host::Pause(icon, 1),
+                       host::MoveY(icon.rectTran(), first.rectTran().AnchoredPosition().y, 0.3f)
+                           .Ease(host::Ease::InBack)
+                           .Then([this, key] { ReturnPool(key); }),
+                       pulse(ActiveScale), pulse(NormalScale).Then([this] {
+                           --combineAnimCount;
+                           OnCombineAnimEnd();
+                       })));
+    }
+}
+
+void BattleUIActionQ::OnCombineAnimEnd() {
+    Log::Info(Format("[BattleUIActionQ] combineAnimCount:{0}", combineAnimCount));
+    if (combineAnimCount == 0 && handler) handler->OnCombineActionEnd();
+}
+
+void BattleUIActionQ::PlayActiveIcon(const BattleActionGroupData& group) {
+    ActiveIcon(0, group);
+    ActiveIcon(1, group);
+}
+
+void BattleUIActionQ::ActiveIcon(int32_t idx, const BattleActionGroupData& group) {
+    int32_t& active = activingIcon.at(static_cast<std::size_t>(idx));
+    if (const auto last = inUseIcon.find(active); last != inUseIcon.end()) {
+        last->second->ScaleChange(NormalScale);
+    }
+    if (idx >= group.group.size()) return;
+    // Both sides may have acted at the same time; the icons are played in their order.
+    const auto next =
+        std::find_if(inUseIcon.upper_bound(lastActivingIconIdx), inUseIcon.end(),
+                     [&, time = group.group[idx].time](const auto& entry) {
+                         return addData[static_cast<std::size_t>(entry.first)].time == time;
+                     });
+    if (next == inUseIcon.end()) return;
+    active = lastActivingIconIdx = next->first;
+    next->second->ScaleChange(ActiveScale);
+    next->second->GetNode().SetSiblingIndex(container->GetNode().ChildCount() - 1);
+}
+
+}  // namespace ruvo

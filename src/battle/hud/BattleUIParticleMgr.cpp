@@ -1,0 +1,58 @@
+#include "battle/hud/BattleUIParticleMgr.h"
+
+#include "app/GetAssetsUtils.h"
+
+namespace ruvo {
+
+BattleUIParticleBase* BattleUIParticleMgr::GetOrNewUIParticle(const BallUIHandler* ball,
+                                                              std::string_view path) {
+    auto& pool = particlePool[std::string(path)];
+    BattleUIParticleBase* particle = nullptr;
+    if (!pool.empty()) {
+        particle = pool.back().Get();
+        pool.pop_back();
+    } else if (const auto* const original = GetAssetsUtils::GetAsset<BattleUIParticleBase>(path)) {
+        particle = &host::Clone(*original, &GetNode());
+        particle->key = path;
+        particle->manager = this;
+    }
+    if (!particle) return nullptr;
+    if (ball) particle->SetImage(ball->GetImage());
+    current.emplace_back(particle);
+    return particle;
+}
+
+BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const BallUIHandler& ball,
+                                                            std::string_view path) {
+    BattleUIParticleBase* const particle = GetOrNewUIParticle(&ball, path);
+    if (!particle) return nullptr;
+    const host::RectTransform& place = ball.GetImage().GetRectTransform();
+    auto& rect = *host::RectTransform::Of(&particle->GetNode());
+    rect.SetPivot(place.Pivot());
+    rect.SetSizeDelta(place.Size());
+    rect.GetNode().transform.SetWorldPosition(place.GetNode().transform.WorldPosition());
+    rect.GetNode().SetActive(true);
+    return particle;
+}
+
+BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const host::RectTransform& location,
+                                                            std::string_view path) {
+    BattleUIParticleBase* const particle = GetOrNewUIParticle(nullptr, path);
+    if (!particle) return nullptr;
+    particle->GetNode().transform.SetWorldPosition(location.GetNode().transform.WorldPosition());
+    particle->GetNode().SetActive(true);
+    return particle;
+}
+
+void BattleUIParticleMgr::ReturnPool(BattleUIParticleBase& particle) {
+    // Only what is in use comes back.
+    if (std::erase(current, &particle) == 0) return;
+    particle.GetNode().SetActive(false);
+    particlePool[particle.key].emplace_back(&particle);
+}
+
+void BattleUIParticleMgr::ReturnAllObject() {
+    while (!current.empty()) ReturnPool(*current.back());
+}
+
+}  // namespace ruvo

@@ -1,0 +1,123 @@
+#include "battle/hud/BattleUIParticles.h"
+
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "battle/hud/BattleUIParticleMgr.h"
+#include "host/Random.h"
+#include "host/time/Clock.h"
+#include "host/time/Routines.h"
+
+namespace ruvo {
+
+namespace {
+
+host::Routine StopAfter(BattleUIParticleBase& particle, float seconds) {
+    co_await host::Seconds(seconds);
+    particle.Stop();
+}
+
+}  // namespace
+
+void BattleUIParticleBase::ReturnPool() {
+    if (manager) manager->ReturnPool(*this);
+}
+
+// A tapped command
+
+void BattleUIClickCommand::OnFrame() {
+    constexpr float Duration = 0.5f;
+    if (!isPlaying) return;
+    currentTime += Service<host::Clock>().DeltaTime();
+    Distort(currentTime * 2);
+    if (currentTime >= Duration) Stop();
+}
+
+void BattleUIClickCommand::Distort(float value) {
+    GetNode().transform.SetScale(Vector3(1 + value / 2));
+    imgCommand->SetColor({1, 1, 1, 1 - value});
+}
+
+void BattleUIClickCommand::Stop() {
+    isPlaying = false;
+    currentTime = 0;
+    Distort(0);
+    ReturnPool();
+}
+
+// Sparks
+
+void BattleUISkillCommand::Play() {
+    Log::Info(IsRunning() ? "PlayTrue" : "PlayFalse");
+    isPlaying = true;
+    emitterUI->Play();
+    Start(StopAfter(*this, emitterUI->Duration()));
+}
+
+void BattleUISkillCommand::Stop() {
+    Log::Info("Stop");
+    isPlaying = false;
+    emitterUI->StopEmitting();
+    ReturnPool();
+}
+
+// Small copies
+
+void BattleUIParticle::Play() {
+    isPlaying = true;
+    Emit(100);
+}
+
+void BattleUIParticle::Emit(int32_t emitCount) {
+    emitterUI->Emit(emitCount);
+    Start(StopAfter(*this, emitterUI->Duration()));
+}
+
+void BattleUIParticle::Stop() {
+    isPlaying = false;
+    emitterUI->StopEmitting();
+    ReturnPool();
+}
+
+// A flight
+
+BattleUITransportCommand::Pose BattleUITransportCommand::TargetPose() const {
+    const host::RectTransform& rect = target->GetRectTransform();
+    return {rectThis->Parent()->FromScreen(rect.ToScreen()), rect.Pivot(), rect.Size()};
+}
+
+void BattleUITransportCommand::Play() {
+    constexpr float offsetY = 100;
+    start = {rectThis->AnchoredPosition(), rectThis->Pivot(), rectThis->Size()};
+    arcHeight = Service<host::Random>().Index(2) == 0 ? offsetY : -offsetY;
+    isPlaying = true;
+}
+
+void BattleUITransportCommand::OnFrame() {
+    constexpr float duration = 0.4f, rest = 0.3f;
+    if (!isPlaying) return;
+    currentTime += Service<host::Clock>().DeltaTime();
+    const float share = std::min(currentTime / duration, 1.0f);
+    if (target) {
+        const Pose end = TargetPose();
+        rectThis->SetPivot(glm::mix(start.pivot, end.pivot, share));
+        rectThis->SetSizeDelta(glm::mix(start.size, end.size, share));
+        rectThis->SetAnchoredPosition(glm::mix(start.position, end.position, share));
+    }
+    rectGroup->SetAnchoredPosition({0, std::sin(share * std::numbers::pi_v<float>) * arcHeight});
+    if (currentTime > duration && !std::exchange(isArrive, true) && OnArrived) OnArrived();
+    if (currentTime >= duration + rest) Stop();
+}
+
+void BattleUITransportCommand::Stop() {
+    isPlaying = isArrive = false;
+    target = nullptr;
+    rectGroup->SetAnchoredPosition(Vector2(0));
+    currentTime = 0;
+    ReturnPool();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "creatures/RuvoAttributeCommonUI.h"
+#include "ui/effects/ExpBar.h"
+
+namespace ruvo {
+
+/// A creature's attributes, above them the level and experience that a battle brings it.
+class RuvoDetailBattleResult : public host::Component {
+public:
+    void OnCreated() override;
+
+    /// Shows the creature as it was before it gained `delta`.
+    void SetRuvo(std::shared_ptr<Ruvo> value, int32_t delta, ExpBar::ExpBarReachEnd onEnd);
+    void StartExpAnimation() { expBar->PlayAnimation(); }
+    void SkipExpAnimation() { expBar->SkipToEnd(); }
+
+    int32_t CurrentLv() const { return currentLv; }
+    int32_t FinalLv() const { return finalLv; }
+    RuvoAttributeCommonUI& CommonAttribute() const { return *commonAttribute; }
+
+private:
+    void OnExpBarUpdate(float fill);
+    void OnExpBarEnd(bool isEnd);
+    /// What the level takes from its start to the next one.
+    int32_t RequiredExp() const;
+    /// How much the creature lacks for the next level.
+    void ShowMissing(int32_t exp) { txtExp->SetText(std::to_string(exp)); }
+
+    std::shared_ptr<Ruvo> ruvo;
+    int32_t currentLv = 0, finalLv = 0, currentRequiredExp = 0;
+    ExpBar::ExpBarReachEnd onEndCallback;
+    host::Part<UIText> txtLv{this, "Level/txtLv"};
+    host::Part<UIText> txtExp{this, "Exp/txtExp"};
+    host::Part<host::Node> txtDeltaExp{this, "Exp/txtDelta"};
+    host::Part<ExpBar> expBar{this, "Expbar"};
+    host::Part<RuvoAttributeCommonUI> commonAttribute{this, "RuvoAttributeCommon"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,45 @@
+#include "battle/hud/UIBattleQTEGroup_VsIcon.h"
+
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/ui/Tweens.h"
+
+namespace ruvo {
+
+void UIBattleQTEGroup_VsIcon::OnCreated() {
+    iconOriginalPos = iconLocator->AnchoredPosition();
+    const host::RectTransform& portrait = icon->rectTransform();
+    const host::Transform& transform = portrait.GetNode().transform;
+    originalIcon = {Vector3(portrait.AnchoredPosition(), portrait.Depth()), transform.EulerAngles(),
+                    transform.Scale()};
+}
+
+void UIBattleQTEGroup_VsIcon::SetIcon(int32_t pid) {
+    icon->SetRuvo(pid);
+    const RuvoUiDisplay& pose =
+        Service<StaticDataContainer>().GetRuvoData()[std::max(pid, 1)].teamEditDisplay;
+    const Vector3 position = pose.CalculatePosition(originalIcon.pos);
+    host::RectTransform& portrait = icon->rectTransform();
+    portrait.SetAnchoredPosition(Vector2(position));
+    portrait.SetDepth(position.z);
+    host::Transform& transform = portrait.GetNode().transform;
+    transform.SetRotation(pose.CalculateRotation(originalIcon.rotate));
+    transform.SetScale(pose.CalculateScale(originalIcon.scale));
+}
+
+void UIBattleQTEGroup_VsIcon::ActiveShake(bool b) {
+    host::Node& shaken = content->GetNode();
+    host::StopTweens(shaken);
+    content->SetAnchoredPosition(Vector2(0));
+    if (b) host::PlayForever({host::ShakePosition(shaken, 10, 3, host::Fading::None)});
+}
+
+void UIBattleQTEGroup_VsIcon::SetIconPos(bool isOrigin) {
+    if (isOrigin) {
+        iconLocator->SetAnchoredPosition(iconOriginalPos);
+    } else {
+        host::Play(host::MoveTo(*iconLocator, iconEndPos, 0.3f));
+    }
+}
+
+}  // namespace ruvo

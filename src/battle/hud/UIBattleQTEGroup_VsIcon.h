@@ -1,0 +1,37 @@
+#pragma once
+
+#include "creatures/GameCharacterBigIcon.h"
+#include "definitions/rows/Creatures.h"
+#include "host/objects/Part.h"
+
+namespace ruvo {
+
+/// One side's portrait in the duel of a QTE.
+class UIBattleQTEGroup_VsIcon final : public host::Component {
+public:
+    void OnCreated() override;
+
+    void SetIcon(int32_t pid);
+    void ActiveShake(bool b);
+    /// Where the template has put the portrait, or slowly where `iconEndPos` says.
+    void SetIconPos(bool isOrigin);
+
+    host::RectTransform& rectTransform() const { return *rect; }
+
+private:
+    Vector2 iconEndPos{0};
+    Vector2 iconOriginalPos{0};
+    /// The portrait's pose in the template; that of each species is added to it.
+    RuvoUiDisplay originalIcon;
+
+    host::Part<host::RectTransform> rect{this, ""};
+    host::Part<host::RectTransform> content{this, "Content_Shake"};
+    host::Part<host::RectTransform> iconLocator{this, "Content_Shake/Mask/IconLocator"};
+    host::Part<GameCharacterBigIcon> icon{this, "Content_Shake/Mask/IconLocator/imgIcon"};
+
+public:
+    static constexpr auto fields =
+        Fields(Field("iconEndPos", &UIBattleQTEGroup_VsIcon::iconEndPos));
+};
+
+}  // namespace ruvo

@@ -1,0 +1,265 @@
+#include <gmock/gmock.h>
+
+#include "battle/hud/BattleUIActionQ.h"
+#include "battle/hud/BattleUIParticleMgr.h"
+#include "battle/hud/UIBattleQTEGroup.h"
+#include "battle/rules/flow/HeadlessPartners.h"
+#include "tests/battle/Arena.h"
+#include "tests/host_ui/Fixture.h"
+#include "tests/ui/GameData.h"
+#include "ui/Components.h"
+
+namespace ruvo {
+namespace {
+
+using host::Node;
+using testing::ElementsAre;
+using testing::FloatNear;
+using enum Def::TeamSide;
+
+struct Hud : host::Interface {
+    Hud() {
+        RegisterUiComponents();
+        LoadGameData();
+    }
+};
+
+struct Order : Hud {
+    struct Listener : host::Component, IBattleUIActionQ {
+        void OnAddActionEnd() override { bar->PlayCombineAction(); }
+        void OnCombineActionEnd() override { ++ends; }
+        BattleUIActionQ* bar = nullptr;
+        int ends = 0;
+    };
+
+    Order() {
+        arena.Add(Player);
+        arena.Add(Enemy);
+        MainGameMgr::Instance().Init(arena.setup, {stage, display, outside});
+        Node& node = host::CreateFromTemplate("Prefab/Battle/ActionQ", &canvas);
+        node.SetActive(true);
+        bar = node.Get<BattleUIActionQ>();
+        listener = &canvas.Add<Listener>();
+        listener->bar = bar;
+        bar->SetHandler(listener);
+    }
+
+    static BattleActionClipData Clip(float time, Def::TeamSide side) {
+        BattleActionClipData clip;
+        clip.time = time;
+        clip.side = side;
+        return clip;
+    }
+    /// One action for each letter, P or E, one second after the other.
+    void Play(std::string_view sides, std::vector<std::vector<int32_t>> joined = {}) {
+        std::vector<BattleActionClipData> queue;
+        for (const char side : sides) {
+            const auto time = static_cast<float>(20 - queue.size());
+            queue.push_back(Clip(time, side == 'P' ? Player : Enemy));
+        }
+        bar->Reset();
+        bar->CacheData(queue, std::move(joined));
+        bar->PlayAddAction();
+    }
+    /// Of all icons that are shown, the one placed highest first.
+    std::vector<const Node*> Shown() const {
+        std::vector<const Node*> icons;
+        const Node& container = *bar->GetNode().Find("Containner");
+        for (int i = 0; i < container.ChildCount(); ++i) {
+            if (container.Child(i).IsActive()) icons.push_back(&container.Child(i));
+        }
+        std::ranges::sort(icons, std::greater(), HeightOf);
+        return icons;
+    }
+    static float HeightOf(const Node* icon) {
+        return host::RectTransform::Of(icon)->AnchoredPosition().y;
+    }
+    /// As shares of the bar's height.
+    std::vector<float> Places() const {
+        const float height = host::RectTransform::Of(bar->GetNode().Find("Containner"))->Height();
+        std::vector<float> places;
+        for (const Node* icon : Shown()) places.push_back(-HeightOf(icon) / height);
+        return places;
+    }
+    std::vector<float> Scales() const {
+        std::vector<float> scales;
+        for (const Node* icon : Shown()) scales.push_back(icon->transform.Scale().x);
+        return scales;
+    }
+
+    Ticks ticks{false};
+    HeadlessStage stage{ticks};
+    HeadlessInterface display{ticks};
+    HeadlessOutside outside;
+    Arena arena;
+    BattleUIActionQ* bar;
+    Listener* listener;
+};
+
+TEST_F(Order, ActionsSpreadOverTheBar) {
+    Play("PEP");
+    EXPECT_THAT(Places(), ElementsAre(FloatNear(0.025f, 1e-5f), FloatNear(0.2625f, 1e-5f),
+                                      FloatNear(0.5f, 1e-5f)));
+    EXPECT_EQ(listener->ends, 1) << "nothing is merged";
+    Play("PEPEPEPEP");
+    EXPECT_NEAR(Places()[8], 0.975f, 1e-5f);
+    EXPECT_NEAR(Places()[1], 0.14375f, 1e-5f);
+}
+
+TEST_F(Order, WhatOneSideDoesInARowIsMerged) {
+    Play("PEPPPE", {{2, 3, 4}});
+    app.PlayFor(1);
+    EXPECT_EQ(Shown().size(), 6u);
+    app.PlayFor(0.4);
+    EXPECT_EQ(Shown().size(), 4u);
+    EXPECT_EQ(listener->ends, 0);
+    app.PlayFor(0.2);
+    EXPECT_EQ(listener->ends, 1);
+
+    // A round that is cut short leaves nothing behind that could disturb the next one.
+    Play("PPP", {{0, 1, 2}});
+    app.PlayFor(1.1);
+    Play("PEPEPE");
+    EXPECT_EQ(listener->ends, 2);
+    app.PlayFor(1);
+    EXPECT_EQ(Shown().size(), 6u);
+    EXPECT_EQ(listener->ends, 2);
+}
+
+TEST_F(Order, ThoseWhoActStandOut) {
+    Play("PPEP", {{0, 1}});
+    app.PlayFor(2);
+    BattleActionGroupData both, one;
+    both.group.push_back(Clip(20, Player));
+    both.group.push_back(Clip(18, Enemy));
+    one.group.push_back(Clip(17, Player));
+    bar->PlayActiveIcon(both);
+    EXPECT_THAT(Scales(), ElementsAre(0.8f, 0.8f, 0.6f));
+    bar->PlayActiveIcon(one);
+    EXPECT_THAT(Scales(), ElementsAre(0.6f, 0.6f, 0.8f));
+
+    // Both at the same moment.
+    bar->Reset();
+    bar->CacheData({Clip(5, Player), Clip(5, Enemy)}, {});
+    bar->PlayAddAction();
+    BattleActionGroupData tie;
+    tie.group.push_back(Clip(5, Player));
+    tie.group.push_back(Clip(5, Enemy));
+    bar->PlayActiveIcon(tie);
+    EXPECT_THAT(Scales(), ElementsAre(0.8f, 0.8f));
+}
+
+struct Duel : Hud {
+    Duel() : node(host::CreateFromTemplate("Pieces/versus", &canvas)) {
+        panel = node.Get<UIBattleQTEGroup>();
+    }
+    void Begin(int32_t type) {
+        node.SetActive(true);
+        BattleQTEData data;
+        data.type = type;
+        panel->SetCallback([this] { ++ends; });
+        panel->SetData(data, 1, 5);
+        app.PlayFor(2);
+    }
+    float PlaceOf(const char* part) const {
+        return host::RectTransform::Of(node.Find(part))->AnchoredPosition().x;
+    }
+    std::string TextOf(const char* part) const {
+        const std::string group = "ResultGroupAnimator/ResultGroup/SkillText/";
+        return node.Find(group + part)->Get<host::Text>()->GetText();
+    }
+
+    Node& node;
+    UIBattleQTEGroup* panel;
+    int ends = 0;
+};
+
+TEST_F(Duel, ItEntersTellsTheResultAndLeaves) {
+    for (const auto& [result, left, right] :
+         {std::tuple(QTEResult::Win, -157, 449), std::tuple(QTEResult::Lose, -449, 157),
+          std::tuple(QTEResult::Draw, -303, 303)}) {
+        ends = 0;
+        Begin(1);
+        EXPECT_EQ(ends, 1);
+        EXPECT_EQ(node.Find("QTECondition/UIText")->Get<host::Text>()->GetText(),
+                  "Tap the right colours!");
+        panel->SetCallback([this] { ++ends; });
+        panel->SetResult(result, 2, 17);
+        app.PlayFor(1);
+        EXPECT_EQ(ends, 1);
+        EXPECT_NEAR(PlaceOf("VsIconL"), left, 1);
+        EXPECT_NEAR(PlaceOf("VsIconR"), right, 1);
+        app.PlayFor(1.5);
+        EXPECT_EQ(ends, 2);
+        panel->Hide();
+        app.PlayFor(1);
+        EXPECT_FALSE(node.IsActive());
+    }
+}
+
+TEST_F(Duel, TheResultNamesWhomTheSkillMeets) {
+    struct Case {
+        QTEResult result;
+        int32_t resultId, skillId;
+        const char *title, *description;
+    };
+    // 17 is for a whole side, 39 for one.
+    for (const Case& one : {
+             Case{QTEResult::Win, 2, 17, "Tailwind", "Your whole team takes less damage."},
+             Case{QTEResult::Lose, 2, 17, "Tailwind", "The whole rival team takes less damage."},
+             Case{QTEResult::Win, 1, 39, "Surprise attack", "A rival takes a hit."},
+             Case{QTEResult::Lose, 1, 39, "Surprise attack", "Your Ruvo takes a hit."},
+             Case{QTEResult::Draw, 1, 39, "", ""},
+             Case{QTEResult::Win, 99, -3, "", ""},
+         }) {
+        ends = 0;
+        Begin(0);
+        panel->SetCallback([this] { ++ends; });
+        panel->SetResult(one.result, one.resultId, one.skillId);
+        EXPECT_EQ(TextOf("txtTitle"), one.title);
+        EXPECT_EQ(TextOf("txtDes"), one.description);
+        app.PlayFor(2.5);
+        EXPECT_EQ(ends, 2);
+    }
+}
+
+TEST_F(Hud, EffectsOverThePanelsComeBack) {
+    auto& layer = Make<BattleUIParticleMgr>("Effects", &canvas, {700, 1200});
+    auto& manager = *layer.Get<BattleUIParticleMgr>();
+    const auto makeBall = [&](Vector2 place) -> BallUIHandler& {
+        return *Make<host::Image, BallUIHandler>("Ball", &canvas, {60, 60}, place)
+                    .Get<BallUIHandler>();
+    };
+    const BallUIHandler &from = makeBall({-200, -300}), &to = makeBall({150, 200});
+    const auto fly = [&]() -> BattleUITransportCommand& {
+        return dynamic_cast<BattleUITransportCommand&>(
+            *manager.PlayBallParticle(from, BattleUIParticleMgr::eff_BattleTransportCommand));
+    };
+    BattleUITransportCommand& flight = fly();
+    EXPECT_NE(&flight, &fly()) << "the first one is in use";
+    int arrivals = 0;
+    flight.OnArrived = [&] { ++arrivals; };
+    flight.SetTarget(to);
+    flight.Play();
+    app.PlayFor(0.5);
+    EXPECT_EQ(arrivals, 1);
+    const Vector3 place = flight.GetNode().transform.WorldPosition();
+    EXPECT_LT(glm::distance(place, to.GetNode().transform.WorldPosition()), 0.1f);
+    app.PlayFor(0.3);
+    EXPECT_FALSE(flight.GetNode().IsActive());
+    EXPECT_EQ(arrivals, 1);
+    EXPECT_EQ(&flight, &fly());
+
+    for (const auto path : {BattleUIParticleMgr::eff_BattleClickCommand,
+                            BattleUIParticleMgr::eff_BattleSkillCommand}) {
+        BattleUIParticleBase& effect = *manager.PlayBallParticle(from, path);
+        effect.Play();
+        app.PlayFor(0.4);
+        EXPECT_TRUE(effect.GetNode().IsActive());
+        app.PlayFor(0.3);
+        EXPECT_FALSE(effect.GetNode().IsActive()) << path;
+    }
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,267 @@
+#include <gmock/gmock.h>
+
+#include "app/SceneManager.h"
+#include "battle/hud/BattleResultLayer.h"
+#include "battle/hud/BattleResultPopup.h"
+#include "battle/hud/RuvoDetailBattleResult.h"
+#include "battle/rules/flow/HeadlessPartners.h"
+#include "home/env/EnvReplaceMgr.h"
+#include "host/device/Sounds.h"
+#include "host/objects/ComponentTypes.h"
+#include "host/time/Clock.h"
+#include "tests/gallery/BattleShow.h"
+#include "tests/ui/Game.h"
+
+namespace ruvo {
+namespace {
+
+using enum Def::GameBattleMode;
+using testing::ElementsAre;
+
+/// A scene that notes which screen it is to open.
+class PushedScene : public WufScene {
+public:
+    void onSceneLoaded(const Dictionary& data) override {
+        push = data.Get<std::string>("kPushUI").value_or("");
+    }
+    std::string push;
+};
+
+/// Counts the sounds of new levels.
+struct LevelSounds : host::Loudspeaker {
+    void Play(const std::filesystem::path& file) override { count += file.stem() == "Title_loop"; }
+    void PlayMusic(const std::filesystem::path&) override {}
+    void StopMusic() override {}
+    void SetVolumes(float, float) override {}
+    int count = 0;
+};
+
+struct Result : Game {
+    Result() {
+        Json tables =
+            ParseJson(host::ReadFile("assets/bundles/staticdata/data.json~").value(), "data.json~");
+        tables["exp1"] = {0, 100, 300, 600};
+        tables["soundData"][5]["fileName"] = "Title_loop";
+        Service<StaticDataContainer>().Load(tables);
+        LoadGameData();
+        SignIn();
+        Service<host::Sounds>().Connect(&sounds);
+        Service<host::ComponentTypes>().Register<PushedScene>();
+        for (const char* name : {"Hall", "Fight"}) {
+            Write("Scenes/" + std::string(name) + ".json", R"({"PushedScene": {}})");
+            SceneManager::Instance().replaceScene(name);
+            app.PlayFor(1.2);
+        }
+        page = &host::CreateNode<host::Canvas>("Page");
+    }
+
+    /// Ends a battle, and gives creatures the experience that they gain in it.
+    void End(Def::GameBattleMode mode, BattleResultData result) {
+        BattleSetup setup = RandomBattle(1);
+        setup.gameMode = mode;
+        auto& battle = host::CreateNode("Battle").Add<MainGameMgr>();
+        battle.Init(setup, {stage, display, outside});
+        const auto& owned = Service<ProfileManager>().Me().Ruvos();
+        RuvoList team;
+        for (const RuvoExp& gain : result.ruvoExp) {
+            if (auto ruvo = owned.getRuvo(gain.ruvoid)) team.push_back(std::move(ruvo));
+        }
+        popup = host::CreateFromTemplate("Prefab/HUD/BattleResultPopup").Get<BattleResultPopup>();
+        popup->PreloadAssets(team);
+        popup->GetNode().SetActive(false);
+        popup->setData({{BattleResultPopup::kResultData, std::move(result)}});
+        popup->Show();
+        popup->Init();
+    }
+    void End(Def::GameBattleMode mode, bool isWin, std::vector<RuvoExp> gains) {
+        BattleResultData result;
+        result.isWin = isWin;
+        result.ruvoExp = std::move(gains);
+        End(mode, std::move(result));
+    }
+    static void SetExp(const char* uid, int32_t exp) {
+        const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(uid);
+        RuvoValues values = ruvo->Values();
+        values.exp = exp;
+        ruvo->UpdateRuvo(values);
+    }
+
+    host::Node& At(const std::string& path) { return *popup->GetNode().Find("Content/" + path); }
+    std::string Text(const std::string& path) { return At(path).Get<host::Text>()->GetText(); }
+    bool CanGoOn() { return At("Next").IsActive(); }
+    /// Seconds until the player can go on.
+    double WaitToGoOn() {
+        const double start = Service<host::Clock>().Time();
+        while (!CanGoOn() && Service<host::Clock>().Time() < start + 20) app.Frame();
+        return Service<host::Clock>().Time() - start;
+    }
+    void Tap() {
+        host::Finger().Tap(At("btnConfirm"));
+        app.Frame();
+    }
+    static std::string Pushed() {
+        return dynamic_cast<PushedScene&>(*SceneManager::Instance().getScene()).push;
+    }
+
+    LevelSounds sounds;
+    /// In the scene of the battle.
+    host::Ref<host::Node> page;
+    Ticks ticks{false};
+    HeadlessStage stage{ticks};
+    HeadlessInterface display{ticks};
+    HeadlessOutside outside;
+    host::Ref<BattleResultPopup> popup;
+};
+
+TEST_F(Result, ExperienceFillsLevelByLevel) {
+    SetExp("r1", 350);
+    End(PVPAggression, true, {{"nobody's", 9}, {"r1", 300}});
+    const std::string row = "PageHandle/RuvoGroup/Ruvo (0)/";
+    const std::string exp = row + "ExpGroup/EXP/ExpPercent";
+    const std::string level = row + "CharPreviewLocator/CharPreview/LvBg/TxtLv";
+    const auto& bar = *At(row + "ExpGroup/bar/Image").Get<host::Image>();
+    EXPECT_EQ(Text(exp), "Exp 50/100");
+    EXPECT_EQ(Text(level), "Lv 1");
+    EXPECT_EQ(bar.FillAmount(), 0.5f);
+    EXPECT_FALSE(At("PageHandle/RuvoGroup/Ruvo (1)").IsActive());
+
+    Tap();
+    EXPECT_NEAR(WaitToGoOn(), 0.5, 0.05);
+    Tap();
+    // The page slides in and waits a moment; the bar takes 11/6 seconds.
+    EXPECT_NEAR(WaitToGoOn(), 0.3 + 0.3 + 1.83333 + 0.5, 0.1);
+    EXPECT_EQ(sounds.count, 2);
+    EXPECT_NEAR(bar.FillAmount(), 1 / 6.0, 0.001);
+    EXPECT_EQ(Text(exp), "Exp 50/300");
+    EXPECT_EQ(Text(level), "Lv 3");
+}
+
+TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
+    SetExp("r1", 350);
+    SetExp("r3", 350);
+    SetExp("r5", 350);
+    End(PVE, true, {{"r1", 300}, {"r3", 10}, {"r5", 300}});
+    WaitToGoOn();
+    Tap();
+    WaitToGoOn();
+    const auto& stage =
+        dynamic_cast<CharStutasReplaceEnv&>(*EnvReplaceMgr::Instance().GetCurrent());
+    EXPECT_FALSE(stage.GetNode().IsActive());
+    for (const char* model : {"r1", "r5"}) {
+        Tap();
+        EXPECT_NEAR(WaitToGoOn(), 2, 0.1);
+        EXPECT_EQ(stage.CurrentRuvo()->PlayingAnimation(), Def::AnimatType::Win);
+        const auto shown = Service<ProfileManager>().Me().Ruvos().getRuvo(model);
+        EXPECT_EQ(stage.CurrentRuvo()->GetNode().Name(), shown->RuvoData().src);
+    }
+    Tap();
+    app.PlayFor(1.2);
+    EXPECT_EQ(Pushed(), "DungeonSelectLayer");
+}
+
+TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
+    const auto egg = NewRuvo("egg", 4, RuvoStatus::kLocateEgg);
+    BattleResultData result;
+    result.items = {{11, Def::ItemCategory::Ruvo, 1, NewRuvo("new", 1)},
+                    {14, Def::ItemCategory::Ruvo, 1, egg},
+                    {1, Def::ItemCategory::Coins, 340}};
+    result.deltaTrophies = 7;
+    result.isWin = true;
+    result.rewardMask = Def::RewardMask::kFirstMissionClear | Def::RewardMask::kThirdRewardClear;
+    End(PVE, result);
+    const host::Node& cells = At("PageHandle/ItemGroup/ItemLayout");
+    std::vector<std::string> counts;
+    for (int i = 0; i < cells.ChildCount(); ++i) {
+        counts.push_back(cells.Child(i).Find("Count/Text")->Get<host::Text>()->GetText());
+    }
+    EXPECT_THAT(counts, ElementsAre("x7", "x1", "x1", "x340"));
+    const auto showsEgg = [&](int cell) {
+        return cells.Child(cell)
+            .GetBelow<GameCharacterGridViewItemCell_Egg>()
+            ->GetNode()
+            .IsActive();
+    };
+    EXPECT_FALSE(showsEgg(1));
+    EXPECT_TRUE(showsEgg(2));
+    std::vector<bool> stars;
+    for (const char* star : {"0", "1", "2"}) {
+        stars.push_back(
+            At("PageHandle/ItemGroup/StarGroup/" + std::string(star) + "/Image").IsActive());
+    }
+    EXPECT_THAT(stars, ElementsAre(true, false, true));
+    // Nobody has gained experience, so the player can go on at once.
+    WaitToGoOn();
+    Tap();
+    EXPECT_NEAR(WaitToGoOn(), 0.3 + 0.3 + 0.5, 0.1);
+}
+
+TEST_F(Result, AfterADefeatOneTapLeadsHome) {
+    for (const auto& [mode, screen] :
+         {std::pair(PVE, "DungeonSelectLayer"), std::pair(PVPRescue, "GameLobbyMain")}) {
+        End(mode, false, {{"r1", 10}});
+        EXPECT_FALSE(At("PageHandle").IsActive());
+        Tap();
+        EXPECT_NEAR(WaitToGoOn(), 0.5, 0.05);
+        Tap();
+        EXPECT_FALSE(CanGoOn());
+        app.PlayFor(1.2);
+        EXPECT_EQ(Pushed(), screen);
+        SceneManager::Instance().replaceScene("Fight");
+        app.PlayFor(1.2);
+    }
+}
+
+TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
+    SetExp("r1", 350);
+    Player& me = Service<ProfileManager>().Me();
+    me.SetExp(500);
+    me.Teams().SetTeam({});
+    me.Teams().UpdateTeamMember(0, 1, "r1");
+    auto& layer =
+        *host::CreateFromTemplate("UILayer/BattleResultLayer", page.Get()).Get<BattleResultLayer>();
+    const auto at = [&](const std::string& path) { return layer.GetNode().Find(path); };
+    const std::string items = "Container/Content/Container/ItemContainer/";
+    BattleResultData result;
+    result.items.resize(3);
+    result.ruvoExp = {{"r1", 300}};
+    result.deltaCoin = 340;
+    for (const int32_t trophies : {7, 0}) {
+        result.deltaTrophies = trophies;
+        layer.SetData(
+            {{BattleResultLayer::kRewardData, result}, {BattleResultLayer::kGameBattleMode, PVE}});
+        EXPECT_EQ(at(items + "Item/txtCoin")->Get<host::Text>()->GetText(),
+                  trophies > 0 ? "7" : "340");
+        EXPECT_EQ(at(items + "Item2")->IsActive(), trophies == 0);
+    }
+    layer.Show();
+    EXPECT_FALSE(at("Container/MemberGroup/m (0)/Content")->IsActive());
+    const auto& level = *at("Container/MemberGroup/m (1)/Content/txtLv")->Get<host::Text>();
+    EXPECT_EQ(level.GetText(), "Lv1");
+    // The player's bar rests already, while that of the creature still fills.
+    app.PlayFor(0.5);
+    EXPECT_TRUE(at("btnSkip")->IsActive());
+    host::Finger().Tap(*at("btnSkip"));
+    app.Frame();
+    EXPECT_FALSE(at("btnSkip")->IsActive());
+    EXPECT_EQ(level.GetText(), "Lv3");
+}
+
+TEST_F(Result, ACreaturesDetailsCountDownToTheNextLevel) {
+    SetExp("r1", 350);
+    auto& detail =
+        *host::CreateFromTemplate("Pieces/battleDetail", page.Get()).Get<RuvoDetailBattleResult>();
+    const auto text = [&](const char* path) {
+        return detail.GetNode().Find(path)->Get<host::Text>()->GetText();
+    };
+    std::string heard;
+    detail.SetRuvo(Service<ProfileManager>().Me().Ruvos().getRuvo("r1"), 300,
+                   [&](bool isEnd) { heard += text("Level/txtLv") + (isEnd ? " end" : " full "); });
+    EXPECT_EQ(text("Exp/txtExp"), "50");
+    detail.StartExpAnimation();
+    app.PlayFor(3);
+    EXPECT_EQ(heard, "2 full 3 full 3 end");
+    EXPECT_EQ(text("Exp/txtExp"), "250");
+}
+
+}  // namespace
+}  // namespace ruvo
