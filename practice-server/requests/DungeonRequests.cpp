@@ -60,7 +60,8 @@ const DungeonLevelData& FindLevel(const Account& account, int32_t id) {
     return *level;
 }
 
-/// Enemies of the level at which a team of them is as strong as the dungeon recommends.
+/// Enemies of the level at which three of them are as strong as the dungeon recommends. Fewer make
+/// it easier.
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
     constexpr int32_t highestLevel = 50;
     constexpr std::size_t places = 3;
@@ -76,7 +77,8 @@ std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
             enemies.push_back({order, order % static_cast<int32_t>(places), Fighter(ruvo), 1});
             if (enemies.size() <= places) power += BattleValue(enemies.back().enermy);
         }
-        if (power >= dungeon.recommendPower) break;
+        const auto count = static_cast<int32_t>(std::clamp(enemies.size(), std::size_t{1}, places));
+        if (power * static_cast<int32_t>(places) >= dungeon.recommendPower * count) break;
     }
     return enemies;
 }

@@ -3,11 +3,33 @@
 #include "app/NewsManager.h"
 #include "app/SoundManager.h"
 #include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
 #include "definitions/LanguageMgr.h"
+#include "definitions/StaticDataContainer.h"
+#include "social/model/LobbyController.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
+#include "wire/messages/BattleRequests.h"
 
 namespace ruvo {
+
+namespace {
+
+/// The first level of the story that the player has not won, or its last one.
+int32_t NextLevel(Player& me) {
+    const auto& data = Service<StaticDataContainer>();
+    int32_t last = 0;
+    for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
+        if (data.GetDungeonEventData(id)) continue;
+        for (const DungeonLevelData& level : chapter->levels) {
+            last = level.id;
+            if (!me.CompleteDungeon().Contain(Def::DungeonType::kDungeonStory, last)) return last;
+        }
+    }
+    return last;
+}
+
+}  // namespace
 
 void HomeScene::OnStarted() {
     SoundManager::Instance().PlayBgm(Def::BgmID::GameLoop);
@@ -23,6 +45,27 @@ void HomeGreetingLayer::OnStarted() {
     txtName->SetText(Format(LanguageMgr::getText("home/welcome"), me.Alias()));
     txtCoins->SetText(Format("{0:N0}", me.Money()));
     txtGems->SetText(Format("{0:N0}", me.Gems()));
+    Listen(btnBattle->Clicked, Fight);
+#ifdef RUVO_DEVELOPER
+    btnDuel->Show();
+    Listen(btnDuel->Clicked, [this] { Duel(); });
+#endif
+}
+
+void HomeGreetingLayer::Fight() {
+    Player& me = Service<ProfileManager>().Me();
+    Service<ServerLink>().send(
+        C2SEnterDungeonRequest::Build(NextLevel(me), {}, me.Teams().LastSelectedTeam()));
+}
+
+void HomeGreetingLayer::Duel() {
+    auto& lobby = Service<LobbyController>();
+    btnDuel->SetInteractable(false);
+    Listen(lobby.OnLobbyReceivedRival, [](const std::shared_ptr<Friend>&) {
+        Service<ServerLink>().send(
+            C2SBattleReady::Build(Service<ProfileManager>().Me().Teams().LastSelectedTeam()));
+    });
+    lobby.EnterLobby(LobbyController::LobbyMode::Random, {}, false);
 }
 
 }  // namespace ruvo

@@ -15,7 +15,9 @@
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/hud/BattleResultLayer.h"
 #include "battle/hud/BattleResultPopup.h"
+#include "battle/hud/BattleSettingPopup.h"
 #include "battle/hud/BattleUIActionQ.h"
+#include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharacterGUI.h"
@@ -39,7 +41,6 @@
 #include "battle/hud/developer/Components.h"
 #endif
 #include "battle/scene/MainGameScene.h"
-#include "battle/scene/PlainPartners.h"
 #include "connection/MainGameControl.h"
 #include "connection/demo/DemoGame.h"
 #include "creatures/AttributeInfoHUD.h"
@@ -130,6 +131,13 @@ void RegisterUiComponents() {
         GameStartAnimation,
         AnimationActiveObjects,
         CharacterGUI,
+        BattleUIDisplayMgr,
+        SelectTargetMgr,
+        BattleUIReadyCounter,
+        BattleSettingGroupGUI,
+        BattleSettingPopup,
+        BattleSettingIconGroup,
+        BattleSettingIcon,
         CharStateDisplay,
         UICharDisplayBuff,
         BuffStateItem,
@@ -237,8 +245,6 @@ void RegisterUiComponents() {
         GameStartScene,
         GameStartUILayer,
         MainGameScene,
-        PlainStage,
-        PlainInterface,
         HomeScene,
         HomeGreetingLayer,
         HomeTeam,

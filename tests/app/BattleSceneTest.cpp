@@ -1,5 +1,7 @@
 #include "app/SceneManager.h"
 #include "app/model/LocalDataMgr.h"
+#include "battle/hud/BattleResultPopup.h"
+#include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/model/BattleCharacters.h"
 #include "tests/ui/Game.h"
@@ -20,6 +22,8 @@ struct BattleScene : GameWithData {
                              Def::RuvoToCharacter(*me.Ruvos().getRuvo("r3"))}};
     }
     void Enter() {
+        SceneManager::Instance().replaceScene("Home");
+        app.PlayFor(1.2);
         Dictionary data;
         ForEachField<BattleSceneData>(
             [&](const auto& field) { data.Set(field.name, scene.*field.member); });
@@ -40,10 +44,14 @@ TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
     for (int i = 0; i < 3000 && !battle.GetBattle().IsGameEnd(); ++i) app.PlayFor(0.2);
     ASSERT_TRUE(battle.GetBattle().IsGameEnd());
     battle.OnGameEnd({});
-    app.PlayFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.PlayFor(1.2);
-    EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "Home");
+    const auto isHome = [] { return SceneManager::Instance().getCurrentSceneName() == "Home"; };
+    for (int i = 0; i < 100 && !isHome(); ++i) {
+        app.PlayFor(0.5);
+        if (HUDController::Instance().findHUD<BattleResultPopup>()) {
+            host::Finger().Tap("BattleResultPopup/Content/btnConfirm");
+        }
+    }
+    EXPECT_TRUE(isHome());
 }
 
 TEST_F(BattleScene, WhatCannotBeFoughtLeadsHome) {

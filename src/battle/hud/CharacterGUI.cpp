@@ -76,6 +76,7 @@ void CharacterGUI::AddOrUpdateBuffDisplay(const ZeqCharacter& c, const BattleDis
 void CharacterGUI::RemoveCharState(const ZeqCharacter& c) {
     CharStateDisplay& bar = GetDisplay(c);
     if (c.TeamSide() == Def::TeamSide::Enemy) bar.SetActive(false);
+    if (&bar == currentSelecting.Get()) currentSelecting = nullptr;
     bar.ClearAllBuff();
     UpdateAllCharDisplayPos();
 }
@@ -95,7 +96,11 @@ void CharacterGUI::OnClickIcon(CharStateDisplay& bar) {
             chosen = battle->GetBattle().enemyTeam.GetCharacterByPos(Slot(i));
         }
     }
-    if (chosen) battle->OnSelectTargetChange(*chosen, &bar != currentSelecting.Get());
+    if (chosen) DoSelectCharacter(*chosen);
+}
+
+void CharacterGUI::DoSelectCharacter(ZeqCharacter& c) {
+    battle->OnSelectTargetChange(c, &GetDisplay(c) != currentSelecting.Get());
 }
 
 void CharacterGUI::UpdateAllCharDisplayPos() {

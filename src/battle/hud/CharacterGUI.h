@@ -27,6 +27,8 @@ public:
     void ChangeHpBarValue(const ZeqCharacter& c);
     void AddOrUpdateBuffDisplay(const ZeqCharacter& c, const BattleDisplayBuff& buff);
     void RemoveCharState(const ZeqCharacter& c);
+    /// Aims at an enemy, or no longer at it.
+    void DoSelectCharacter(ZeqCharacter& c);
     /// Marks the chosen enemy, or none.
     void UpdateSelectTarget(const ZeqCharacter* c);
     void OnGameEnd() { ShowAllCharState(false); }

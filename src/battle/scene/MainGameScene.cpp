@@ -3,7 +3,6 @@
 #include "app/SceneManager.h"
 #include "app/SoundManager.h"
 #include "base/Errors.h"
-#include "battle/rules/flow/MainGameMgr.h"
 #include "connection/model/ProfileManager.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/LanguageMgr.h"
@@ -74,10 +73,6 @@ void MainGameScene::onSceneLoaded(const Dictionary& data) {
 void MainGameScene::initBattle(const BattleSceneData& scene) {
     Log::Info(Format("selfTeamIdx {0} backgroundid {1} seed {2}", scene.battleSelfTeamIdx,
                      scene.battleBackgroundID, scene.battleDataSeed));
-    auto* const stage = GetNode().GetBelow<BattleStage>();
-    auto* const displayUI = GetNode().GetBelow<BattleInterface>();
-    if (!stage || !displayUI) throw std::logic_error("Nothing shows the battle.");
-
     Player& me = Service<ProfileManager>().Me();
     BattleSetup setup = PrepareBattle(Service<StaticDataContainer>(), scene,
                                       LineUp(me, scene.battleSelfTeamIdx), BonusesOf(me));
@@ -85,7 +80,13 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
     setup.rivalUuid = Service<LobbyController>().RivalUuid();
     links = std::make_unique<BattleLinks>(scene.battleGameMode, scene.dungeonid);
     ShowTapParticles(false);
+    displayUI->ConnectTo(*stage);
     GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *links});
+    RuvoList team;
+    for (const NetBattleData& entry : setup.playerData) {
+        team.push_back(me.Ruvos().getRuvo(entry.enermy.uid));
+    }
+    displayUI->PreloadBattleResultTeam(team);
 }
 
 void MainGameScene::ShowInvalidMode() {

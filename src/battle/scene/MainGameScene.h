@@ -1,13 +1,13 @@
 #pragma once
 
 #include "app/WufScene.h"
+#include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/scene/BattleLinks.h"
 
 namespace ruvo {
 
-/// The battle. Its template has two objects that show it, one with a `BattleStage` and one with a
-/// `BattleInterface`.
+/// The battle, with its field and its interface.
 class MainGameScene : public WufScene {
 public:
     /// Takes a `BattleSceneData`. Without one there is no battle.
@@ -21,6 +21,8 @@ private:
     static void ShowInvalidMode();
 
     std::unique_ptr<BattleLinks> links;
+    host::Part<Battlefield> stage{this, "Stage"};
+    host::Part<BattleUIDisplayMgr> displayUI{this, "BattleHUD"};
 
 public:
     static constexpr auto fields = Fields(WufScene::fields);

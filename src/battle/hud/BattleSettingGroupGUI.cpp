@@ -1,0 +1,35 @@
+#include "battle/hud/BattleSettingGroupGUI.h"
+
+#include "battle/hud/BattleSettingPopup.h"
+#include "definitions/def/Screens.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void BattleSettingGroupGUI::OnCreated() {
+    Listen(btnSetting->Clicked, OpenSettings);
+}
+
+void BattleSettingGroupGUI::OpenSettings() {
+    auto* const battle = MainGameMgr::InstanceIfAny();
+    auto* const popup = dynamic_cast<BattleSettingPopup*>(
+        HUDController::createHUD("", "Setting", Def::BattleSettingHUD, HUD::HUDType::kCustom));
+    if (!battle || !popup) return;
+    popup->push(true);
+    popup->Init(*battle);
+    battle->PauseGame(true);
+}
+
+void BattleSettingGroupGUI::ChangeCurrentRound(int32_t round) {
+    txtCurrentRound->SetText(std::to_string(round));
+}
+
+void BattleSettingGroupGUI::ChangeMaxRound(int32_t round) {
+    txtMaxRound->SetText(std::to_string(round));
+}
+
+void BattleSettingGroupGUI::ChangeMonsterCount(int32_t count) {
+    txtMonsterCount->SetText(Format("x{0}", count));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,126 @@
+#include "battle/hud/BattleSettingPopup.h"
+
+#include <algorithm>
+
+#include "battle/rules/CharacterToRuvo.h"
+#include "definitions/Names.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void BattleSettingPopup::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnExit->Clicked, [this] { AskToLeave(); });
+    Listen(btnBack->Clicked, [this] { GoOn(); });
+    for (const auto& star : imgStars) star->SetActive(false);
+    rectStarGroup->SetActive(false);
+    const host::Node* const strip =
+        Def::CreateGameCell("Prefab/Cell/BestCommandCommon", *bestCommandLocator);
+    bestCommand = strip ? strip->Get<CommonBestCommandUI>() : nullptr;
+    for (std::size_t i = 0; i < btnRuvoIcons.size(); ++i) {
+        Listen(btnRuvoIcons[i]->Clicked, [this, i] { ChangeSelect(i); });
+    }
+}
+
+void BattleSettingPopup::AskToLeave() {
+    HUD* const question = HUDController::createHUD(LanguageMgr::getText("common/generateOpt/title"),
+                                                   LanguageMgr::getText("battle/confirm/exit"),
+                                                   HUD::HUDType::kTrueFalse);
+    if (!question) return;
+    Listen(question->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
+        if (button != HUD::kBtnTrue) return;
+        if (game) game->QuitGame();
+        Dismiss();
+    });
+}
+
+void BattleSettingPopup::GoOn() {
+    if (game) game->PauseGame(false);
+    Dismiss();
+}
+
+void BattleSettingPopup::Init(MainGameMgr& value) {
+    game = &value;
+    const Battle& battle = game->GetBattle();
+    btnExit->GetNode().SetActive(!battle.IsRealTime() && game->Outside().IsTutorialFinished());
+    if (battle.dungeonLevel) {
+        RefreshStar(battle);
+    } else {
+        rectRuvoGroup->SetAnchoredPosition({rectRuvoGroup->AnchoredPosition().x, 0});
+    }
+
+    using enum Def::MainGameTeamLocator;
+    constexpr std::array places = {Left, Mid, Right};
+    std::ranges::transform(places, ruvoList.begin(),
+                           [&](auto place) { return battle.selfTeam.GetCharacterByPos(place); });
+    UpdateBestCommand();
+    iconGroup->Init(ruvoList);
+    for (std::size_t i = 0; i < ruvoList.size(); ++i) {
+        btnRuvoIcons[i]->SetInteractable(ruvoList[i] != nullptr);
+    }
+    const auto first = std::ranges::find_if(ruvoList, [](auto* one) { return one != nullptr; });
+    ChangeSelect(first == ruvoList.end() ? 0 : static_cast<std::size_t>(first - ruvoList.begin()));
+    SetSubtitle(battle);
+}
+
+void BattleSettingPopup::RefreshStar(const Battle& battle) {
+    const auto& missions = battle.dungeonLevel->dungeonMissions;
+    const Def::RewardMask earned = battle.MissionRewardMask();
+    using enum Def::RewardMask;
+    constexpr std::array stars = {kFirstMissionClear, kSecondRewardClear, kThirdRewardClear};
+    for (std::size_t i = 0; i < stars.size(); ++i) {
+        txtStar[i]->SetText(i < missions.size() ? Def::GetDungeonWinConditionText(missions[i])
+                                                : "");
+        imgStars[i]->SetActive(Has(earned, stars[i]));
+    }
+    rectStarGroup->SetActive(true);
+}
+
+void BattleSettingPopup::UpdateBestCommand() const {
+    if (!bestCommand) return;
+    RuvoList team;
+    for (const ZeqCharacter* const one : ruvoList) {
+        team.push_back(one ? Def::ZeqCharacterToRuvo(*one) : nullptr);
+    }
+    bestCommand->updateBestCommand(team);
+}
+
+void BattleSettingPopup::ChangeSelect(std::size_t idx) {
+    if (selectingIdx == idx) return;
+    selectingIdx = idx;
+    iconGroup->ChangeSelecting(idx);
+    if (!ruvoList[idx]) return;
+    std::vector<int32_t> skills;
+    for (const RuvoSkillData* const skill : ruvoList[idx]->GetSkills()) skills.push_back(skill->id);
+    vSkill->UpdateView(skills);
+}
+
+void BattleSettingPopup::SetSubtitle(const Battle& battle) {
+    using enum Def::GameBattleMode;
+    switch (battle.gameMode) {
+        case PVE: {
+            if (!battle.dungeonLevel) return;
+            const DungeonLevelData& level = *battle.dungeonLevel;
+            const auto* const chapter = battle.data.GetDungeonChapterData().Find(level.chapter);
+            if (!chapter) return;
+            const auto& levels = (*chapter)->levels;
+            const auto place = std::ranges::find(levels, level.id, &DungeonLevelData::id);
+            const std::string name =
+                LanguageMgr::getText(Format("dungeon/level/type/{0}", level.nameType));
+            txtSubtitle->SetText(Format(
+                "{0} {1}", LanguageMgr::getText(Format("dungeon/chapter/{0}", level.chapter)),
+                Format(name, place - levels.begin() + 1)));
+            return;
+        }
+        case PVPAggression:
+            return txtSubtitle->SetText(LanguageMgr::getText("pvp/aggression/title"));
+        case PVPRealTime:
+            return txtSubtitle->SetText(LanguageMgr::getText("pvp/realtime/title"));
+        case PVPRescue:
+            return txtSubtitle->SetText(LanguageMgr::getText("pvp/help"));
+        case Unknown:
+            return;
+    }
+}
+
+}  // namespace ruvo

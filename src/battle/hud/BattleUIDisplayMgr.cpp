@@ -1,0 +1,309 @@
+#include "battle/hud/BattleUIDisplayMgr.h"
+
+#include <algorithm>
+
+#include "app/SoundManager.h"
+#include "battle/hud/BattleSettingPopup.h"
+#include "host/ui/Tweens.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void BattleUIDisplayMgr::OnCreated() {
+    UIHolder::OnCreated();
+    actionQ->SetHandler(this);
+    ballPoolPanel->SetListener(this);
+    readyCounter->OnEndAnimation = [this] {
+        ActiveToggleAuto(false);
+        if (const Callback callback = readyCounterEnd) callback();
+    };
+}
+
+void BattleUIDisplayMgr::ConnectTo(Battlefield& field) {
+    field.SetBanner(&*gameStartAnimation);
+    field.DisplayPlaybackMgr().SetCharGUI(&*charGUI);
+}
+
+void BattleUIDisplayMgr::Init(MainGameMgr& battle) {
+    mainMgr = &battle;
+    charGUI->Init(battle);
+    selectTargetMgr->Init(battle);
+    InitToggles();
+    InitBallPoolPanel();
+    settingGroup->SetActiveBtn(true);
+    InitFever();
+    InitQTE();
+}
+
+void BattleUIDisplayMgr::InitToggles() {
+    // They begin as the device's settings say, and that is no change.
+    tgSpeedUp->SetIsOn(mainMgr->Outside().ActiveBattleSpeedUp());
+    Listen(tgSpeedUp->ValueChanged, [this](bool isOn) { mainMgr->TriggerSpeedUp(isOn); });
+    tgAuto->SetIsOn(mainMgr->IsAuto());
+    Listen(tgAuto->ValueChanged, [this](bool isOn) { mainMgr->TriggerAuto(isOn); });
+    ActiveToggleAuto(true);
+}
+
+void BattleUIDisplayMgr::InitBallPoolPanel() {
+    Listen(mainMgr->GetBattle().ballPoolManager.OnBallChanged,
+           [this](BallPoolMgr::BallChangeType type, const BattleBalls& balls) {
+               using enum BallPoolMgr::BallChangeType;
+               if (type == add) ballPoolPanel->SpawnBall(balls);
+               if (type == remove) ballPoolPanel->RemoveCurrentBall(balls);
+               if (type == change) ballPoolPanel->ChangeCurrentBall(balls);
+           });
+    auto& record = mainMgr->GetBattle().ballRecordMgr;
+    Listen(record.OnRecordChanged,
+           [this](int32_t idx, int32_t ballId) { uiBallPool->UiRecord().Add(idx, ballId); });
+    Listen(record.OnRecordClear, [this] { uiBallPool->UiRecord().ClearCommand(); });
+    Listen(record.OnMaxRecordChange,
+           [this](int32_t count) { uiBallPool->UiRecord().SetSlotActive(count); });
+    ChangeUIMode(UIMode::Start);
+}
+
+void BattleUIDisplayMgr::InitFever() {
+    BattleFeverMgr& fever = mainMgr->GetBattle().feverMgr;
+    const auto show = [this](BattleFeverMgr::FeverState state, float value) {
+        uiBallPool->ActiveFever(state == BattleFeverMgr::FeverState::Active);
+        uiBallPool->OnFeverUpdate(value);
+    };
+    Listen(fever.OnFeverValueChanged, show);
+    show(fever.State(), fever.FeverValue());
+}
+
+void BattleUIDisplayMgr::InitQTE() {
+    qteGroup->GetNode().SetActive(false);
+    Listen(mainMgr->BattleQTEManager().OnQTEValueChanged,
+           [this](int32_t score) { OnQTEValueChanged(static_cast<float>(score)); });
+}
+
+void BattleUIDisplayMgr::OnQTEValueChanged(float score) {
+    const BattleQTEBaseHandler& qte = *mainMgr->BattleQTEManager().GetCurrentHandler();
+    uiBallPool->OnQTEUpdate(score, static_cast<float>(qte.MeetRequirementScore()));
+    uiBallPool->UiQTERequirement().RefreshProgress(qte);
+    ballPoolPanel->RefreshHint(qte.GetNextRequirementBall());
+}
+
+// The modes
+
+void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
+    currentMode = mode;
+    const bool hasBalls = mode == UIMode::Input || mode == UIMode::QTE;
+    if (!hasBalls) {
+        ballPoolPanel->HideUI();
+        uiBallPool->HideUI();
+    }
+    dock->SetActive(hasBalls);
+    actionQ->GetNode().SetActive(mode == UIMode::Attack);
+    switch (mode) {
+        case UIMode::Input:
+            ShowBalls();
+            uiBallPool->ChangeDisplay(UIBallPool::DisplayType::Fever);
+            ballPoolPanel->ActiveFeverBall(true);
+            ballPoolPanel->RefreshFeverBall();
+            uiBallPool->ShowUI();
+            break;
+        case UIMode::QTE: {
+            const BattleQTEMgr& qte = mainMgr->BattleQTEManager();
+            const BattleQTEBaseHandler& count = *qte.GetCurrentHandler();
+            ShowBalls();
+            ballPoolPanel->RefreshHint(count.GetNextRequirementBall());
+            ballPoolPanel->ActiveFeverBall(false);
+            uiBallPool->ChangeDisplay(UIBallPool::DisplayType::QTE);
+            uiBallPool->ShowUI();
+            uiBallPool->ShowQTECondition(qte.CurrentBattleQTEID());
+            uiBallPool->OnQTEUpdate(0, static_cast<float>(count.MeetRequirementScore()));
+            break;
+        }
+        case UIMode::Attack:
+            actionQ->Reset();
+            break;
+        case UIMode::GameEnd:
+            rectRightBotGroup->SetActive(false);
+            isShowing = false;
+            readyCounter->Hide();
+            settingGroup->GetNode().SetActive(false);
+            break;
+        case UIMode::Start:
+        case UIMode::PVP:
+        case UIMode::RoundEnd:
+            break;
+    }
+}
+
+void BattleUIDisplayMgr::ShowBalls() {
+    ballPoolPanel->ShowUI();
+    ballPoolPanel->SpawnBall(mainMgr->GetBattle().ballPoolManager.GetCurrentBallsList());
+}
+
+void BattleUIDisplayMgr::ShowUI(UIMode mode, Callback onShown) {
+    if (std::exchange(isShowing, true)) return;
+    ActiveToggleAuto(true);
+    if (onShown) host::Play(host::Pause(*this, Duration).Then(std::move(onShown)));
+    ChangeUIMode(mode);
+}
+
+void BattleUIDisplayMgr::HideUI(Callback onHidden) {
+    if (!std::exchange(isShowing, false)) return;
+    uiBallPool->OnTimeUpdate(0, 1);
+    ActiveToggleAuto(true);
+    if (onHidden) host::Play(host::Pause(*this, Duration).Then(std::move(onHidden)));
+    ChangeUIMode(UIMode::RoundEnd);
+}
+
+void BattleUIDisplayMgr::ActiveToggleAuto(bool active) {
+    tgAuto->GetNode().SetActive(active && mainMgr->Outside().IsTutorialFinished() &&
+                                !mainMgr->GetBattle().IsRealTime());
+}
+
+// A round
+
+void BattleUIDisplayMgr::UpdateRound(int32_t round, int32_t maxRound) {
+    settingGroup->ChangeCurrentRound(round);
+    settingGroup->ChangeMaxRound(std::clamp(maxRound, 0, 99));
+    UpdateMonsterCount();
+}
+
+void BattleUIDisplayMgr::UpdateMonsterCount() {
+    settingGroup->ChangeMonsterCount(
+        static_cast<int32_t>(mainMgr->GetBattle().enemyTeam.GetBothCharacters().size()));
+}
+
+void BattleUIDisplayMgr::StartReadyCounter(Callback onEnd) {
+    readyCounterEnd = std::move(onEnd);
+    readyCounter->ActiveBG(false);
+    readyCounter->Show();
+}
+
+void BattleUIDisplayMgr::OnClickBall(int32_t uid, Vector2 screenPos) {
+    mainMgr->OnReceiveBallInput(uid, screenPos);
+}
+
+void BattleUIDisplayMgr::OnBallEffect(const BattleBallData& ball, Vector2 screenPos) {
+    uiBallPool->OnBallEffect(screenPos, ball.ballId);
+}
+
+void BattleUIDisplayMgr::OnActionComboChange(int32_t combo) {
+    uiBallPool->OnComboChange(combo);
+}
+
+void BattleUIDisplayMgr::OnBallPoolBuffAdd(const RuvoSkillData& skill) {
+    uiBallPool->OnBuffAdded(skill.id);
+}
+
+void BattleUIDisplayMgr::OnCountingDown(float current, float max) {
+    uiBallPool->OnTimeUpdate(current, max);
+}
+
+void BattleUIDisplayMgr::ShowAttackQueue(const std::vector<BattleActionClipData>& queue,
+                                         const std::vector<std::vector<int32_t>>& joined,
+                                         Callback onEnd) {
+    ChangeUIMode(UIMode::Attack);
+    OnActionAnimationEnd = std::move(onEnd);
+    actionQ->CacheData(queue, joined);
+    actionQ->PlayAddAction();
+}
+
+void BattleUIDisplayMgr::OnCombineActionEnd() {
+    if (const Callback callback = OnActionAnimationEnd) callback();
+}
+
+void BattleUIDisplayMgr::OnActionStart(int32_t group) {
+    actionQ->PlayActiveIcon(
+        mainMgr->BattleActionManager().GetActionGroupList().at(static_cast<std::size_t>(group)));
+}
+
+// The QTE
+
+void BattleUIDisplayMgr::QTEGroup_PlayShowAnim(int32_t qteId, int32_t playerPetId,
+                                               int32_t enemyPetId, Callback onEnd) {
+    uiEnemyTeam->SetAlpha(0);
+    qteGroup->GetNode().SetActive(true);
+    qteGroup->BlockRaycast(true);
+    qteGroup->SetCallback([this, onEnd = std::move(onEnd)] {
+        qteGroup->BlockRaycast(false);
+        ShowUI(UIMode::QTE, onEnd);
+    });
+    qteGroup->SetData(mainMgr->GetBattle().data.GetBattleQTEData()[qteId], playerPetId, enemyPetId);
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::QTE_Start);
+}
+
+void BattleUIDisplayMgr::QTEGroup_ShowResult(QTEResult result, int32_t resultId, int32_t skillId,
+                                             Callback onEnd) {
+    qteGroup->SetCallback(std::move(onEnd));
+    qteGroup->SetResult(result, resultId, skillId);
+}
+
+void BattleUIDisplayMgr::QTEGroup_Hide() {
+    uiEnemyTeam->SetAlpha(1);
+    qteGroup->Hide();
+}
+
+// The bars above the creatures
+
+void BattleUIDisplayMgr::InitStateDisplay(ZeqCharacter& character) {
+    charGUI->InitStateDisplay(character);
+}
+
+void BattleUIDisplayMgr::ShowAllCharState() {
+    charGUI->ShowAllCharState(true);
+    charGUI->SetActiveAllCharState();
+}
+
+void BattleUIDisplayMgr::ChangeHpBarValue(ZeqCharacter& character) {
+    charGUI->ChangeHpBarValue(character);
+}
+
+void BattleUIDisplayMgr::RemoveCharState(ZeqCharacter& character) {
+    charGUI->RemoveCharState(character);
+}
+
+void BattleUIDisplayMgr::UpdateSelectTarget(ZeqCharacter* character) {
+    charGUI->UpdateSelectTarget(character);
+    selectTargetMgr->UpdateSelectTarget(character);
+}
+
+// The rival keeps the player waiting
+
+void BattleUIDisplayMgr::AskToWaitOn(std::function<void(bool)> onAnswer) {
+    StopAsking();
+    question = HUDController::createHUD(LanguageMgr::getText("battle/waiting/title"),
+                                        LanguageMgr::getText("battle/waiting/text"),
+                                        HUD::HUDType::kTrueFalse);
+    if (!question) return;
+    Listen(question->push(true).OnAlertButtonDidClickEvent,
+           [onAnswer = std::move(onAnswer)](HUD&, int32_t button) {
+               onAnswer(button == HUD::kBtnTrue);
+           });
+}
+
+void BattleUIDisplayMgr::StopAsking() {
+    if (const host::Ref<HUD> asked = std::exchange(question, nullptr)) asked->Dismiss();
+}
+
+// The end
+
+void BattleUIDisplayMgr::OnGameEnd() {
+    StopAsking();
+    HUDController::Instance().DismissHUD<BattleSettingPopup>();
+    ChangeUIMode(UIMode::GameEnd);
+    charGUI->OnGameEnd();
+}
+
+void BattleUIDisplayMgr::PreloadBattleResultTeam(const RuvoList& team) {
+    resultPopup = dynamic_cast<BattleResultPopup*>(
+        HUDController::createHUD("", "", "BattleResultPopup", HUD::HUDType::kCustom));
+    if (!resultPopup) return;
+    resultPopup->PreloadAssets(team);
+    resultPopup->GetNode().SetActive(false);
+}
+
+void BattleUIDisplayMgr::ShowResult(const BattleResultData& result) {
+    if (!resultPopup) return;
+    gameStartAnimation->GetNode().SetActive(false);
+    resultPopup->setData({{std::string(BattleResultPopup::kResultData), result}});
+    resultPopup->push(true);
+    resultPopup->Init();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,50 @@
+#include "battle/hud/SelectTargetMgr.h"
+
+#include <array>
+
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/ZeqCharacter3DManager.h"
+#include "host/device/Input.h"
+#include "host/motion/Physics.h"
+#include "host/ui/EventSystem.h"
+
+namespace ruvo {
+
+namespace {
+
+/// The creature that is seen at a point of the screen, or none.
+CharacterControl* BodyAt(Vector2 screenPoint) {
+    constexpr float length = 10000;
+    std::array<host::RaycastHit, 8> room;
+    const Ray ray = CameraMotionMgr::Instance().MainCam().RayThrough(screenPoint);
+    for (const host::RaycastHit& hit : Service<host::Physics>().Cast(ray, room, length)) {
+        if (auto* const body = hit.collider->GetNode().GetAbove<CharacterControl>()) return body;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void SelectTargetMgr::HandleTouch() {
+    if (!battle || battle->CurrentGameState() != MainGameMgr::GameState::RoundStart) return;
+    const auto& touches = Service<host::Input>().Touches();
+    if (touches.empty() || touches[0].phase != host::Touch::Phase::Began ||
+        host::EventSystem::Current().IsOverInterface(touches[0].finger)) {
+        return;
+    }
+    const CharacterControl* const body = BodyAt(touches[0].position);
+    if (!body) return;
+    for (ZeqCharacter* const enemy : battle->GetBattle().enemyTeam.GetNotDeadCharacters()) {
+        if (ZeqCharacter3DManager::Instance().GetCharacter(*enemy) == body) {
+            return bars->DoSelectCharacter(*enemy);
+        }
+    }
+}
+
+void SelectTargetMgr::UpdateSelectTarget(const ZeqCharacter* character) {
+    if (selected) selected->ActiveEnemySelect(false);
+    selected = character ? ZeqCharacter3DManager::Instance().GetCharacter(*character) : nullptr;
+    if (selected) selected->ActiveEnemySelect(true);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,192 @@
+#include <gmock/gmock.h>
+
+#include "battle/hud/BattleSettingPopup.h"
+#include "battle/hud/BattleUIDisplayMgr.h"
+#include "battle/rules/flow/HeadlessPartners.h"
+#include "host/time/Clock.h"
+#include "tests/battle/Arena.h"
+#include "tests/ui/Game.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+using enum Def::TeamSide;
+using Mode = BattleUIDisplayMgr::UIMode;
+
+/// The battle's interface over a field that shows nothing.
+struct Hub : GameWithData {
+    Hub() {
+        // The left place stays free.
+        arena.Add(Player);
+        arena.Add(Player);
+        arena.setup.playerData[1].position = Def::MainGameTeamLocator::Right;
+        for (int i = 0; i < 3; ++i) arena.Add(Enemy);
+        for (auto* side : {&arena.setup.playerData, &arena.setup.enemyData}) {
+            for (NetBattleData& entry : *side) entry.enermy.hp = 100000;
+        }
+    }
+    BattleUIDisplayMgr& Begin() {
+        game.Init(arena.setup, {stage, *hub, outside});
+        return *hub;
+    }
+    void PlayUntil(const std::function<bool()>& condition) {
+        for (int i = 0; i < 2000 && !condition(); ++i) {
+            ticks.Run();
+            app.Frame();
+        }
+        ASSERT_TRUE(condition());
+    }
+    void PlayToInput() {
+        PlayUntil([this] {
+            return game.CurrentGameState() == MainGameMgr::GameState::Input &&
+                   game.input.IsCountDownStart();
+        });
+        app.PlayFor(1);
+    }
+    bool IsShown(std::string_view path) const {
+        return hub->GetNode().Find(path)->IsActiveInHierarchy();
+    }
+    std::string TextAt(std::string_view path) const {
+        return hub->GetNode().Find(path)->Get<host::Text>()->GetText();
+    }
+
+    struct Outside : HeadlessOutside {
+        bool BattleAuto() const override { return isAuto; }
+        void SetBattleAuto(bool value) override { saved.push_back(value ? "auto" : "by hand"); }
+        bool ActiveBattleSpeedUp() const override { return true; }
+        void SetActiveBattleSpeedUp(bool value) override {
+            saved.push_back(value ? "fast" : "slow");
+        }
+        bool isAuto = false;
+        std::vector<std::string> saved;
+    };
+
+    Ticks ticks{false};
+    HeadlessStage stage{ticks};
+    Outside outside;
+    Arena arena;
+    BattleUIDisplayMgr* hub =
+        host::CreateFromTemplate("UILayer/BattleHUD").Get<BattleUIDisplayMgr>();
+    MainGameMgr& game = MainGameMgr::Instance();
+};
+
+TEST_F(Hub, PanelsComeAndGoInTheirOrder) {
+    Begin();
+    int shown = 0, hidden = 0;
+    hub->HideUI([&] { ++hidden; });
+    EXPECT_FALSE(IsShown("BallPanel/base") || IsShown("BallPoolUI") || IsShown("ActionQ"));
+    hub->ShowUI(Mode::Input, [&] { ++shown; });
+    EXPECT_EQ(hub->CurrentMode(), Mode::Input);
+    EXPECT_TRUE(IsShown("BallPanel/base") && IsShown("BallPoolUI"));
+    hub->ShowUI(Mode::Attack, [&] { shown += 10; });
+    app.PlayFor(0.25);
+    EXPECT_EQ(shown, 0);
+    app.PlayFor(0.2);
+    EXPECT_EQ(shown, 1);
+    EXPECT_EQ(hub->CurrentMode(), Mode::Input);
+
+    hub->ChangeUIMode(Mode::Attack);
+    EXPECT_TRUE(IsShown("ActionQ") && !IsShown("BallPanel/base") && !IsShown("BallPoolUI"));
+    hub->HideUI([&] { ++hidden; });
+    app.PlayFor(0.4);
+    EXPECT_EQ(hidden, 1);
+    EXPECT_EQ(hub->CurrentMode(), Mode::RoundEnd);
+
+    hub->OnGameEnd();
+    hub->ShowUI(Mode::Input, {});
+    EXPECT_FALSE(IsShown("RightBottom") || IsShown("SettingGroup") || IsShown("ReadyCounter"));
+}
+
+TEST_F(Hub, CountsRoundsAndEnemies) {
+    Begin();
+    EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x3");
+    for (const auto [max, text] : {std::pair(150, "99"), std::pair(-3, "0"), std::pair(7, "7")}) {
+        hub->UpdateRound(5, max);
+        EXPECT_EQ(TextAt("SettingGroup/currentRound"), "5");
+        EXPECT_EQ(TextAt("SettingGroup/MaxRound"), text);
+    }
+}
+
+TEST_F(Hub, TogglesBeginAsTheyWereLeft) {
+    outside.isAuto = true;
+    Begin();
+    const host::Node& group = *hub->GetNode().Find("RightBottom");
+    EXPECT_TRUE(group.Find("tgAuto")->Get<host::Toggle>()->IsOn());
+    EXPECT_TRUE(group.Find("tgSpeedUp")->Get<host::Toggle>()->IsOn());
+    EXPECT_THAT(outside.saved, testing::IsEmpty());
+    host::Finger().Tap(*group.Find("tgAuto"));
+    host::Finger().Tap(*group.Find("tgSpeedUp"));
+    EXPECT_THAT(outside.saved, testing::ElementsAre("by hand", "slow"));
+    EXPECT_FALSE(game.IsAuto());
+}
+
+TEST_F(Hub, NobodyPlaysADuelOnAuto) {
+    arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
+    outside.isAuto = true;
+    Begin();
+    EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
+    hub->ShowUI(Mode::Input, {});
+    EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
+}
+
+TEST_F(Hub, AFingerTakesOneBallAndOneComes) {
+    Begin();
+    PlayToInput();
+    EXPECT_FALSE(IsShown("RightBottom/tgAuto")) << "while the time runs";
+    auto& board = game.GetBattle().ballPoolManager;
+    const BattleBallData ball = board.GetCurrentBallsList()[6];
+    std::vector<std::size_t> changes;
+    const auto listening =
+        board.OnBallChanged.Subscribe([&](BallPoolMgr::BallChangeType, const BattleBalls& balls) {
+            changes.push_back(balls.size());
+        });
+    host::Finger finger;
+    finger.Press("BattleHUD/BallPanel/Container/" + std::to_string(ball.uid));
+    app.PlayFor(0.4);
+    finger.Release();
+    app.PlayFor(0.4);
+    EXPECT_EQ(changes.size(), 2u);
+    EXPECT_EQ(board.GetCurrentBall(ball.uid), nullptr);
+    EXPECT_THAT(game.GetBattle().ballRecordMgr.GetRecord(), testing::ElementsAre(ball.ballId));
+    EXPECT_TRUE(IsShown("BallPoolUI/CommandGroup/Record/Slot0/icon"));
+    EXPECT_FALSE(IsShown("BallPoolUI/CommandGroup/Record/Slot1/icon"));
+}
+
+TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
+    Begin();
+    PlayToInput();
+    const auto& clock = Service<host::Clock>();
+    const auto popup = [] { return HUDController::Instance().findHUD<BattleSettingPopup>(); };
+    const auto pause = [&] {
+        host::Finger().Tap("BattleHUD/SettingGroup/btnSetting");
+        app.PlayFor(0.5);
+        ASSERT_TRUE(popup());
+        EXPECT_EQ(clock.TimeScale(), 0);
+    };
+    pause();
+    const host::Node& icons = *popup()->GetNode().Find("bg/Container/RuvoGroup/IconGroup");
+    EXPECT_FALSE(icons.Find("L/Button")->Get<UIButton>()->IsInteractable());
+    EXPECT_TRUE(icons.Find("M/Selecting"));
+    host::Finger().Tap(*icons.Find("R/Button"));
+    EXPECT_TRUE(icons.Find("R/Selecting"));
+    host::Finger().Tap("BattleSettingHUD/bg/BtnBack");
+    EXPECT_EQ(clock.TimeScale(), 1);
+    app.PlayFor(0.3);
+    EXPECT_FALSE(popup());
+
+    pause();
+    host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
+    app.PlayFor(0.5);
+    EXPECT_TRUE(popup() && game.IsPause() && !game.GetBattle().IsGameEnd());
+    host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
+    EXPECT_EQ(game.GetBattle().Result(), Battle::ResultState::Defeat);
+    EXPECT_FALSE(popup());
+}
+
+}  // namespace
+}  // namespace ruvo
