@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <functional>
 #include <set>
 
@@ -150,6 +151,15 @@ TEST(GameData, ReferencesResolve) {
             }
         });
     }
+}
+
+TEST(GameData, EverySoundHasAFile) {
+    ForEach("soundData.fileName", [](const Json& name, const std::string& place) {
+        const std::string stem = "assets/builtin/Sound/" + name.get<std::string>();
+        EXPECT_TRUE(std::filesystem::exists(stem + ".wav") ||
+                    std::filesystem::exists(stem + ".ogg"))
+            << dataFile << " " << place << ": there is no " << stem;
+    });
 }
 
 TEST(GameData, NumbersStayInTheirRange) {
