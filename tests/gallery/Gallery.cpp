@@ -6,6 +6,7 @@
 #include <map>
 #include <sstream>
 #include <string>
+#include <utility>
 
 #include "app/MainApplication.h"
 #include "base/Json.h"
@@ -48,7 +49,7 @@ constexpr const char* usage = R"(usage: gallery [option value]...
   --size 540x960    the window's size
   --notch 60        the pixels that a notch covers at the top; half as many are lost at the bottom
   --picture FILE    save a picture as PNG and end
-  --after 12.5      the seconds that pass before the picture is taken
+  --after 12.5      the seconds that pass before the picture is taken; 2,4.5 takes two pictures
   --hide PATH,PATH  switch objects off
   --show PATH,PATH  switch objects on
   --tap PATH,PATH   touch these objects before the picture is taken
@@ -360,6 +361,33 @@ void ShowTemplate(const std::string& path) {
     }
 }
 
+/// One for each moment; the second one's name ends in "-2".
+void TakePictures(Application& application, Window& window,
+                  std::map<std::string, std::string>& options) {
+    const std::string after = options["--after"];
+    std::istringstream moments(after.empty() ? "0.6" : after);
+    std::filesystem::path file = options["--picture"];
+    const std::string name = file.stem().string(), ending = file.extension().string();
+    double passed = 0;
+    int count = 0;
+    for (std::string moment; std::getline(moments, moment, ',');) {
+        window.SetDrawing(false);
+        const double time = std::strtod(moment.c_str(), nullptr);
+        application.PlayFor(time - passed);
+        passed = time;
+        std::istringstream taps(std::exchange(options["--tap"], {}));
+        for (std::string tapped; std::getline(taps, tapped, ',');) {
+            Finger().Tap(tapped);
+            application.PlayFor(0.5);
+        }
+        window.SetDrawing(true);
+        window.KeepPictures(true);
+        application.Frame();
+        if (++count > 1) file.replace_filename(name + "-" + std::to_string(count) + ending);
+        SavePicture(window.Picture(), file);
+    }
+}
+
 int Run(std::map<std::string, std::string> options) {
     Window::Options window{.title = "Ruvo gallery"};
     const std::string portraits = options["--portraits"];
@@ -400,16 +428,7 @@ int Run(std::map<std::string, std::string> options) {
         }
     }
     if (!picture.empty()) {
-        const std::string after = options["--after"];
-        application.PlayFor(after.empty() ? 0.6 : std::strtod(after.c_str(), nullptr));
-        std::istringstream taps(options["--tap"]);
-        for (std::string tapped; std::getline(taps, tapped, ',');) {
-            Finger().Tap(tapped);
-            application.PlayFor(0.5);
-        }
-        shown.KeepPictures(true);
-        application.Frame();
-        SavePicture(shown.Picture(), picture);
+        TakePictures(application, shown, options);
         return isWell ? 0 : 1;
     }
     const auto following = application.During(FramePhase::Input, [&, frames = 0]() mutable {

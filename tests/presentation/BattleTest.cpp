@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "battle/presentation/CameraMotionMgr.h"
 #include "bench/battle/BattleSample.h"
+#include "host/device/Screen.h"
 #include "tests/gallery/BattleShow.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
@@ -52,6 +54,35 @@ TEST_F(ShownBattle, EndsAsTheRulesSayByItself) {
         const BattleOutcome expected = PlayBattle(sample);
         EXPECT_EQ(result, expected.result) << "seed " << seed;
         EXPECT_EQ(draws, expected.draws) << "seed " << seed;
+    }
+}
+
+TEST_F(ShownBattle, AttacksAreSeenWholeInEveryWindow) {
+    auto& show = host::CreateNode("Stage").Add<BattleShow>();
+    show.Begin(RandomBattle(7), canvas);
+    app.PlayFor(4);
+    auto& cameras = CameraMotionMgr::Instance();
+    const host::Camera& camera = cameras.MainCam();
+    for (const Vector2 window : {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)}) {
+        Service<host::Screen>().Resize(window);
+        for (int32_t round = 0; round < 12; ++round) {
+            cameras.PlayAttackClip(1 + round % 6);
+            // On its way and once it is there.
+            for (const double seconds : {0.3, 0.5}) {
+                app.PlayFor(seconds);
+                for (const auto* team : show.Game().GetBattle().Teams()) {
+                    for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
+                        const auto& body = *cameras.Bodies()->GetBody(*character);
+                        const Vector3 seen = camera.ToViewport(
+                            body.GetLocator(Def::CharacterLocator::Body).transform.WorldPosition());
+                        EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.1f &&
+                                    seen.y < 0.85f)
+                            << character->Src() << " at " << seen.x << ", " << seen.y
+                            << " in a window " << window.x << " wide";
+                    }
+                }
+            }
+        }
     }
 }
 

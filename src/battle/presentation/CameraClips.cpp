@@ -2,13 +2,47 @@
 
 #include <algorithm>
 #include <glm/common.hpp>
+#include <glm/geometric.hpp>
 
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "host/Random.h"
+#include "host/render/ModelRenderer.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {
+
+namespace {
+
+std::vector<const CharacterBody*> BodiesOnField() {
+    std::vector<const CharacterBody*> found;
+    const MainGameMgr* const game = MainGameMgr::InstanceIfAny();
+    const IBattleBodies* const bodies = CameraMotionMgr::Instance().Bodies();
+    if (!game || !bodies) return found;
+    for (const auto* team : game->GetBattle().Teams()) {
+        for (const ZeqCharacter* character : team->AllCharacters()) {
+            if (const auto* const body = bodies->GetBody(*character)) found.push_back(body);
+        }
+    }
+    return found;
+}
+
+struct Ball {
+    Vector3 center;
+    float radius;
+};
+
+Ball BallAround(const CharacterBody& body) {
+    const host::Node& node = body.GetNode();
+    const auto* const shape = node.Get<host::ModelRenderer>();
+    if (!shape || !shape->HasModel()) return {node.transform.WorldPosition(), 1};
+    const host::Model& model = shape->GetModel();
+    const Vector3 size = (model.High() - model.Low()) * model.Size();
+    return {node.transform.WorldPosition() + Vector3(0, size.y / 2, 0),
+            std::max({size.x, size.y, size.z}) / 2};
+}
+
+}  // namespace
 
 void BaseCameraClip::Stop() {
     isPlaying = false;
@@ -56,8 +90,8 @@ void NormalCamClip::OnUpdate() {
 
 void GameStartCamClip::OnAwake() {
     Listen(animator->Reported, [this](const host::Animator::Report& report) {
-        const bool isEnd = report.kind == host::Animator::Report::Kind::Exit && !report.isRestart &&
-                           report.state.name == "Fly";
+        const bool isEnd =
+            report.kind == host::Animator::Report::Kind::Entry && report.state.name == "Still";
         if (isEnd && isPlaying) CameraMotionMgr::Instance().OnOpeningEnd();
     });
 }
@@ -87,10 +121,47 @@ void BattleAttackCamClip::SetData(const CameraSettingData& data) {
     camLookAt = lookAtGroup->Find(std::to_string(static_cast<int32_t>(data.lookAtLocator)));
 }
 
+void BattleAttackCamClip::KeepAllInView() {
+    std::vector<Ball> balls;
+    for (const CharacterBody* const body : BodiesOnField()) balls.push_back(BallAround(*body));
+    if (balls.empty()) return;
+    const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
+    const Vector2 screen = camera.ScreenPart().Size();
+    // In halves of the screen. The bars cover more above than below.
+    constexpr Vector2 least(-0.86f, -0.74f), most(0.86f, 0.58f);
+    host::Transform& transform = GetNode().transform;
+    transform.SetPosition(Vector3(0));
+    float distance = 1;
+    for (int32_t i = 0; i < 6; ++i) {
+        transform.SetScale(Vector3(distance));
+        const Vector3 eye = camPos->transform.WorldPosition();
+        const Vector3 aim = camLookAt->transform.WorldPosition() - eye;
+        const Vector3 forward = glm::normalize(aim);
+        const Vector3 right = glm::normalize(glm::cross({0, 1, 0}, forward));
+        const Vector3 up = glm::cross(forward, right);
+        const auto halfAt = [&](float depth) {
+            return Vector2(screen.x / screen.y, 1) * camera.HeightAt(depth) / 2.0f;
+        };
+        Vector2 low(1e9f), high(-1e9f);
+        for (const Ball& ball : balls) {
+            const Vector3 way = ball.center - eye;
+            const Vector2 at(glm::dot(way, right), glm::dot(way, up));
+            const Vector2 half = halfAt(glm::dot(way, forward));
+            low = glm::min(low, (at - ball.radius) / half);
+            high = glm::max(high, (at + ball.radius) / half);
+        }
+        const Vector2 aside = (low + high - least - most) / 2.0f * halfAt(glm::length(aim));
+        transform.SetPosition(transform.Position() + right * aside.x + up * aside.y);
+        const Vector2 share = (high - low) / (most - least);
+        distance = std::clamp(distance * std::max(share.x, share.y), 0.6f, 2.5f);
+    }
+}
+
 void BattleAttackCamClip::Play() {
     isPlaying = true;
     if (!staticData) return;
     camPos->transform.SetPosition(staticData->offset);
+    KeepAllInView();
     CameraMotionMgr::Instance().PlayMainCamAnim(staticData->animId, Def::TeamSide::Player);
 }
 

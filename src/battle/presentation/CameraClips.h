@@ -79,7 +79,7 @@ public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameStartCamClip::defaultPos));
 };
 
-/// Looks at an attack.
+/// Looks at an attack, from where everyone can be seen.
 class BattleAttackCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override { camPosition = camPos.Get(); }
@@ -91,6 +91,9 @@ public:
     void SetData(const CameraSettingData& data);
 
 private:
+    /// Goes as near as the narrowness of the screen and the bars above and below allow.
+    void KeepAllInView();
+
     const CameraSettingData* staticData = nullptr;
     host::Part<host::Node> camPos{this, "CamPos"};
     host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};

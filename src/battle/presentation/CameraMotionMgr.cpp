@@ -23,23 +23,23 @@ void CameraMotionMgr::OnFrame() {
     host::Transform& rig = camGroup->transform;
     const Vector3 before = rig.WorldPosition();
     const host::Quaternion turnBefore = rig.WorldRotation();
-    constexpr float LERP_SPEED = 1.5f;
-    const float share = lerpCam ? Service<host::Clock>().DeltaTime() * LERP_SPEED : 1;
-
-    // From where it stood it turns to the goal.
-    const host::Node* const lookAt = currentCamClip->CameraLookAtTarget();
-    const Vector3 place = glm::mix(before, position->transform.WorldPosition(), share);
-    if (!lerpCam) rig.SetWorldPosition(place);
-    if (lookAt) {
-        rig.LookAlong(lookAt->transform.WorldPosition() - rig.WorldPosition());
+    const Vector3 goal = position->transform.WorldPosition();
+    rig.SetWorldPosition(goal);
+    if (const host::Node* const lookAt = currentCamClip->CameraLookAtTarget()) {
+        rig.LookAlong(lookAt->transform.WorldPosition() - goal);
     } else {
         rig.SetWorldRotation(position->transform.WorldRotation());
     }
     if (!lerpCam) return;
+    constexpr float LERP_SPEED = 1.5f;
+    const float step = Service<host::Clock>().DeltaTime() * LERP_SPEED;
+    lerpTime += step;
+    lerpCam = lerpTime < 1;
+    if (!lerpCam) return;
+    // Of what was left of the way, so that the camera arrives and does not jump at the end.
+    const float share = step / (1 - lerpTime + step);
+    rig.SetWorldPosition(glm::mix(before, goal, share));
     rig.SetWorldRotation(glm::slerp(turnBefore, rig.WorldRotation(), share));
-    rig.SetWorldPosition(place);
-    lerpTime += share;
-    if (lerpTime >= 1) lerpCam = false;
 }
 
 void CameraMotionMgr::PlayCameraMotion(BaseCameraClip& clip, bool lerp) {

@@ -24,7 +24,9 @@ void Camera::OnDisabled() {
 }
 
 float Camera::HeightAt(float distance) const {
-    return 2 * (orthographic ? size : distance * std::tan(glm::radians(fieldOfView) / 2));
+    const Vector2 part = ScreenPart().Size();
+    const float more = part.x < narrowest * part.y ? narrowest * part.y / part.x : 1;
+    return 2 * more * (orthographic ? size : distance * std::tan(glm::radians(fieldOfView) / 2));
 }
 
 Rect Camera::ScreenPart() const {
@@ -63,10 +65,11 @@ Matrix Camera::Projection() const {
     const Matrix view = glm::translate(turn, -place.WorldPosition());
     const Vector2 part = ScreenPart().Size();
     const float shape = part.x / part.y;
+    const float half = HeightAt(1) / 2;
     if (orthographic) {
-        return glm::orthoLH_NO(-size * shape, size * shape, -size, size, nearest, farthest) * view;
+        return glm::orthoLH_NO(-half * shape, half * shape, -half, half, nearest, farthest) * view;
     }
-    return glm::perspectiveLH_NO(glm::radians(fieldOfView), shape, nearest, farthest) * view;
+    return glm::perspectiveLH_NO(2 * std::atan(half), shape, nearest, farthest) * view;
 }
 
 Ray Camera::RayThrough(Vector2 screenPoint) const {

@@ -53,6 +53,9 @@ public:
 
     /// The angle that it sees from bottom to top, in degrees.
     float fieldOfView = 60;
+    /// The narrowest screen, as its width by its height, for which `fieldOfView` holds. A narrower
+    /// one still shows as much from side to side, and more above and below.
+    float narrowest = 0;
     /// Far things look as large as near ones; it sees twice `size` from bottom to top.
     bool orthographic = false;
     float size = 5;
@@ -72,12 +75,13 @@ public:
     /// What it sees goes here and not to the screen.
     TexturePtr picture;
 
-    static constexpr auto fields = Fields(
-        Field("fieldOfView", &Camera::fieldOfView), Field("orthographic", &Camera::orthographic),
-        Field("size", &Camera::size), Field("nearest", &Camera::nearest),
-        Field("farthest", &Camera::farthest), Field("depth", &Camera::depth),
-        Field("background", &Camera::background), Field("sky", &Camera::hasSky),
-        Field("viewport", &Camera::viewport), Field("layers", &Camera::layers));
+    static constexpr auto fields =
+        Fields(Field("fieldOfView", &Camera::fieldOfView), Field("narrowest", &Camera::narrowest),
+               Field("orthographic", &Camera::orthographic), Field("size", &Camera::size),
+               Field("nearest", &Camera::nearest), Field("farthest", &Camera::farthest),
+               Field("depth", &Camera::depth), Field("background", &Camera::background),
+               Field("sky", &Camera::hasSky), Field("viewport", &Camera::viewport),
+               Field("layers", &Camera::layers));
 };
 
 }  // namespace ruvo::host

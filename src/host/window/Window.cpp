@@ -122,6 +122,7 @@ struct Window::Data {
     }
 
     void Draw() {
+        if (!isDrawing) return Service<Cameras>().Render([](const Camera&) {});
         const Vector2 size = Service<Screen>().Size();
         renderer->Clear({{0, 0}, size}, {0, 0, 0, 1});
         const DrawList& interface = Service<Canvases>().Paint();
@@ -213,6 +214,7 @@ struct Window::Data {
     std::optional<WorldPainter> world;
     Subscription drawing;
     bool waitsForDisplay = false;
+    bool isDrawing = true;
     bool keepsPictures = false;
     Pixels picture;
 };
@@ -243,6 +245,10 @@ void Window::Run() {
 
 const Pixels& Window::Picture() const {
     return data->picture;
+}
+
+void Window::SetDrawing(bool value) {
+    data->isDrawing = value;
 }
 
 void Window::KeepPictures(bool value) {

@@ -33,6 +33,8 @@ public:
     /// The last frame.
     const Pixels& Picture() const;
     void KeepPictures(bool value);
+    /// Programs that want to see one moment need not draw those before it.
+    void SetDrawing(bool value);
 
 private:
     struct Data;
