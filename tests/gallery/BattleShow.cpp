@@ -24,6 +24,9 @@ BattleSetup RandomBattle(int32_t seed, int32_t level, int32_t backgroundId) {
             entry.cost = 1;
             entry.enermy = Def::RuvoToCharacter(
                 *NewRuvo("r" + std::to_string(i), species, RuvoStatus::kLocateUnknown, exp));
+            // What it was born with, and something that it has been taught.
+            entry.enermy.skillList.back() =
+                1 + static_cast<int32_t>(random() % uint32_t(data.SkillData().Count() - 1));
         }
         return entries;
     };

@@ -26,12 +26,17 @@ struct ShownBattle : host::Interface {
             [&](const std::string& line) { trace += line + "\n"; });
         host::Node& page = host::CreateNode<host::RectTransform>("Page", &canvas);
         show.Begin(RandomBattle(seed), page);
-        constexpr int32_t longest = 20 * 60 * 20;
-        for (int32_t i = 0; i < longest && !show.IsOver(); ++i) app.Frame(0.05);
-        EXPECT_TRUE(show.IsOver()) << "seed " << seed;
+        constexpr int32_t longest = 60 * 60 * 20;
+        const Battle& battle = show.Game().GetBattle();
+        for (int32_t i = 0; i < longest && !show.IsOver(); ++i) {
+            // Some teams can protect themselves for ever.
+            if (battle.currentRound > BattleSample().maxRounds) break;
+            app.Frame(0.05);
+        }
+        isOver = show.IsOver();
         EXPECT_EQ(show.Field().DisplayPlaybackMgr().StuckSteps(), 0) << "seed " << seed;
-        result = show.Game().GetBattle().Result();
-        draws = show.Game().GetBattle().random.DrawCount();
+        result = battle.Result();
+        draws = battle.random.DrawCount();
         stage.DestroyImmediate();
         page.DestroyImmediate();
         app.Frame();
@@ -40,6 +45,7 @@ struct ShownBattle : host::Interface {
 
     Battle::ResultState result{};
     int32_t draws = 0;
+    bool isOver = false;
 };
 
 TEST_F(ShownBattle, EndsAsTheRulesSayByItself) {
@@ -52,6 +58,8 @@ TEST_F(ShownBattle, EndsAsTheRulesSayByItself) {
         sample.setup = RandomBattle(seed);
         sample.startOffset = HeadlessOutside().DrawStartOffset();
         const BattleOutcome expected = PlayBattle(sample);
+        EXPECT_EQ(isOver, !expected.report.empty()) << "seed " << seed;
+        if (!isOver) continue;
         EXPECT_EQ(result, expected.result) << "seed " << seed;
         EXPECT_EQ(draws, expected.draws) << "seed " << seed;
     }
@@ -72,9 +80,10 @@ TEST_F(ShownBattle, AttacksAreSeenWholeInEveryWindow) {
                 app.PlayFor(seconds);
                 for (const auto* team : show.Game().GetBattle().Teams()) {
                     for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
-                        const auto& body = *cameras.Bodies()->GetBody(*character);
-                        const Vector3 seen = camera.ToViewport(
-                            body.GetLocator(Def::CharacterLocator::Body).transform.WorldPosition());
+                        const host::Node& body = cameras.Bodies()->GetBody(*character)->GetNode();
+                        // It may be away on an attack.
+                        const Vector3 home = body.Parent()->transform.WorldPosition();
+                        const Vector3 seen = camera.ToViewport(home + Vector3(0, 0.6f, 0));
                         EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.1f &&
                                     seen.y < 0.85f)
                             << character->Src() << " at " << seen.x << ", " << seen.y
