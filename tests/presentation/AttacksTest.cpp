@@ -120,6 +120,23 @@ TEST_F(Attacks, AStepWaitsForAllAndEndsOnce) {
     EXPECT_EQ(field->DisplayPlaybackMgr().StuckSteps(), 1);
 }
 
+TEST_F(Attacks, InAFeverAllMeetAndComeHome) {
+    BattleDisplayDetailData fever{DisplayType::Fever, {}, {}, {}};
+    BattleDisplayATKChar& changed = fever.changes.emplace_back();
+    changed.ruvo = &Rival(0);
+    changed.change.damage.push_back({12, false, true});
+    const Vector3 home = PlaceOf(Own(0));
+    int ends = 0;
+    field->Play(std::move(fever), [&] { ++ends; });
+    app.PlayFor(1.5);
+    EXPECT_LT(glm::length(PlaceOf(Own(0))), 0.01f);
+    EXPECT_LT(glm::length(PlaceOf(Rival(2))), 0.01f);
+    EXPECT_EQ(ends, 0);
+    app.PlayFor(3);
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(PlaceOf(Own(0)), home);
+}
+
 TEST_F(Attacks, EnemiesFadeOnceTheyLieAndMayGo) {
     ZeqCharacter& rival = Rival(1);
     rival.OnHurt(rival.HP());

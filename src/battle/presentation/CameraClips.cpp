@@ -32,14 +32,15 @@ struct Ball {
     float radius;
 };
 
-Ball BallAround(const CharacterBody& body) {
+/// Where a creature belongs, since it may be away on an attack.
+Ball HomeOf(const CharacterBody& body) {
     const host::Node& node = body.GetNode();
+    const Vector3 home = (node.Parent() ? *node.Parent() : node).transform.WorldPosition();
     const auto* const shape = node.Get<host::ModelRenderer>();
-    if (!shape || !shape->HasModel()) return {node.transform.WorldPosition(), 1};
+    if (!shape || !shape->HasModel()) return {home, 1};
     const host::Model& model = shape->GetModel();
     const Vector3 size = (model.High() - model.Low()) * model.Size();
-    return {node.transform.WorldPosition() + Vector3(0, size.y / 2, 0),
-            std::max({size.x, size.y, size.z}) / 2};
+    return {home + Vector3(0, size.y / 2, 0), std::max({size.x, size.y, size.z}) / 2};
 }
 
 }  // namespace
@@ -123,7 +124,7 @@ void BattleAttackCamClip::SetData(const CameraSettingData& data) {
 
 void BattleAttackCamClip::KeepAllInView() {
     std::vector<Ball> balls;
-    for (const CharacterBody* const body : BodiesOnField()) balls.push_back(BallAround(*body));
+    for (const CharacterBody* const body : BodiesOnField()) balls.push_back(HomeOf(*body));
     if (balls.empty()) return;
     const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
     const Vector2 screen = camera.ScreenPart().Size();
