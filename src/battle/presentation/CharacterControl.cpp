@@ -77,11 +77,22 @@ void CharacterControl::GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHi
         if (auto* const guard = dynamic_cast<GuardParticle*>(guardParticle.Get())) guard->OnHit();
         return;
     }
+    Flash();
     if (attackerAnim) {
         ParticleMgr::Instance().PlaceSkillParticle(*this, *attackerAnim, Def::SkillEvenKeyOnHurt);
     }
     if (animatControl->PlayingAnimation() == AnimatType::Idle) {
         animatControl->PlayAnimation(AnimatType::Hit, false);
+    }
+}
+
+void CharacterControl::Flash() {
+    for (auto* const body : GetNode().GetAllBelow<host::ModelRenderer>()) {
+        float& flash = body->material.flash;
+        flash = 0.8f;
+        Play(host::Change(
+            *body, [&flash] { return flash; }, [&flash](float value) { flash = value; }, 0.0f,
+            0.3f));
     }
 }
 

@@ -83,6 +83,8 @@ private:
     void AddReadyParticle();
     void TellOnceAnimation(AnimatorState state, Def::AnimatType animation);
     void ExecuteDestroy();
+    /// Who is hit turns white for a moment.
+    void Flash();
     void KeepLabelHeight();
     void UpdateDamageUI();
 
