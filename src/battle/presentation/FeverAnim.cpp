@@ -28,8 +28,7 @@ void FeverAnim::Play() {
 }
 
 void FeverAnim::Active3DModel(bool active) const {
-    for (auto* model : GetNode().GetAllBelow<host::ModelRenderer>()) model->SetEnabled(active);
-    for (auto* shadow : GetNode().GetAllBelow<host::Shadow>()) shadow->SetEnabled(active);
+    for (auto* part : GetNode().GetAllBelow<host::Visible>()) part->SetEnabled(active);
 }
 
 void FeverAnim::BackToOriginal() {
