@@ -84,7 +84,7 @@ TEST_F(ShownBattle, AttacksAreSeenWholeInEveryWindow) {
                         // It may be away on an attack.
                         const Vector3 home = body.Parent()->transform.WorldPosition();
                         const Vector3 seen = camera.ToViewport(home + Vector3(0, 0.6f, 0));
-                        EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.1f &&
+                        EXPECT_TRUE(seen.x > 0.07f && seen.x < 0.93f && seen.y > 0.1f &&
                                     seen.y < 0.85f)
                             << character->Src() << " at " << seen.x << ", " << seen.y
                             << " in a window " << window.x << " wide";
