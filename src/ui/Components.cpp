@@ -16,6 +16,7 @@
 #include "battle/hud/BattleResultLayer.h"
 #include "battle/hud/BattleResultPopup.h"
 #include "battle/hud/BattleSettingPopup.h"
+#include "battle/hud/BattleSettingSkill.h"
 #include "battle/hud/BattleUIActionQ.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/hud/BattleUIParticleMgr.h"
@@ -138,6 +139,8 @@ void RegisterUiComponents() {
         BattleSettingPopup,
         BattleSettingIconGroup,
         BattleSettingIcon,
+        BattleSettingSkill,
+        BattleSettingSkillGroup,
         CharStateDisplay,
         UICharDisplayBuff,
         BuffStateItem,
