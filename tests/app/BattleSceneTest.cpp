@@ -3,6 +3,8 @@
 #include "battle/hud/BattleResultPopup.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/MainGameMgr.h"
+#include "connection/MainGameControl.h"
+#include "connection/model/ServerLink.h"
 #include "creatures/model/BattleCharacters.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
@@ -52,6 +54,27 @@ TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
         }
     }
     EXPECT_TRUE(isHome());
+}
+
+TEST_F(BattleScene, ARefusedEndLeadsHome) {
+    const Log::Capture log;
+    int reports = 0;
+    Service<ServerLink>().isConnected = [] { return true; };
+    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody&) { ++reports; };
+    Enter();
+    const auto refuse = [&] {
+        MainGameControl::onSocketError({"604"});
+        app.PlayFor(2);
+        EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "MainGame2") << "still reading";
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        app.PlayFor(2);
+        return SceneManager::Instance().getCurrentSceneName();
+    };
+    EXPECT_EQ(refuse(), "MainGame2") << "the battle goes on";
+    EXPECT_EQ(reports, 0);
+    MainGameMgr::Instance().QuitGame();
+    EXPECT_EQ(reports, 1);
+    EXPECT_EQ(refuse(), "Home");
 }
 
 TEST_F(BattleScene, WhatCannotBeFoughtLeadsHome) {

@@ -5,6 +5,7 @@
 #include "app/model/LocalDataMgr.h"
 #include "connection/NetworkHelper.h"
 #include "connection/model/ProfileManager.h"
+#include "connection/model/ServerLink.h"
 #include "host/Random.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
@@ -12,11 +13,11 @@
 namespace ruvo {
 
 bool BattleLinks::Send(const BattleRequest& request) {
-    auto& network = NetworkHelper::Instance();
-    if (!network.isConnected()) return false;
+    const auto& server = Service<ServerLink>();
+    if (!server.isConnected()) return false;
     std::visit(
         [&]<class Request>(const Request& value) {
-            if constexpr (!std::is_same_v<Request, std::monostate>) network.send(value);
+            if constexpr (!std::is_same_v<Request, std::monostate>) server.send(value);
         },
         request);
     // The next word may come only after an attack that the player wants to see. If it never comes,

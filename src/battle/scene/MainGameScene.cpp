@@ -4,6 +4,8 @@
 #include "app/SoundManager.h"
 #include "base/Errors.h"
 #include "connection/model/ProfileManager.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/def/Screens.h"
@@ -87,6 +89,19 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
         team.push_back(me.Ruvos().getRuvo(entry.enermy.uid));
     }
     displayUI->PreloadBattleResultTeam(team);
+    Listen(NotificationHelper::Instance().getNotificationEventList(
+               NotificationDef::kEventSocketOnError),
+           [this](const AnyRef&) {
+               if (MainGameMgr::Instance().IsWaitingForResult()) Start(GoHome());
+           });
+}
+
+host::Routine MainGameScene::GoHome() {
+    // The player reads first what the server has against it.
+    co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
+    if (MainGameMgr::Instance().IsWaitingForResult()) {
+        SceneManager::Instance().replaceScene(Def::SceneHome);
+    }
 }
 
 void MainGameScene::ShowInvalidMode() {

@@ -31,6 +31,8 @@ public:
     virtual void OnFrame(float) {}
     /// The rival has left, and the computer plays in their place.
     virtual bool IsEnemyDisconnected() const { return false; }
+    /// The server knows how the battle ended.
+    virtual bool IsEndReported() const { return false; }
 };
 
 /// Gives every step its local answer.
@@ -39,12 +41,12 @@ public:
     explicit GameStateHandler(MainGameMgr& mainGameMgr) : mainGameMgr(mainGameMgr) {}
 
     void OnMainGameStateChanged(NetState state, const BattleRequest& data) override;
+    bool IsEndReported() const override { return isSendEnd; }
 
 protected:
     /// Tells the server once how a decided battle ended. Until the connection has taken the first
     /// report, further calls repeat that.
     void ReportEnd(const BattleRequest& report);
-    bool IsEndReported() const { return isSendEnd; }
 
     MainGameMgr& mainGameMgr;
 

@@ -177,6 +177,10 @@ void MainGameMgr::SendRoundNext() {
                                                 C2SBattleRoundNext::Build(hp));
 }
 
+bool MainGameMgr::IsWaitingForResult() const {
+    return running && !isEnded && CurrentGameHandler().IsEndReported();
+}
+
 void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
     if (!running) return;
     BattleStateBaseHandler& handler = HandlerOf(StateOf(packet.protocol));
