@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "battle/hud/BattleSettingPopup.h"
+#include "battle/hud/BattleSettingSkill.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "host/time/Clock.h"
@@ -151,6 +152,87 @@ TEST_F(Hub, AFingerTakesOneBallAndOneComes) {
     EXPECT_THAT(game.GetBattle().ballRecordMgr.GetRecord(), testing::ElementsAre(ball.ballId));
     EXPECT_TRUE(IsShown("BallPoolUI/CommandGroup/Record/Slot0/icon"));
     EXPECT_FALSE(IsShown("BallPoolUI/CommandGroup/Record/Slot1/icon"));
+}
+
+TEST_F(Hub, TheWinnersSkillIsSeenOnTheEnemiesBars) {
+    arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
+    Begin();
+    game.BattleQTEManager().SetPvpQTE(1, 2);
+    ASSERT_TRUE(game.BattleQTEManager().ActiveQTE());
+    const auto& bars = *hub->GetNode().Find("EnemyTeam")->Get<host::CanvasGroup>();
+    const auto begin = [&] {
+        hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
+        EXPECT_EQ(bars.Alpha(), 0);
+        app.PlayFor(5);
+        EXPECT_EQ(hub->CurrentMode(), Mode::QTE);
+    };
+    begin();
+    hub->HideUI();
+    EXPECT_EQ(bars.Alpha(), 0);
+    std::optional<float> seen;
+    hub->QTEGroup_ShowResult(QTEResult::Win, 2, 0, [&] { seen = bars.Alpha(); });
+    app.PlayFor(5);
+    EXPECT_EQ(seen, 1);
+
+    begin();
+    hub->OnGameEnd();
+    app.PlayFor(1);
+    EXPECT_FALSE(IsShown("QTEGroup")) << "where the player has left";
+}
+
+TEST_F(Hub, ARefilledPlaceDoesNotCoverItsNeighbour) {
+    Begin();
+    PlayToInput();
+    const auto& right = *hub->GetNode().Find("EnemyTeam/Right")->Get<host::RectTransform>();
+    const auto& mid = *hub->GetNode().Find("EnemyTeam/Mid")->Get<host::RectTransform>();
+    const auto distance = [&] { return right.AnchoredPosition().x - mid.AnchoredPosition().x; };
+    ZeqCharacter& enemy =
+        *game.GetBattle().enemyTeam.GetCharacterByPos(Def::MainGameTeamLocator::Right);
+    hub->RemoveCharState(enemy);
+    EXPECT_FLOAT_EQ(distance(), 0.8f * right.Width());
+    hub->InitStateDisplay(enemy);
+    EXPECT_EQ(distance(), right.Width());
+}
+
+#ifdef RUVO_DEVELOPER
+TEST_F(Hub, DevelopersCanReadTheLog) {
+    Begin();
+    hub->ShowLogDetail(true);
+    EXPECT_TRUE(IsShown("DebugLogDetail"));
+    hub->QTEGroup_Hide();
+    EXPECT_FALSE(IsShown("DebugLogDetail"));
+}
+#endif
+
+TEST_F(Hub, SkillsAreListedWithTheirCommands) {
+    const auto& skills = Service<StaticDataContainer>().SkillData();
+    host::Node& group = host::CreateFromTemplate("Prefab/Battle/BattleSettingSkillGroup", &canvas);
+    group.Get<BattleSettingSkillGroup>()->SetData({skills.Find(2), skills.Find(1)});
+    const auto name = [&](int cell) {
+        return group.Find(Format("SkillCell ({0})/Name", cell))->Get<host::Text>()->GetText();
+    };
+    EXPECT_EQ(name(0), skills.Find(1)->GetSkillLang());
+    EXPECT_EQ(name(1), skills.Find(2)->GetSkillLang());
+    EXPECT_FALSE(group.Find("SkillCell (2)/Name")->IsActive());
+
+    host::Node& row = host::CreateFromTemplate("Prefab/Battle/BattleSettingSkill", &canvas);
+    auto& skill = *row.Get<BattleSettingSkill>();
+    auto icons = BattleSettingSkillGroup::GetCommandIconList(skills.Find(1)->commandId);
+    ASSERT_GT(icons.size(), 1u);
+    const auto shown = [&] {
+        std::vector<host::SpritePtr> sprites;
+        const host::Node& command = *row.Find("CommandGroup");
+        for (int i = 0; i < command.ChildCount(); ++i) {
+            const host::Node& image = command.Child(i);
+            if (image.IsActive()) sprites.push_back(image.Get<host::Image>()->GetSprite());
+        }
+        return sprites;
+    };
+    skill.SetData("Burn", icons);
+    EXPECT_EQ(shown(), icons);
+    icons.pop_back();
+    skill.SetData("Burn", icons);
+    EXPECT_EQ(shown(), icons);
 }
 
 TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {

@@ -230,13 +230,30 @@ void BattleUIDisplayMgr::QTEGroup_PlayShowAnim(int32_t qteId, int32_t playerPetI
 
 void BattleUIDisplayMgr::QTEGroup_ShowResult(QTEResult result, int32_t resultId, int32_t skillId,
                                              Callback onEnd) {
-    qteGroup->SetCallback(std::move(onEnd));
+    qteGroup->SetCallback([this, onEnd = std::move(onEnd)] {
+        // The winner's skill is played now, and it may hit them.
+        uiEnemyTeam->SetAlpha(1);
+        if (onEnd) onEnd();
+    });
     qteGroup->SetResult(result, resultId, skillId);
 }
 
 void BattleUIDisplayMgr::QTEGroup_Hide() {
+    ShowLogDetail(false);
     uiEnemyTeam->SetAlpha(1);
     qteGroup->Hide();
+}
+
+void BattleUIDisplayMgr::ShowLogDetail([[maybe_unused]] bool active) {
+#ifdef RUVO_DEVELOPER
+    if (active && !logDetail) {
+        logDetail = host::CreateFromTemplate("Prefab/Developer/DebugLogDetail", &GetNode())
+                        .Get<DebugLogDetail>();
+    }
+    if (!logDetail) return;
+    logDetail->GetNode().SetActive(active);
+    active ? logDetail->Show() : logDetail->Clear();
+#endif
 }
 
 // The bars above the creatures
@@ -287,6 +304,8 @@ void BattleUIDisplayMgr::OnGameEnd() {
     StopAsking();
     HUDController::Instance().DismissHUD<BattleSettingPopup>();
     ChangeUIMode(UIMode::GameEnd);
+    // The player may have left during a QTE.
+    QTEGroup_Hide();
     charGUI->OnGameEnd();
 }
 

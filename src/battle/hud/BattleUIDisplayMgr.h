@@ -11,6 +11,10 @@
 #include "battle/presentation/Battlefield.h"
 #include "ui/screens/UIHolder.h"
 
+#ifdef RUVO_DEVELOPER
+#include "battle/hud/developer/DebugLogDetail.h"
+#endif
+
 namespace ruvo {
 
 /// The battle's interface: "UILayer/BattleHUD". It switches its panels by mode, tells them what
@@ -81,6 +85,9 @@ public:
     void OnAddActionEnd() override { actionQ->PlayCombineAction(); }
     void OnCombineActionEnd() override;
 
+    /// The log of the battle, which only builds for developers have.
+    void ShowLogDetail(bool active);
+
     /// For the tutorial, which points at balls.
     UIBallPoolInputPanel& UiBallPoolPanel() const { return *ballPoolPanel; }
 
@@ -104,6 +111,9 @@ private:
     Callback readyCounterEnd, OnActionAnimationEnd;
     host::Ref<BattleResultPopup> resultPopup;
     host::Ref<HUD> question;
+#ifdef RUVO_DEVELOPER
+    host::Ref<DebugLogDetail> logDetail;
+#endif
 
     host::Part<CharacterGUI> charGUI{this, ""};
     host::Part<SelectTargetMgr> selectTargetMgr{this, ""};
