@@ -33,6 +33,7 @@ struct Duel {
 
     Side& Of(const Client& client) { return sides[sides[0].client == &client ? 0 : 1]; }
     Side& RivalOf(const Client& client) { return sides[sides[0].client == &client ? 1 : 0]; }
+    int32_t RoundsDone() const { return sides[0].rounds + sides[1].rounds; }
 
     std::array<Side, 2> sides;
     bool hasBegun = false;
@@ -144,7 +145,24 @@ void Lobby::Leave(Client& client) {
     Client* const rival = duel->sides[0].client ? duel->sides[0].client : duel->sides[1].client;
     if (rival) rival->Send(kGameBattlePlayerDisconnect);
     // Who has begun to fight fights on, against the computer.
-    if (!rival || !duel->hasBegun) std::erase(duels, duel);
+    if (!rival || !duel->hasBegun) {
+        std::erase(duels, duel);
+    } else {
+        EndSoon(duel);
+    }
+}
+
+void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
+    network.After(std::chrono::seconds(1), [this, duel, rounds = duel->RoundsDone()] {
+        const auto isOver = [](const Duel::Side& side) { return side.isDone || side.HasGone(); };
+        if (duel->RoundsDone() != rounds || !std::ranges::all_of(duel->sides, isOver)) return;
+        if (std::erase(duels, duel) == 0) return;
+        for (std::size_t i = 0; i < 2; ++i) {
+            Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
+            if (side.HasGone()) continue;
+            TellResult(side, rival.client, Lives(side) && (rival.HasGone() || !Lives(rival)));
+        }
+    });
 }
 
 struct LobbyRequests {
@@ -225,11 +243,12 @@ struct LobbyRequests {
     }
 
     static void BeginRound(Client& client, const C2SBattleInitFinish&) {
-        const auto duel = Fight(client);
-        if (!duel) return;
+        const auto duel = client.server.lobby.FindDuel(client);
+        if (!duel || !duel->hasBegun) return;
         duel->Of(client).isReady = true;
         duel->Of(client).isDone = false;
-        if (!duel->RivalOf(client).isReady) return;
+        const Duel::Side& rival = duel->RivalOf(client);
+        if (rival.HasGone() || !rival.isReady) return;
         const MPBattleStart round = DrawRound();
         for (Duel::Side& side : duel->sides) {
             side.isReady = false;
@@ -271,20 +290,8 @@ struct LobbyRequests {
         Duel::Side& side = duel->Of(client);
         side.hp = request.hp.value_or(std::vector<int32_t>());
         side.isDone = true;
-        const int32_t round = ++side.rounds;
-        lobby.network.After(std::chrono::seconds(1), [&lobby, &side, round, duel] {
-            if (side.isDone && side.rounds == round) EndBattle(lobby, duel);
-        });
-    }
-
-    static void EndBattle(Lobby& lobby, const std::shared_ptr<Duel>& duel) {
-        const auto isOver = [](const Duel::Side& side) { return side.isDone || side.HasGone(); };
-        if (!std::ranges::all_of(duel->sides, isOver) || std::erase(lobby.duels, duel) == 0) return;
-        for (std::size_t i = 0; i < 2; ++i) {
-            Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
-            if (!side.HasGone())
-                TellResult(side, rival.client, Lives(side) && (rival.HasGone() || !Lives(rival)));
-        }
+        ++side.rounds;
+        lobby.EndSoon(duel);
     }
 };
 

@@ -36,6 +36,8 @@ private:
     bool IsInvited(const Client& by, const std::string& id) const;
     void OpenRoom(Client& one, Client& other);
     std::shared_ptr<Duel> FindDuel(const Client& client) const;
+    /// Ends the battle unless somebody who is still there asks for another round.
+    void EndSoon(const std::shared_ptr<Duel>& duel);
 
     host::Network& network;
     std::vector<Waiting> waiting;

@@ -149,9 +149,18 @@ void NetworkHelper::DidSocketDisconnected() {
 
 bool NetworkHelper::IsNoResponseProtocol(InnerGamePacketType type) {
     using enum InnerGamePacketType;
-    constexpr InnerGamePacketType silent[] = {
-        kAccountTutorialUpdateRequest,   kPvpInputSkill, kEnterLobby, kQuitLobby,
-        kBoardcastInvitationPushRequest, kChatSend};
+    // What a rival answers may have come before, and the battle itself knows for whom it waits.
+    constexpr InnerGamePacketType silent[] = {kAccountTutorialUpdateRequest,
+                                              kGameBattleResourceReady,
+                                              kGameBattleNextRound,
+                                              kPvpInputSkill,
+                                              kPvpInputEnd,
+                                              kGamePvpQTEInputEnd,
+                                              kGamePvpQTEResultEnd,
+                                              kEnterLobby,
+                                              kQuitLobby,
+                                              kBoardcastInvitationPushRequest,
+                                              kChatSend};
     return std::ranges::count(silent, type) > 0;
 }
 

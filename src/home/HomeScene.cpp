@@ -4,6 +4,8 @@
 #include "app/SoundManager.h"
 #include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/StaticDataContainer.h"
 #include "social/model/LobbyController.h"
@@ -45,27 +47,39 @@ void HomeGreetingLayer::OnStarted() {
     txtName->SetText(Format(LanguageMgr::getText("home/welcome"), me.Alias()));
     txtCoins->SetText(Format("{0:N0}", me.Money()));
     txtGems->SetText(Format("{0:N0}", me.Gems()));
-    Listen(btnBattle->Clicked, Fight);
+    Listen(btnBattle->Clicked, [this] { Fight(); });
 #ifdef RUVO_DEVELOPER
-    btnDuel->Show();
-    Listen(btnDuel->Clicked, [this] { Duel(); });
+    OfferDuels();
 #endif
 }
 
 void HomeGreetingLayer::Fight() {
+    if (isWaitingForRival) WaitForRival(false);
     Player& me = Service<ProfileManager>().Me();
     Service<ServerLink>().send(
         C2SEnterDungeonRequest::Build(NextLevel(me), {}, me.Teams().LastSelectedTeam()));
 }
 
-void HomeGreetingLayer::Duel() {
-    auto& lobby = Service<LobbyController>();
-    btnDuel->SetInteractable(false);
-    Listen(lobby.OnLobbyReceivedRival, [](const std::shared_ptr<Friend>&) {
+void HomeGreetingLayer::OfferDuels() {
+    btnDuel->Show();
+    Listen(btnDuel->Clicked, [this] { WaitForRival(!isWaitingForRival); });
+    Listen(Service<LobbyController>().OnLobbyReceivedRival, [](const std::shared_ptr<Friend>&) {
         Service<ServerLink>().send(
             C2SBattleReady::Build(Service<ProfileManager>().Me().Teams().LastSelectedTeam()));
     });
-    lobby.EnterLobby(LobbyController::LobbyMode::Random, {}, false);
+    // A rival who leaves before the battle begins makes room for the next one.
+    Listen(NotificationHelper::Instance().getNotificationEventList(
+               NotificationDef::kEventBattlePlayerBecomeDisconnect),
+           [this](const AnyRef&) {
+               if (isWaitingForRival) WaitForRival(true);
+           });
+}
+
+void HomeGreetingLayer::WaitForRival(bool value) {
+    isWaitingForRival = value;
+    btnDuel->setText(value ? "Stop waiting" : "Duel");
+    auto& lobby = Service<LobbyController>();
+    value ? lobby.EnterLobby(LobbyController::LobbyMode::Random, {}, false) : lobby.QuitLobby();
 }
 
 }  // namespace ruvo

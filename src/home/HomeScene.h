@@ -18,15 +18,19 @@ public:
 
 private:
     /// Enters the next level of the story.
-    static void Fight();
-    /// For developers: meets the next player who does the same.
-    void Duel();
+    void Fight();
+
+    // For developers: a battle with the next player who wants one, too.
+
+    void OfferDuels();
+    void WaitForRival(bool value);
 
     host::Part<UIButton> btnBattle{this, "BtnBattle"};
     host::Part<UIButton> btnDuel{this, "BtnDuel"};
     host::Part<host::Text> txtName{this, "Panel/Name"};
     host::Part<host::Text> txtCoins{this, "Panel/Coin/UIText"};
     host::Part<host::Text> txtGems{this, "Panel/Gem/UIText"};
+    bool isWaitingForRival = false;
 };
 
 }  // namespace ruvo

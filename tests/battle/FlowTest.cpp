@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "battle/rules/flow/RivalWatch.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "battle/rules/flow/RivalWatch.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "host/Random.h"
@@ -36,11 +36,16 @@ struct Interface : HeadlessInterface {
         qteResults.push_back(result);
         HeadlessInterface::QTEGroup_ShowResult(result, 0, 0, std::move(onEnd));
     }
+    void ShowWaiting() override { isWaitingShown = true; }
     void AskToWaitOn(std::function<void(bool)> onAnswer) override { answer = std::move(onAnswer); }
-    void StopAsking() override { answer = nullptr; }
+    void StopAsking() override {
+        answer = nullptr;
+        isWaitingShown = false;
+    }
     int inputs = 0;
     std::vector<QTEResult> qteResults;
     std::function<void(bool)> answer;
+    bool isWaitingShown = false;
     std::vector<BattleResultData> results;
 };
 
@@ -347,7 +352,10 @@ TEST_F(ByHand, ARivalWhoLeftWhileTheSceneLoadedIsNotAwaited) {
 
 TEST_F(ByHand, WhoWaitsForLongIsAsked) {
     BeginDuel();
-    app.Frame(29);
+    app.Frame(1);
+    EXPECT_FALSE(displayUI.isWaitingShown);
+    app.Frame(28);
+    EXPECT_TRUE(displayUI.isWaitingShown);
     EXPECT_FALSE(displayUI.answer);
     app.Frame(2);
     ASSERT_TRUE(displayUI.answer);
@@ -357,6 +365,7 @@ TEST_F(ByHand, WhoWaitsForLongIsAsked) {
     StartRound(false);
     app.Frame(1);
     EXPECT_FALSE(displayUI.answer);
+    EXPECT_FALSE(displayUI.isWaitingShown);
     app.Frame(10);
     app.Frame(31);
     displayUI.answer(false);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "base/Json.h"
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
@@ -101,6 +103,15 @@ TEST_F(PracticeLobby, WhoIsLeftAloneFightsOn) {
     bob.reset();
     ada->Await(kGameBattlePlayerDisconnect);
     ada->Send(C2SBattleRoundNext::Build({9, 9, 9}));
+    EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 1u);
+}
+
+TEST_F(PracticeLobby, WhoWaitsForTheLastRoundOfARivalWhoLeavesHearsTheResult) {
+    BeginBattle();
+    ada->Send(C2SBattleRoundNext::Build({9, 9, 9}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));
+    bob.reset();
+    ada->Await(kGameBattlePlayerDisconnect);
     EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 1u);
 }
 

@@ -282,6 +282,10 @@ void BattleUIDisplayMgr::UpdateSelectTarget(ZeqCharacter* character) {
 
 // The rival keeps the player waiting
 
+void BattleUIDisplayMgr::ShowWaiting() {
+    HUDController::createLoadingHUD();
+}
+
 void BattleUIDisplayMgr::AskToWaitOn(std::function<void(bool)> onAnswer) {
     StopAsking();
     question = HUDController::createHUD(LanguageMgr::getText("battle/waiting/title"),
@@ -295,6 +299,7 @@ void BattleUIDisplayMgr::AskToWaitOn(std::function<void(bool)> onAnswer) {
 }
 
 void BattleUIDisplayMgr::StopAsking() {
+    HUDController::DismissLoadingHUD();
     if (const host::Ref<HUD> asked = std::exchange(question, nullptr)) asked->Dismiss();
 }
 

@@ -74,6 +74,7 @@ public:
     void RemoveCharState(ZeqCharacter& character) override;
     void UpdateSelectTarget(ZeqCharacter* character) override;
 
+    void ShowWaiting() override;
     void AskToWaitOn(std::function<void(bool)> onAnswer) override;
     void StopAsking() override;
     void OnGameEnd() override;

@@ -51,10 +51,12 @@ public:
     /// Marks the chosen enemy, or none.
     virtual void UpdateSelectTarget(ZeqCharacter* character) = 0;
 
-    /// Nothing has come from the rival or the server for long. The answer tells whether the player
+    /// The battle waits for the rival or the server.
+    virtual void ShowWaiting() = 0;
+    /// Nothing has come from them for long. The answer tells whether the player
     /// waits on or leaves.
     virtual void AskToWaitOn(std::function<void(bool)> onAnswer) = 0;
-    /// They have spoken, so that there is nothing to ask any more.
+    /// They have spoken, so that there is nothing to show or to ask any more.
     virtual void StopAsking() = 0;
 
     /// Nothing is entered or asked any more.

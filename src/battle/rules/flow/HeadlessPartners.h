@@ -81,6 +81,7 @@ public:
     void ChangeHpBarValue(ZeqCharacter&) override {}
     void RemoveCharState(ZeqCharacter&) override {}
     void UpdateSelectTarget(ZeqCharacter*) override {}
+    void ShowWaiting() override {}
     void AskToWaitOn(std::function<void(bool)>) override {}
     void StopAsking() override {}
     void OnGameEnd() override {}

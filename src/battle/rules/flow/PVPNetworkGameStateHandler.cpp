@@ -22,14 +22,15 @@ void PVPNetworkGameStateHandler::OnPlayerDisconnected() {
 }
 
 void PVPNetworkGameStateHandler::OnFrame(float seconds) {
-    const bool wasAsked = silence >= patience;
+    const float before = silence;
     if (!mainGameMgr.IsWaitingForRival() && !IsEndReported()) {
-        if (wasAsked) mainGameMgr.DisplayUI().StopAsking();
+        if (before >= calm) mainGameMgr.DisplayUI().StopAsking();
         silence = 0;
         return;
     }
     silence += seconds;
-    if (wasAsked || silence < patience) return;
+    if (before < calm && silence >= calm) mainGameMgr.DisplayUI().ShowWaiting();
+    if (before >= patience || silence < patience) return;
     mainGameMgr.DisplayUI().AskToWaitOn([this, battle = host::Ref(&mainGameMgr)](bool waitOn) {
         if (!battle) return;
         silence = 0;
