@@ -25,11 +25,11 @@ public:
     /// What has happened since the last call.
     std::vector<std::string> Take();
 
-private:
     /// What the player has, by name.
     using State = std::map<std::string, std::string>;
-
     static State Now();
+
+private:
     void NoteChanges();
     /// Whatever has changed until now stands before it.
     void Note(std::string line);

@@ -1,23 +1,34 @@
+#include <glm/geometric.hpp>
 #include <iostream>
 #include <optional>
 #include <random>
 #include <thread>
 
+#include "app/GameStartScene.h"
 #include "app/MainApplication.h"
 #include "app/SceneManager.h"
+#include "app/model/Settings.h"
+#include "base/Log.h"
+#include "battle/hud/SelectTargetMgr.h"
+#include "battle/hud/UIBattleBallCell.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/ZeqCharacter3DManager.h"
 #include "battle/rules/flow/MainGameMgr.h"
+#include "bench/ClientTrace.h"
 #include "connection/MainGameControl.h"
-#include "connection/NetworkHelper.h"
-#include "definitions/Formulas.h"
+#include "definitions/StaticDataContainer.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
+#include "host/device/Sounds.h"
 #include "host/objects/Scenes.h"
+#include "host/time/Clock.h"
 #include "host/ui/Finger.h"
 #include "host/ui/Interface.h"
+#include "host/ui/Text.h"
+#include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
-#include "tests/ui/GameData.h"
 #include "ui/Components.h"
-#include "wire/messages/AccountRequests.h"
+#include "ui/popups/HUDController.h"
 
 /// Fights battles with a finger that touches whatever there is.
 namespace ruvo {
@@ -25,134 +36,355 @@ namespace {
 
 constexpr std::string_view usage =
     "battle_hands [BATTLES [SEED]]\n"
-    "Logs in at a practice server of its own, enters dungeons and taps by chance: balls, pause,\n"
-    "auto, speed, and all the questions that follow, until the result has been looked at and the\n"
-    "player is home again. Run it in the project's folder.\n"
-    "It answers 0 when all battles came to an end, nothing stayed behind from them, and the "
-    "server\n"
-    "knows the same player as the game; otherwise 1.\n";
+    "Logs in at a practice server of its own, enters dungeons and taps by chance: balls, enemies,\n"
+    "pause, auto, speed, and all the questions that follow. Now and then the player gives up, or "
+    "the\n"
+    "connection breaks. Every few battles a new player begins, after the game was closed in the\n"
+    "middle of one. Run it in the project's folder.\n"
+    "It answers 0 when all battles came to an end, no tap on a ball or an enemy was lost, nothing\n"
+    "stayed behind, no error was logged, and the server knows the same player as the game;\n"
+    "otherwise 1.\n";
+
+using State = MainGameMgr::GameState;
+
+using Facts = std::map<std::string, std::string>;
+
+void ExpectSame(const std::string& problem, const Facts& before, const Facts& now) {
+    std::string differences;
+    for (const auto* const facts : {&before, &now}) {
+        const Facts& others = facts == &before ? now : before;
+        for (const auto& [name, value] : *facts) {
+            const auto found = others.find(name);
+            if (found != others.end() && found->second == value) continue;
+            differences += Format("\n  {0} {1}: {2}", facts == &before ? "-" : "+", name, value);
+        }
+    }
+    if (!differences.empty()) throw std::runtime_error(problem + ":" + differences);
+}
 
 class Hands {
 public:
-    Hands(uint16_t port, uint32_t seed) : chance(seed) {
+    explicit Hands(uint32_t seed) : chance(seed) {
+        packed = practice::PackAssets("assets/bundles", files.Address());
+        files.Offer(packed);
+        Service<Settings>().versionPath = files.Address() + practice::versionFile;
         MainApplication::Instance().GetNode().Add<MainGameControl>();
-        auto& network = NetworkHelper::Instance();
-        network.ConnectSocket("127.0.0.1", port);
-        PlayUntil([&] { return network.isConnected(); }, "connect");
-        network.send(C2SCreateAccount::Build("hands", "Hands", 1, Def::Platform, ""));
-        PlayUntil([] { return IsAt("Home"); }, "come home");
-        host::Application::Current().PlayFor(0.5);
-        host::Finger().Tap("GameNewsHUD/Bg/BtnCloseHUD");
+        MainApplication::Instance().StartGame();
+        // The server reads the tables that the download brings.
+        PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }, "download");
+        StartServer();
+        MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
+        LogIn();
+    }
+    ~Hands() {
+        server.reset();
+        std::filesystem::remove_all(folder);
     }
 
     void Fight() {
-        host::Finger().Tap("UIHolder/HomeGreetingLayer/BtnBattle");
-        PlayUntil([] { return IsAt("MainGame2"); }, "enter the battle");
+        const Ending ending = DrawEnding();
+        EnterBattle();
+        std::string end = "left";
         int32_t rounds = 1;
-        bool isWon = false;
+        double rest = SomeTime();
         PlayUntil(
             [&] {
                 if (!IsAt("MainGame2")) return true;
-                if (const auto* const game = MainGameMgr::InstanceIfAny()) {
-                    const Battle& battle = game->GetBattle();
-                    rounds = battle.currentRound;
-                    isWon = battle.Result() == Battle::ResultState::Victory;
+                const Battle& battle = MainGameMgr::Instance().GetBattle();
+                rounds = battle.currentRound;
+                if (battle.IsGameEnd()) {
+                    end = battle.Result() == Battle::ResultState::Victory ? "won" : "lost";
                 }
-                if (chance() % 4 == 0) TouchSomething();
+                rest -= frame;
+                if (rest < 0 && ending == Ending::Cut) {
+                    rest = std::numeric_limits<double>::infinity();
+                    Cut();
+                }
+                isLeaving = rest < 0 && ending == Ending::GiveUp && !battle.IsGameEnd();
+                if (chance() % 6 == 0) Act();
                 return false;
             },
             "end the battle");
+        isLeaving = false;
         PlayUntil([] { return IsAt("Home"); }, "come home");
-        std::cout << (isWon ? "won" : "lost") << " after " << rounds << " rounds" << std::endl;
+        std::cout << Format("{0} after {1} rounds", end, rounds) << std::endl;
     }
 
-    /// How many objects there are at home.
-    static int CountThings() {
-        int count = 0;
-        const host::Scene& scene = Service<host::Scenes>().Active();
-        for (int i = 0; i < scene.RootCount(); ++i) {
-            count += static_cast<int>(scene.Root(i).GetAllBelow<host::Component>().size());
+    /// Leaves the game in a battle that goes on.
+    void FightForAWhile() {
+        EnterBattle();
+        double rest = SomeTime();
+        PlayUntil(
+            [&] {
+                if (chance() % 6 == 0 && IsAt("MainGame2")) Act();
+                return (rest -= frame) < 0;
+            },
+            "fight");
+    }
+
+    /// Logs in again, and fails when the server knows another player than the game.
+    void CompareWithServer() {
+        const Facts here = ClientTrace::Now();
+        Cut();
+        PlayUntil([] { return !IsAt("Home"); }, "lose the connection");
+        PlayUntil([] { return IsAt("Home"); }, "come home again");
+        ExpectSame("The server knows another player", here, ClientTrace::Now());
+    }
+
+    /// What there is at home, by name, which must not grow.
+    Facts Things() {
+        CloseQuestions();
+        // The music has faded in.
+        host::Application::Current().PlayFor(5);
+        std::map<std::string, int> counts;
+        for (const auto* const one :
+             Service<host::Scenes>().FindComponents<host::Component>(true)) {
+            ++counts[one->Type().name];
         }
-        return count;
+        const auto& clock = Service<host::Clock>();
+        Facts things{{"music", Service<host::Sounds>().Music()},
+                     {"speed", Format("{0}", clock.TimeScale())},
+                     {"fixed step", Format("{0}", clock.FixedDelta())}};
+        for (const auto& [type, count] : counts) things[type] = std::to_string(count);
+        return things;
     }
 
 private:
+    enum class Ending { Result, GiveUp, Cut };
+    static constexpr double frame = 1.0 / 30;
+
     static bool IsAt(std::string_view scene) {
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
     }
 
+    Ending DrawEnding() {
+        const auto drawn = chance() % 10;
+        return drawn == 0 ? Ending::Cut : drawn <= 2 ? Ending::GiveUp : Ending::Result;
+    }
+
+    /// Until the player has had enough of a battle.
+    double SomeTime() { return std::uniform_real_distribution(5.0, 90.0)(chance); }
+
     /// The game's time runs faster than ours, but the server answers in ours.
     template <class Condition>
-    void PlayUntil(const Condition& condition, const char* what) {
-        constexpr int frames = 60 * 60 * 30;
+    void PlayUntil(const Condition& condition, const std::string& what) {
+        constexpr int frames = 30 * 60 * 15;
         for (int i = 0; i < frames; ++i) {
             if (condition()) return;
-            host::Application::Current().Frame(1.0 / 30);
-            if (!MainGameMgr::InstanceIfAny()) {
+            host::Application::Current().Frame(frame);
+            const auto* const game = IsAt("MainGame2") ? MainGameMgr::InstanceIfAny() : nullptr;
+            if (!game || game->GetBattle().IsGameEnd()) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
         }
-        throw std::runtime_error(std::string("The player could not ") + what + ".");
+        std::string seen = Format("{0}, speed {1}", SceneManager::Instance().getCurrentSceneName(),
+                                  Service<host::Clock>().TimeScale());
+        for (const HUD* const hud : Service<host::Scenes>().FindComponents<HUD>()) {
+            seen += ", " + hud->GetNode().Name();
+            for (const auto* const text : hud->GetNode().GetAllBelow<host::Text>()) {
+                seen += " \"" + text->GetText() + "\"";
+            }
+        }
+        throw std::runtime_error("The player could not " + what + ". Seen: " + seen);
     }
 
-    void TouchSomething() {
-        const auto size = Vector2(Service<host::Screen>().Size());
-        const auto anywhere = [this] { return std::uniform_real_distribution<float>()(chance); };
-        // Most often where the balls are.
-        const float height = chance() % 4 > 0 ? 0.4f : 1;
-        host::Finger().Tap({anywhere() * size.x, anywhere() * size.y * height});
+    void StartServer() {
+        server.emplace(practice::PracticeServer::Options{.folder = folder, .port = port});
+        port = server->Port();
+        Service<Settings>().serverPort = port;
+    }
+    void Cut() {
+        server.reset();
+        StartServer();
+    }
+
+    void LogIn() {
+        PlayUntil(
+            [] {
+                const auto* const title =
+                    dynamic_cast<GameStartScene*>(SceneManager::Instance().getScene());
+                return title && title->CurrentStatus() == GameStartScene::Status::Finish;
+            },
+            "see the title");
+        host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnStartGame");
+        const std::string field = "CreateProfileHUD/Bg/Content/txtPlayerName/InputField";
+        PlayUntil([&] { return TapIfThere(field); }, "enter a name");
+        Service<host::Input>().Type("Mochi");
+        host::Application::Current().PlayFor(0.5);
+        host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
+        PlayUntil([] { return IsAt("Home"); }, "come home");
+    }
+
+    static bool TapIfThere(std::string_view path) {
+        if (!Service<host::Scenes>().FindPath(path)) return false;
+        host::Finger().Tap(path);
+        return true;
+    }
+    /// What greets the player.
+    void CloseQuestions() {
+        host::Application::Current().PlayFor(1);
+        while (const HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
+            const std::string name = hud->GetNode().Name();
+            if (!TapIfThere(name + "/Bg/BtnCloseHUD")) {
+                TapIfThere(name + "/Bg/Buttons/BtnConfirm");
+            }
+            host::Application::Current().PlayFor(1);
+        }
+    }
+    void EnterBattle() {
+        CloseQuestions();
+        host::Finger().Tap("UIHolder/HomeGreetingLayer/BtnBattle");
+        PlayUntil([] { return IsAt("MainGame2"); }, "enter the battle");
+    }
+
+    /// One thing that a player may do in a battle.
+    void Act() {
+        if (TapIfThere(std::string("TroviHUD/Bg/Buttons/") + (isLeaving ? "BtnYes" : "BtnNo"))) {
+            return;
+        }
+        if (Service<host::Scenes>().FindPath("BattleSettingHUD")) {
+            return host::Finger().Tap(isLeaving           ? "BattleSettingHUD/bg/BtnExit"
+                                      : chance() % 2 == 0 ? "BattleSettingHUD/bg/BtnBack"
+                                                          : "BattleSettingHUD/bg/BtnExit");
+        }
+        const std::string hud = "MainGame2/BattleHUD/";
+        const auto drawn = chance() % 100;
+        if (isLeaving || drawn < 3) {
+            TapIfThere(hud + "SettingGroup/btnSetting");
+        } else if (drawn < 5) {
+            TapIfThere(hud + "RightBottom/tgAuto");
+        } else if (drawn < 8) {
+            TapIfThere(hud + "RightBottom/tgSpeedUp");
+        } else if (drawn < 9) {
+            Service<host::Input>().Type(host::Key::Back);
+        } else if (drawn < 10) {
+            constexpr Vector2 screens[] = {{704, 1254}, {540, 960}, {1080, 2400}, {1536, 2048}};
+            Service<host::Screen>().Resize(screens[chance() % std::size(screens)]);
+            host::Application::Current().Frame();
+        } else if (drawn < 11) {
+            host::Application::Current().SetPaused(true);
+            host::Application::Current().SetPaused(false);
+        } else if (drawn < 20 || HUDController::Instance().AnyAlert()) {
+            TapAnywhere();
+        } else if (MainGameMgr::Instance().CurrentGameState() == State::RoundStart) {
+            Aim();
+        } else {
+            TapBall();
+        }
+    }
+
+    void TapAnywhere() {
+        const auto share = [this] { return std::uniform_real_distribution<float>()(chance); };
+        host::Finger().Tap(Vector2(Service<host::Screen>().Size()) * Vector2(share(), share()));
+    }
+
+    void Aim() {
+        const Battle& battle = MainGameMgr::Instance().GetBattle();
+        const auto enemies = battle.enemyTeam.GetNotDeadCharacters();
+        if (enemies.empty()) return;
+        ZeqCharacter* const enemy = enemies[chance() % enemies.size()];
+        const auto* const body = ZeqCharacter3DManager::Instance().GetCharacter(*enemy);
+        const auto* const marks = Service<host::Scenes>().FindComponent<SelectTargetMgr>();
+        if (!body || !marks || marks->GetTarget() == body) return;
+        const Vector3 middle = body->GetNode().transform.WorldPosition() + Vector3(0, 0.5f, 0);
+        host::Finger().Tap(Vector2(CameraMotionMgr::Instance().MainCam().ToScreen(middle)));
+        if (marks->GetTarget() != body || battle.selfTeam.GetTarget() != enemy) {
+            throw std::runtime_error("An enemy was touched, but is not the target.");
+        }
+    }
+
+    /// In the time in which the battle takes commands.
+    void TapBall() {
+        const MainGameMgr& game = MainGameMgr::Instance();
+        if (!game.input.IsCountDownStart() && !game.qte.IsCountDownStart()) return;
+        const host::Node* const tray =
+            Service<host::Scenes>().FindPath("MainGame2/BattleHUD/BallPanel/Container");
+        if (!tray) return;
+        const auto* const rect = host::RectTransform::Of(tray);
+        std::vector<const UIBattleBallCell*> seen;
+        for (const auto* const cell : tray->GetAllBelow<UIBattleBallCell>()) {
+            const Vector2 middle(cell->GetNode().transform.WorldPosition());
+            if (rect->GetRect().Contains(rect->FromScreen(middle))) {
+                seen.push_back(cell);
+            }
+        }
+        if (seen.empty()) return;
+        const auto* const cell = seen[chance() % seen.size()];
+        const int32_t uid = cell->BallUID();
+        const Vector2 before(cell->GetNode().transform.WorldPosition());
+        // Some players use both thumbs.
+        host::Finger finger(chance() % 2 + 1);
+        finger.Press(before);
+        const Vector2 after(cell->GetNode().transform.WorldPosition());
+        finger.Release();
+        // Nobody is sure to hit what falls fast.
+        constexpr float mostMovement = 20;
+        if (!cell->IsFever() && glm::distance(before, after) < mostMovement &&
+            game.GetBattle().ballPoolManager.GetCurrentBall(uid)) {
+            throw std::runtime_error("A ball was tapped, but is still there.");
+        }
     }
 
     std::mt19937 chance;
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("hands-" + practice::RandomId(8));
+    practice::FileServer files;
+    practice::WebFiles packed;
+    uint16_t port = 0;
+    std::optional<practice::PracticeServer> server;
+    bool isLeaving = false;
 };
 
-void Expect(std::string_view what, int64_t here, int64_t there) {
-    if (here == there) return;
-    throw std::runtime_error(
-        Format("The player has {0} {1}, and {2} on the server.", here, what, there));
-}
-
-void Compare(Player& me, const practice::Account& account) {
-    const MPProfile& profile = account.profile;
-    Expect("coins", me.Money(), profile.money);
-    Expect("gems", me.Gems(), profile.gems);
-    Expect("experience", me.KXP(), profile.exp);
-    for (const auto& ruvo : me.Ruvos().GetAllRuvo()) {
-        const MPRuvoStruct* const known = account.FindRuvo(ruvo->UID());
-        if (!known) throw std::runtime_error("The server does not know a creature.");
-        Expect("experience of a creature", ruvo->Exp(), known->exp);
+/// Keeps the log to itself unless something fails.
+class LogOfFailure {
+public:
+    ~LogOfFailure() {
+        if (std::uncaught_exceptions() == 0) return;
+        constexpr std::size_t most = 30;
+        const auto entries = log.Entries();
+        for (std::size_t i = entries.size() - std::min(entries.size(), most); i < entries.size();
+             ++i) {
+            std::cerr << entries[i].text << '\n';
+        }
     }
-    for (const MPDungeonFormat& dungeon : *profile.completedDungeons) {
-        Expect("stars", me.CompleteDungeon().Get(Def::DungeonType::kDungeonStory, dungeon.offset),
-               dungeon.dungeons->front());
+    void ExpectNoErrors() const {
+        for (const Log::Entry& entry : log.Entries()) {
+            if (entry.level == Log::Level::Error) throw std::runtime_error(entry.text);
+        }
     }
-}
 
-void Run(int battles, uint32_t seed) {
-    const auto folder = std::filesystem::temp_directory_path() / ("hands-" + practice::RandomId(8));
+private:
+    Log::Capture log;
+};
+
+/// One player, from the first start of the game until it is closed.
+void PlayEvening(int battles, uint32_t seed) {
     const host::Application application;
     host::StartInterface();
     Service<host::Screen>().Resize({704, 1254});
     RegisterUiComponents();
-    MainApplication::Instance();
-    LoadGameData();
-    auto server = std::make_unique<practice::PracticeServer>(
-        practice::PracticeServer::Options{.folder = folder, .port = 0});
-    Hands hands(server->Port(), seed);
-    std::optional<int> things;
+    Hands hands(seed);
+    Facts things;
     for (int i = 0; i < battles; ++i) {
+        const LogOfFailure log;
         hands.Fight();
-        const int now = Hands::CountThings();
-        if (now != things.value_or(now)) throw std::runtime_error("Something was left behind.");
-        things = now;
+        const Facts now = hands.Things();
+        // The first battle brings what stays for all others.
+        if (i == 0) things = now;
+        ExpectSame("Something stayed behind", things, now);
+        hands.CompareWithServer();
+        log.ExpectNoErrors();
     }
-    server.reset();
-    const practice::Accounts accounts(folder);
-    for (const practice::Account& account : accounts.All()) {
-        if (account.device == "hands") Compare(Service<ProfileManager>().Me(), account);
+    hands.FightForAWhile();
+}
+
+void Run(int battles, uint32_t seed) {
+    constexpr int perEvening = 5;
+    for (; battles > 0; battles -= perEvening) {
+        std::cout << "Player " << seed << std::endl;
+        PlayEvening(std::min(battles, perEvening), seed++);
     }
-    std::filesystem::remove_all(folder);
 }
 
 }  // namespace
