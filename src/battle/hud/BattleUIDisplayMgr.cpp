@@ -160,7 +160,7 @@ void BattleUIDisplayMgr::ActiveToggleAuto(bool active) {
 
 void BattleUIDisplayMgr::UpdateRound(int32_t round, int32_t maxRound) {
     settingGroup->ChangeCurrentRound(round);
-    settingGroup->ChangeMaxRound(std::clamp(maxRound, 0, 99));
+    settingGroup->ChangeMaxRound(maxRound);
     UpdateMonsterCount();
 }
 

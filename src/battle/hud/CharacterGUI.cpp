@@ -59,6 +59,8 @@ void CharacterGUI::InitStateDisplay(const ZeqCharacter& c) {
     bar.Init(c.MaxHP(), true, c.PetID());
     // One that comes back to life, or to a battle that goes on, may be hurt.
     if (c.HP() != c.MaxHP()) bar.SetCurrentHp(c.HP());
+    // It may have been a small one that stood for nobody.
+    UpdateAllCharDisplayPos();
 }
 
 void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c, float damage) {
