@@ -181,6 +181,7 @@ void BattleUIDisplayMgr::OnClickBall(int32_t uid, Vector2 screenPos) {
 
 void BattleUIDisplayMgr::OnBallEffect(const BattleBallData& ball, Vector2 screenPos) {
     uiBallPool->OnBallEffect(screenPos, ball.ballId);
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::DefaultClickID);
 }
 
 void BattleUIDisplayMgr::OnActionComboChange(int32_t combo) {
