@@ -158,13 +158,15 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
     profile.firstWinCapture = -1;
 
     // One each of fire, wood and water, and something to look forward to.
-    constexpr int32_t firstTeam[] = {1, 4, 10};
+    constexpr int32_t firstTeam[] = {1, 4, 10}, firstLevel = 5;
     constexpr int32_t firstEgg = 7;
     MPTeamStruct team{"", {{}}};
     profile.ruvos.emplace();
     for (const int32_t species : firstTeam) {
-        profile.ruvos->push_back(MakeRuvo(species, alias, RuvoStatus::kLocateUnknown));
-        team.uids->push_back(profile.ruvos->back()->uid);
+        MPRuvoStruct ruvo = MakeRuvo(species, alias, RuvoStatus::kLocateUnknown);
+        ruvo.exp = Service<StaticDataContainer>().GetRuvoData()[species].GetRequiredExp(firstLevel);
+        team.uids->push_back(ruvo.uid);
+        profile.ruvos->push_back(std::move(ruvo));
     }
     profile.ruvos->push_back(MakeRuvo(firstEgg, alias, RuvoStatus::kLocateEgg));
     profile.teams = {{team}};

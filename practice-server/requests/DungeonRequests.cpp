@@ -60,29 +60,6 @@ const DungeonLevelData& FindLevel(const Account& account, int32_t id) {
     return *level;
 }
 
-/// Enemies of the level at which three of them are as strong as the dungeon recommends. Fewer make
-/// it easier.
-std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
-    constexpr int32_t highestLevel = 50;
-    constexpr std::size_t places = 3;
-    const auto& data = Service<StaticDataContainer>();
-    std::vector<MPBattleData> enemies;
-    for (int32_t level = 1; level <= highestLevel; ++level) {
-        enemies.clear();
-        int32_t power = 0;
-        for (const int32_t species : dungeon.enemies) {
-            MPRuvoStruct ruvo = MakeRuvo(species, "", RuvoStatus::kLocateUnknown);
-            ruvo.exp = data.GetRuvoData()[species].GetRequiredExp(level);
-            const auto order = static_cast<int32_t>(enemies.size());
-            enemies.push_back({order, order % static_cast<int32_t>(places), Fighter(ruvo), 1});
-            if (enemies.size() <= places) power += BattleValue(enemies.back().enermy);
-        }
-        const auto count = static_cast<int32_t>(std::clamp(enemies.size(), std::size_t{1}, places));
-        if (power * static_cast<int32_t>(places) >= dungeon.recommendPower * count) break;
-    }
-    return enemies;
-}
-
 MPQTEGroup DrawQte(const DungeonLevelData& dungeon) {
     if (dungeon.qtes.empty() || !Happens(dungeon.qteRate)) return {};
     const int32_t id =

@@ -59,9 +59,7 @@ struct BattleShow::Hub : HeadlessInterface {
         write("SettingGroup/currentRound", round);
         write("SettingGroup/MaxRound", maxRound);
         // Most battles have no limit.
-        for (const char* part : {"SettingGroup/Slash", "SettingGroup/MaxRound"}) {
-            layer.Find(part)->SetActive(maxRound < 100);
-        }
+        layer.Find("SettingGroup/MaxRound")->SetActive(maxRound < 100);
     }
     void ShowAllCharState() override {
         bars.ShowAllCharState(true);

@@ -43,7 +43,7 @@ TEST_F(Game, CreaturesGrowAndGoForTheirPrice) {
     const int32_t cost = Def::FindLevelUpCost(species, first.exp).value();
     const auto grown = Ask<MPRuvoLevelUpStruct>(*peer, C2SRuvoLevelUp::Build(cost, *first.uid),
                                                 kPetLevelUpResponse);
-    EXPECT_EQ(grown.exp, species.GetRequiredExp(2));
+    EXPECT_EQ(grown.exp, species.GetRequiredExp(species.GetLevel(first.exp) + 1));
     EXPECT_EQ(grown.money, me.money - cost);
 
     const auto sold =

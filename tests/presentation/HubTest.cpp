@@ -106,6 +106,7 @@ TEST_F(Hub, CountsRoundsAndEnemies) {
         hub->UpdateRound(5, max);
         EXPECT_EQ(TextAt("SettingGroup/currentRound"), "5");
         EXPECT_EQ(TextAt("SettingGroup/MaxRound"), text);
+        EXPECT_EQ(IsShown("SettingGroup/MaxRound"), max < 100);
     }
 }
 

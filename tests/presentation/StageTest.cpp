@@ -261,6 +261,26 @@ TEST_F(Bars, AnEnemysBarIsTappedToAimAtIt) {
     EXPECT_FALSE(isMarked(first));
 }
 
+TEST_F(Bars, WhoTakesAFreePlaceCoversNobody) {
+    Battle& battle = Begin();
+    const auto mid = Def::MainGameTeamLocator::Mid, left = Def::MainGameTeamLocator::Left;
+    const auto distance = [&] {
+        const auto x = [&](auto slot) {
+            return host::RectTransform::Of(&gui->GetDisplay(Enemy, slot).GetNode())
+                ->AnchoredPosition()
+                .x;
+        };
+        return x(mid) - x(left);
+    };
+    ZeqCharacter* const one = battle.enemyTeam.GetCharacterByPos(mid);
+    ASSERT_TRUE(one);
+    const float wide = distance();
+    gui->RemoveCharState(*one);
+    EXPECT_LT(distance(), wide);
+    gui->InitStateDisplay(*one);
+    EXPECT_EQ(distance(), wide);
+}
+
 TEST_F(Bars, ABossHasABarOfItsOwn) {
     arena.setup.enemyData.resize(1);
     arena.setup.enemyData[0].isBoss = true;

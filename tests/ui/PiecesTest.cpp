@@ -22,6 +22,9 @@ TEST_F(Pieces, EveryTemplateHasThePartsThatItsClassesNeed) {
         const std::set<std::string> others = {"Motions", "Clips",      "Creatures",
                                               "Stages",  "Fonts.json", "Pieces"};
         if (path.extension() != ".json" || others.contains(*path.begin())) continue;
+#ifndef RUVO_DEVELOPER
+        if (path.parent_path().filename() == "Developer") continue;
+#endif
         const Node& made = CreateFromTemplate(path.replace_extension().string(), &canvas);
         for (const Component* component : made.GetAllBelow<Component>()) {
             for (const PartBase* part : component->Parts()) {

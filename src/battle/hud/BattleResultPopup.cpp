@@ -137,11 +137,21 @@ void BattleResultPopup::ShowRewards() {
     lost->SetActive(!data.isWin);
     const auto letGoOn = [this] { Start(SetConfirmCooldown(shortCooldown)); };
     if (!data.isWin) return letGoOn();
+    ShowHeroes();
     itemGroup->SetData(gridViewData, Mode(), data.rewardMask, letGoOn);
     itemGroup->GetNode().SetActive(true);
     ruvoGroup->SetData(data.ruvoExp);
     ruvoGroup->GetNode().SetActive(false);
     pageHandle->SetAnchoredPosition({0, pageHandle->AnchoredPosition().y});
+}
+
+void BattleResultPopup::ShowHeroes() {
+    const auto& owned = Service<ProfileManager>().Me().Ruvos();
+    for (std::size_t i = 0; i < heroes.size(); ++i) {
+        const auto ruvo = i < data.ruvoExp.size() ? owned.getRuvo(data.ruvoExp[i].ruvoid) : nullptr;
+        heroes[i]->GetNode().SetActive(ruvo != nullptr);
+        if (ruvo) heroes[i]->SetRuvo(ruvo->PID());
+    }
 }
 
 void BattleResultPopup::ShowLevelUp() {

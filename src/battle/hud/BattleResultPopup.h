@@ -3,6 +3,7 @@
 #include "battle/hud/BattleResultPopupCharHUD.h"
 #include "battle/hud/BattleResultPopupItemGroup.h"
 #include "battle/hud/BattleResultPopupRuvoGroup.h"
+#include "creatures/GameCharacterBigIcon.h"
 #include "home/env/CreatureStage.h"
 
 namespace ruvo {
@@ -39,6 +40,7 @@ private:
     void ChangeStep(int32_t s);
     void ShowRewards();
     void ShowLevelUp();
+    void ShowHeroes();
     /// Lets the player go on after a while.
     host::Routine SetConfirmCooldown(float seconds);
     void MovePageHandle(int32_t page);
@@ -68,6 +70,11 @@ private:
     /// Shows the stage in front of the cover.
     host::Part<host::RawImage> stagePicture{this, "Content/LevelUpCover/Stage"};
     host::Part<host::Node> rectTitle{this, "Content/Title"};
+    /// The team looks over the title.
+    std::array<host::Part<GameCharacterBigIcon>, Def::MaxTeamMemberCount> heroes{
+        {{this, "Content/Title/Middle/Icon"},
+         {this, "Content/Title/Left/Icon"},
+         {this, "Content/Title/Right/Icon"}}};
     host::Part<host::Node> lost{this, "Content/Lost"};
 
 public:

@@ -1,5 +1,7 @@
 #include "battle/hud/BattleSettingGroupGUI.h"
 
+#include <algorithm>
+
 #include "battle/hud/BattleSettingPopup.h"
 #include "definitions/def/Screens.h"
 #include "ui/popups/HUDController.h"
@@ -25,7 +27,10 @@ void BattleSettingGroupGUI::ChangeCurrentRound(int32_t round) {
 }
 
 void BattleSettingGroupGUI::ChangeMaxRound(int32_t round) {
-    txtMaxRound->SetText(std::to_string(round));
+    constexpr int32_t most = 99;
+    txtMaxRound->SetText(std::to_string(std::clamp(round, 0, most)));
+    // More means that the battle lasts as long as it takes.
+    txtMaxRound->GetNode().SetActive(round <= most);
 }
 
 void BattleSettingGroupGUI::ChangeMonsterCount(int32_t count) {

@@ -160,7 +160,7 @@ void BattleUIDisplayMgr::ActiveToggleAuto(bool active) {
 
 void BattleUIDisplayMgr::UpdateRound(int32_t round, int32_t maxRound) {
     settingGroup->ChangeCurrentRound(round);
-    settingGroup->ChangeMaxRound(std::clamp(maxRound, 0, 99));
+    settingGroup->ChangeMaxRound(maxRound);
     UpdateMonsterCount();
 }
 
@@ -181,6 +181,7 @@ void BattleUIDisplayMgr::OnClickBall(int32_t uid, Vector2 screenPos) {
 
 void BattleUIDisplayMgr::OnBallEffect(const BattleBallData& ball, Vector2 screenPos) {
     uiBallPool->OnBallEffect(screenPos, ball.ballId);
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::DefaultClickID);
 }
 
 void BattleUIDisplayMgr::OnActionComboChange(int32_t combo) {

@@ -12,7 +12,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr host::Color black{0, 0, 0, 1};
+constexpr host::Color black{0, 0, 0, 1}, fallen{0.45f, 0.42f, 0.55f, 1};
 
 /// From white at full HP to red.
 host::Color ColorOf(float share) {
@@ -45,6 +45,7 @@ void CharStateDisplay::SetActive(bool active) {
     imgBg->SetColor(active ? black : grey);
     imgHpBarBG->SetColor(active ? black : grey);
     imgIconBG->SetColor(active ? cacheIconBGCol : paleGrey);
+    group->SetAlpha(active ? 1 : 0.45f);
     GetNode().transform.SetScale(active ? Vector3(1) : Vector3(0.8f));
     btn->SetInteractable(active);
     imgIcon->GetNode().SetActive(active);
@@ -91,6 +92,7 @@ void CharStateDisplay::ShowHp() {
     txtHp->SetText(std::to_string(Truncate(currentHP)));
     imgHpBar->SetFillAmount(share);
     imgHpBar->SetColor(ColorOf(share));
+    imgIcon->SetColor(currentHP > 0 ? host::Color() : fallen);
 }
 
 void CharStateDisplay::CharacterAddBuffOrUpdate(const BattleDisplayBuff& record) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/hud/UICharDisplayBuff.h"
+#include "host/ui/Canvas.h"
 #include "host/ui/Image.h"
 #include "ui/screens/UIButton.h"
 
@@ -48,6 +49,7 @@ private:
 
     host::Part<UIButton> btn{this, ""};
     host::Part<host::Image> imgBg{this, ""};
+    host::Part<host::CanvasGroup> group{this, ""};
     host::Part<host::Image> imgHpBarBG{this, "hpBG"};
     host::Part<host::Image> imgHpBar{this, "hpBG/hpBar"};
     host::Part<host::Text> txtHp{this, "hpBG/hp"};

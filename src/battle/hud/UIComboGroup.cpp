@@ -38,6 +38,11 @@ UIComboGroupCell& UIComboGroup::CreateCell() {
     return *cell;
 }
 
+void UIComboGroup::ShowTotal(bool value) {
+    bg->GetNode().SetActive(value);
+    txtTotal->GetNode().SetActive(value);
+}
+
 void UIComboGroup::OnArrived(UIComboGroupCell& cell) {
     targetTotal = MainGameMgr::Instance().GetBattle().combos.TotalMaxCombo();
     startTotal = currentTotal;
@@ -70,6 +75,7 @@ void UIComboGroup::OnFrame() {
     currentTotal = Truncate(
         std::lerp(static_cast<float>(startTotal), static_cast<float>(targetTotal), currentTime));
     txtTotal->SetText(std::to_string(currentTotal));
+    ShowTotal(currentTotal > 0);
 }
 
 }  // namespace ruvo

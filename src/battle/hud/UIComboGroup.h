@@ -22,6 +22,7 @@ private:
 /// Counts the skills that the player fires in a battle.
 class UIComboGroup final : public host::Component {
 public:
+    void OnCreated() override { ShowTotal(false); }
     void OnFrame() override;
 
     /// One command has fired so many skills.
@@ -30,6 +31,8 @@ public:
     void KillAll();
 
 private:
+    /// There is none before the first skill.
+    void ShowTotal(bool value);
     void OnArrived(UIComboGroupCell& cell);
     void Shake(host::RectTransform& rect);
     UIComboGroupCell& CreateCell();
