@@ -24,6 +24,7 @@ constexpr std::string_view usage = R"(usage: ruvo [option value]...
   --size 540x960    the window's size
   --picture FILE    save a picture as PNG after some seconds and end
   --after SECONDS   how many (8)
+  --debug on        show the developers' panel in battles, if it has been built
 )";
 
 using Options = std::map<std::string, std::string>;
@@ -60,6 +61,7 @@ void Run(const Options& options) {
     host::Window window(shape);
     auto& game = MainApplication::Instance();
     game.GetNode().Add<MainGameControl>();
+    game.EnableDebugMode = valueOf("--debug", "off") == "on";
     game.StartGame();
 
     const std::string picture = valueOf("--picture", "");

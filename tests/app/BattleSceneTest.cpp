@@ -1,3 +1,4 @@
+#include "app/MainApplication.h"
 #include "app/SceneManager.h"
 #include "app/model/LocalDataMgr.h"
 #include "battle/hud/BattleResultPopup.h"
@@ -55,6 +56,17 @@ TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
     }
     EXPECT_TRUE(isHome());
 }
+
+#ifdef RUVO_DEVELOPER
+TEST_F(BattleScene, DevelopersCanStopTheComputer) {
+    MainApplication::Instance().EnableDebugMode = true;
+    Enter();
+    const MainGameMgr& battle = MainGameMgr::Instance();
+    EXPECT_TRUE(battle.Outside().DebugStopAI());
+    host::Finger().Tap(*battle.GetNode().Find("BattleHUD/DebugBattleMgr/Switches/StopAI"));
+    EXPECT_FALSE(battle.Outside().DebugStopAI());
+}
+#endif
 
 TEST_F(BattleScene, ARefusedEndLeadsHome) {
     const Log::Capture log;

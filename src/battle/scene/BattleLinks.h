@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "battle/rules/flow/BattleOutside.h"
 
 namespace ruvo {
@@ -20,7 +22,11 @@ public:
     float DrawStartOffset() override;
 
     bool IsTutorialFinished() const override;
+    bool DebugStopAI() const override { return isAIStopped && isAIStopped(); }
     void OnGameEnd(const BattleResultData& result) override;
+
+    /// The developers' panel may have a switch for it.
+    std::function<bool()> isAIStopped;
 
 private:
     const Def::GameBattleMode mode;

@@ -1,14 +1,17 @@
 #include "battle/scene/MainGameScene.h"
 
+#include "app/MainApplication.h"
 #include "app/SceneManager.h"
 #include "app/SoundManager.h"
 #include "base/Errors.h"
+#include "battle/hud/developer/DebugBattleMgr.h"
 #include "connection/model/ProfileManager.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/def/Screens.h"
+#include "host/objects/Templates.h"
 #include "social/model/LobbyController.h"
 #include "ui/effects/TapParticleMgr.h"
 #include "ui/popups/HUDController.h"
@@ -84,6 +87,9 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
     ShowTapParticles(false);
     displayUI->ConnectTo(*stage);
     GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *links});
+#ifdef RUVO_DEVELOPER
+    if (MainApplication::Instance().EnableDebugMode) ShowDebugPanel();
+#endif
     RuvoList team;
     for (const NetBattleData& entry : setup.playerData) {
         team.push_back(me.Ruvos().getRuvo(entry.enermy.uid));
@@ -95,6 +101,17 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
                if (MainGameMgr::Instance().IsWaitingForResult()) Start(GoHome());
            });
 }
+
+#ifdef RUVO_DEVELOPER
+void MainGameScene::ShowDebugPanel() {
+    host::Node& node =
+        host::CreateFromTemplate("Prefab/Developer/DebugBattleMgr", &displayUI->GetNode());
+    auto& panel = *node.Get<DebugBattleMgr>();
+    panel.Init(MainGameMgr::Instance());
+    panel.Active(true);
+    links->isAIStopped = [panel = host::Ref(&panel)] { return panel && panel->DebugStopAI(); };
+}
+#endif
 
 host::Routine MainGameScene::GoHome() {
     // The player reads first what the server has against it.

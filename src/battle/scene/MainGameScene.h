@@ -19,6 +19,8 @@ private:
     /// Fails with MalformedData when the player's team or the enemies cannot fight.
     void initBattle(const BattleSceneData& scene);
     static void ShowInvalidMode();
+    /// Only in builds for developers.
+    void ShowDebugPanel();
     /// There will be no result.
     static host::Routine GoHome();
 
