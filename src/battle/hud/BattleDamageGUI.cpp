@@ -10,19 +10,14 @@
 namespace ruvo {
 
 void BattleDamageGUI::ShowDamage(const DamageData& damageResult, Vector3 from) {
-    DamageTextDisplay* text = nullptr;
-    if (pool.empty()) {
-        text = &host::Clone(*txtTemplate, &GetNode());
-    } else {
-        text = pool.back();
-        pool.pop_back();
-    }
-    text->GetNode().SetActive(true);
-    text->Init(*this, from, damageResult);
+    const auto pooled = pool.TryRent();
+    DamageTextDisplay& text = pooled ? **pooled : host::Clone(*txtTemplate, &GetNode());
+    text.GetNode().SetActive(true);
+    text.Init(*this, from, damageResult);
 }
 
 void BattleDamageGUI::ReturnDamageText(DamageTextDisplay& text) {
-    pool.push_back(&text);
+    pool.Return(&text);
     text.GetNode().SetActive(false);
 }
 

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <vector>
-
 #include "battle/rules/ZeqCharacter.h"
+#include "core/ObjectPools.h"
 #include "core/SingletonBehaviour.h"
 #include "host/objects/Part.h"
 #include "host/render/Camera.h"
@@ -44,7 +43,7 @@ public:
 private:
     host::Ref<DamageTextDisplay> txtTemplate;
     /// The last one that came back goes first.
-    std::vector<DamageTextDisplay*> pool;
+    LIFOObjectPool<DamageTextDisplay*> pool;
 
 public:
     static constexpr auto fields = Fields(Field("txtTemplate", &BattleDamageGUI::txtTemplate));

@@ -23,7 +23,7 @@ void BattleUIActionQ::OnCreated() {
     for (int32_t i = 0; i < fewest; ++i) {
         Icon& icon = NewIcon();
         icon.GetNode().SetActive(false);
-        iconPool.emplace_back(&icon);
+        iconPool.Return(&icon);
     }
 }
 
@@ -37,23 +37,18 @@ BattleUIActionQ::Icon& BattleUIActionQ::NewIcon() {
 }
 
 BattleUIActionQ::Icon& BattleUIActionQ::CreateCharAction(int32_t key) {
-    Icon* icon = nullptr;
-    if (iconPool.empty()) {
-        icon = &NewIcon();
-    } else {
-        icon = iconPool.back().Get();
-        iconPool.pop_back();
-    }
-    icon->GetNode().SetActive(true);
-    icon->GetNode().SetSiblingIndex(container->GetNode().ChildCount() - 1);
-    inUseIcon[key] = icon;
-    return *icon;
+    const auto pooled = iconPool.TryRent();
+    Icon& icon = pooled ? **pooled : NewIcon();
+    icon.GetNode().SetActive(true);
+    icon.GetNode().SetSiblingIndex(container->GetNode().ChildCount() - 1);
+    inUseIcon[key] = &icon;
+    return icon;
 }
 
 void BattleUIActionQ::ReturnPool(int32_t key) {
     const auto icon = inUseIcon.extract(key);
     icon.mapped()->GetNode().SetActive(false);
-    iconPool.push_back(icon.mapped());
+    iconPool.Return(icon.mapped());
 }
 
 void BattleUIActionQ::Reset() {

@@ -60,13 +60,8 @@ void UIBallPoolInputPanel::DequeueSpawnBall(int32_t spawnCount) {
     for (int32_t i = 0; i < spawnCount && !spawnQ.empty(); ++i) {
         const BattleBallData ball = spawnQ.front();
         spawnQ.pop_front();
-        UIBattleBallCell* cell = nullptr;
-        if (ballPool.empty()) {
-            cell = &InstantiateBall();
-        } else {
-            cell = ballPool.front();
-            ballPool.pop_front();
-        }
+        const auto pooled = ballPool.TryRent();
+        UIBattleBallCell* const cell = pooled ? *pooled : &InstantiateBall();
         cell->GetNode().SetActive(true);
         cell->GetNode().SetName(ball.IsFever() ? "fever" : std::to_string(ball.uid));
         cell->SetDiameter(diameter);
@@ -95,7 +90,7 @@ void UIBallPoolInputPanel::ReturnBall(const BattleBallData& ball) {
     if (UIBattleBallCell* const cell = FindBall(ball.uid)) {
         cell->GetNode().SetActive(false);
         std::erase(ballList, cell);
-        ballPool.push_back(cell);
+        ballPool.Return(cell);
     } else {
         std::erase_if(spawnQ, [&](const BattleBallData& queued) { return queued.uid == ball.uid; });
     }

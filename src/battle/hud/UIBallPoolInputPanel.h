@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/hud/UIBattleBallCell.h"
+#include "core/ObjectPools.h"
 #include "ui/touch/RaycastColliderCamera.h"
 
 namespace ruvo {
@@ -71,7 +72,7 @@ private:
 
     IUiBallPoolInput* listener = nullptr;
     std::vector<UIBattleBallCell*> ballList;
-    std::deque<UIBattleBallCell*> ballPool;
+    FIFOObjectPool<UIBattleBallCell*> ballPool;
     std::deque<BattleBallData> spawnQ;
     host::RoutineHandle spawning;
     std::optional<std::vector<int32_t>> currentHintBall;

@@ -45,13 +45,8 @@ host::Routine UIBattleBuffTip::GoOn() {
 }
 
 UIBattleBuffTipCell& UIBattleBuffTip::GetCell() {
-    UIBattleBuffTipCell* cell = nullptr;
-    if (poolCellList.empty()) {
-        cell = &host::Clone(*cellTemplate, &GetNode());
-    } else {
-        cell = poolCellList.front();
-        poolCellList.pop_front();
-    }
+    const auto pooled = poolCellList.TryRent();
+    UIBattleBuffTipCell* const cell = pooled ? *pooled : &host::Clone(*cellTemplate, &GetNode());
     cellList.push_back(cell);
     host::Node& node = cell->GetNode();
     node.SetName(std::to_string(cellList.size()));
@@ -63,7 +58,7 @@ UIBattleBuffTipCell& UIBattleBuffTip::GetCell() {
 
 void UIBattleBuffTip::ReturnPool(UIBattleBuffTipCell& cell) {
     std::erase(cellList, &cell);
-    poolCellList.push_back(&cell);
+    poolCellList.Return(&cell);
     cell.GetNode().SetActive(false);
 }
 

@@ -3,6 +3,7 @@
 #include <deque>
 #include <vector>
 
+#include "core/ObjectPools.h"
 #include "host/objects/Part.h"
 #include "host/time/Tween.h"
 #include "host/ui/RectTransform.h"
@@ -45,7 +46,7 @@ private:
     host::Ref<UIBattleBuffTipCell> cellTemplate;
     std::deque<int32_t> skillIdQ;
     /// The first that came back goes first.
-    std::deque<UIBattleBuffTipCell*> poolCellList;
+    FIFOObjectPool<UIBattleBuffTipCell*> poolCellList;
     std::vector<UIBattleBuffTipCell*> cellList;
     host::RoutineHandle next;
     bool isCanPlay = false, isAnimating = false;

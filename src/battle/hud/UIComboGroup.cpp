@@ -26,16 +26,11 @@ void UIComboGroup::ShowValue(int32_t current) {
 }
 
 UIComboGroupCell& UIComboGroup::CreateCell() {
-    UIComboGroupCell* cell = nullptr;
-    if (pool.empty()) {
-        cell = &host::Clone(*cellTemplate, &GetNode());
-    } else {
-        cell = pool.front();
-        pool.pop_front();
-    }
-    cell->recttran().SetAnchoredPosition(cellTemplate->recttran().AnchoredPosition());
-    cell->GetNode().SetActive(true);
-    return *cell;
+    const auto pooled = pool.TryRent();
+    UIComboGroupCell& cell = pooled ? **pooled : host::Clone(*cellTemplate, &GetNode());
+    cell.recttran().SetAnchoredPosition(cellTemplate->recttran().AnchoredPosition());
+    cell.GetNode().SetActive(true);
+    return cell;
 }
 
 void UIComboGroup::ShowTotal(bool value) {
@@ -50,7 +45,7 @@ void UIComboGroup::OnArrived(UIComboGroupCell& cell) {
     Shake(txtTotal->GetRectTransform());
     Shake(*bg);
     cell.GetNode().SetActive(false);
-    pool.push_back(&cell);
+    pool.Return(&cell);
 }
 
 void UIComboGroup::Shake(host::RectTransform& rect) {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <deque>
-
+#include "core/ObjectPools.h"
 #include "host/objects/Part.h"
 #include "host/time/Tween.h"
 #include "host/ui/Text.h"
@@ -38,8 +37,8 @@ private:
     UIComboGroupCell& CreateCell();
 
     host::Ref<UIComboGroupCell> cellTemplate;
-    /// Those that have arrived; the first one goes first.
-    std::deque<UIComboGroupCell*> pool;
+    /// Those that have arrived.
+    FIFOObjectPool<UIComboGroupCell*> pool;
     int32_t targetTotal = 0, currentTotal = 0, startTotal = 0;
     float currentTime = 0;
     host::Part<host::RectTransform> bg{this, "Image"};

@@ -8,7 +8,6 @@
 #include "connection/model/ServerLink.h"
 #include "host/Random.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/popups/HUDController.h"
 
 namespace ruvo {
 
@@ -20,9 +19,6 @@ bool BattleLinks::Send(const BattleRequest& request) {
             if constexpr (!std::is_same_v<Request, std::monostate>) server.send(value);
         },
         request);
-    // The next word may come only after an attack that the player wants to see. If it never comes,
-    // the battle asks by itself.
-    if (mode == Def::GameBattleMode::PVPRealTime) HUDController::DismissLoadingHUD();
     return true;
 }
 
