@@ -12,6 +12,7 @@
 #include "creatures/model/BattleCharacters.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
+#include "tests/StaticData.h"
 
 /// Lets teams fight with the game's own data, both sides led by the computer. Every battle must
 /// come to an end, and no species may be much stronger than the others.
@@ -43,10 +44,7 @@ using Team = std::array<std::shared_ptr<Ruvo>, 3>;
 class Balance {
 public:
     explicit Balance(int32_t randomBattles) : randomBattles(randomBattles) {
-        const std::string file = "assets/bundles/staticdata/data.json~";
-        const auto text = host::ReadFile(file);
-        if (!text) throw std::runtime_error(file + " cannot be read.");
-        Service<StaticDataContainer>().Load(ParseJson(*text, file), file);
+        LoadStaticData();
         species.resize(static_cast<std::size_t>(data.GetRuvoData().Count()));
     }
 

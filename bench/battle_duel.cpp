@@ -9,8 +9,8 @@
 #include <thread>
 
 #include "base/Json.h"
-#include "battle/rules/flow/RivalWatch.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "battle/rules/flow/RivalWatch.h"
 #include "connection/SimpleSocket.h"
 #include "connection/model/ProfileManager.h"
 #include "connection/model/answers/BattleAnswers.h"
@@ -23,6 +23,7 @@
 #include "host/Random.h"
 #include "host/device/Files.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/StaticData.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/LobbyRequests.h"
 #include "wire/records/SocialRecords.h"
@@ -39,13 +40,6 @@ constexpr std::string_view usage =
     "them is killed after that round, and the other fights on. Run it in the project's folder.\n"
     "It answers 0 when all went well, 1 when the states differ or somebody doesn't finish, and 2\n"
     "for bad input.\n";
-
-void LoadTables() {
-    const std::string file = "assets/bundles/staticdata/data.json~";
-    const auto text = host::ReadFile(file);
-    if (!text) throw std::runtime_error(file + " cannot be read.");
-    Service<StaticDataContainer>().Load(ParseJson(*text, file), file);
-}
 
 // A client. Its clock is moved by hand, so that ten seconds don't take ten.
 
@@ -251,7 +245,7 @@ private:
         if (read(port, &value, sizeof(value)) != sizeof(value)) _exit(1);
         try {
             const host::Application application;
-            LoadTables();
+            LoadStaticData();
             Duellist(value, name, seed, report).Run();
             _exit(0);
         } catch (const std::exception& problem) {
@@ -269,7 +263,7 @@ int Run(uint32_t seed, int32_t killedAfter) {
     // The processes part before the server's thread begins.
     const Fighter ada("Ada", seed * 2), bob("Bob", seed * 2 + 1);
     const host::Application application;
-    LoadTables();
+    LoadStaticData();
     const auto folder = std::filesystem::temp_directory_path() / ("duel-" + practice::RandomId(8));
     int result = 0;
     {

@@ -24,6 +24,7 @@
 #include "host/window/Window.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/StaticData.h"
 #include "ui/Components.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
@@ -155,10 +156,7 @@ private:
 struct Servers {
     Servers() {
         Service<host::Clock>().RunByItself();
-        const std::string tables = "assets/bundles/staticdata/data.json~";
-        const auto text = host::ReadFile(tables);
-        if (!text) throw std::runtime_error("There is no " + tables + ".");
-        Service<StaticDataContainer>().Load(ParseJson(*text, tables));
+        LoadStaticData();
         packed = practice::PackAssets("assets/bundles", files.Address());
         files.Offer(packed);
         server.emplace(practice::PracticeServer::Options{.folder = folder / "accounts", .port = 0});

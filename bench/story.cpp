@@ -14,6 +14,7 @@
 #include "host/device/Files.h"
 #include "practice-server/Account.h"
 #include "practice-server/Fighters.h"
+#include "tests/StaticData.h"
 
 /// Plays the story as newcomers do, with the game's own data and the practice server's enemies.
 namespace ruvo {
@@ -139,12 +140,7 @@ struct Record {
 
 class Story {
 public:
-    explicit Story(const std::filesystem::path& folder) : accounts(folder) {
-        const std::string file = "assets/bundles/staticdata/data.json~";
-        const auto text = host::ReadFile(file);
-        if (!text) throw std::runtime_error(file + " cannot be read.");
-        Service<StaticDataContainer>().Load(ParseJson(*text, file), file);
-    }
+    explicit Story(const std::filesystem::path& folder) : accounts(folder) { LoadStaticData(); }
 
     void Play(Skill skill) {
         constexpr int32_t lastChapter = 1000;

@@ -34,7 +34,7 @@ std::string NewThingId() {
 }
 
 int64_t Now() {
-    return DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
+    return DateTimeHelper::UnixNow();
 }
 
 int32_t Chance(int32_t count) {

@@ -98,7 +98,7 @@ void MakePassword(Client& client, const C2SRequestOTP&) {
     me.oneTimePassword = RandomId(length);
     me.passwordExpires = Now() + secondsPerDay;
     me.wrongPasswords = 0;
-    client.server.accounts.Save(me);
+    client.Save();
     client.Send(InnerGamePacketType::kAccountGenerateOTPReceived,
                 MP_OTP{me.oneTimePassword, me.passwordExpires});
 }
@@ -119,13 +119,13 @@ void EditTeams(Client& client, const C2STeamEdit& request) {
         }
     }
     me.profile.teams = std::move(teams);
-    client.server.accounts.Save(me);
+    client.Save();
     client.Send(InnerGamePacketType::kAccountTeamEdit);
 }
 
 void ChangeName(Client& client, const C2SChangeName& request) {
     client.Me().profile.alias = CheckName(request.alias);
-    client.server.accounts.Save(client.Me());
+    client.Save();
     client.Send(InnerGamePacketType::kAccountChangeNameReceived);
 }
 
@@ -133,7 +133,7 @@ void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) 
     // Going back would bring its gifts again.
     int32_t& step = client.Me().profile.tutorialStep;
     step = std::max(step, request.id);
-    client.server.accounts.Save(client.Me());
+    client.Save();
 }
 
 }  // namespace

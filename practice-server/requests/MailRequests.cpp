@@ -64,7 +64,7 @@ void ClaimMails(Client& client, const C2SMailClaimRequest& request) {
         }
         mails.erase(mail);
     }
-    client.server.accounts.Save(me);
+    client.Save();
     client.Send(kMailClaimResponse, claimed);
 }
 

@@ -3,25 +3,15 @@
 #include <filesystem>
 
 #include "base/Log.h"
+#include "base/Text.h"
 #include "host/Application.h"
 #include "host/device/Links.h"
 
 namespace ruvo {
 
-namespace {
-
-std::string WithoutBlanks(std::string address) {
-    for (auto at = address.find(' '); at != address.npos; at = address.find(' ', at)) {
-        address.replace(at, 1, "%20");
-    }
-    return address;
-}
-
-}  // namespace
-
 void WebViewHelper::LoadUrl(const std::string& link) {
     if (link.starts_with("http://") || link.starts_with("https://")) {
-        return Service<host::Links>().Open(WithoutBlanks(link));
+        return Service<host::Links>().Open(ReplaceAll(link, " ", "%20"));
     }
     namespace fs = std::filesystem;
     std::error_code missing;

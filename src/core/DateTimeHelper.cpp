@@ -34,6 +34,10 @@ int64_t DateTimeHelper::ToUnixTime(DateTime date) {
     return ToUnixTimeDecimal(date).ticks / TimeSpan::ticksPerSecond;
 }
 
+int64_t DateTimeHelper::UnixNow() {
+    return ToUnixTime(Service<host::Clock>().UtcNow());
+}
+
 double DateTimeHelper::ToUnixTimeFloat(DateTime date) {
     return static_cast<double>(ToUnixTimeDecimal(date).ticks) / TimeSpan::ticksPerSecond;
 }

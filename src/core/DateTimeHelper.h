@@ -16,6 +16,8 @@ inline constexpr int64_t maxUnixTime = 253'402'300'800;
 
 /// Whole seconds, cut towards zero.
 int64_t ToUnixTime(DateTime date);
+/// The device's present time.
+int64_t UnixNow();
 double ToUnixTimeFloat(DateTime date);
 /// Exact to the tick.
 TimeSpan ToUnixTimeDecimal(DateTime date);

@@ -12,7 +12,7 @@ namespace ruvo {
 
 void ServerTime::UpdateServerTime(int64_t serverSeconds) {
     const int64_t server = std::clamp<int64_t>(serverSeconds, 0, DateTimeHelper::maxUnixTime);
-    const int64_t device = DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
+    const int64_t device = DateTimeHelper::UnixNow();
     timeDiff = server - device;
     Log::Info(
         Format("Current Time: {0}, Server Time: {1}, Difference: {2}", device, server, timeDiff));
@@ -23,7 +23,7 @@ DateTime ServerTime::Now() const {
 }
 
 int64_t ServerTime::NowTicks() const {
-    return DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow()) + timeDiff;
+    return DateTimeHelper::UnixNow() + timeDiff;
 }
 
 }  // namespace ruvo

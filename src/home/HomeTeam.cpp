@@ -4,7 +4,6 @@
 #include "battle/presentation/CreatureModels.h"
 #include "connection/model/ProfileManager.h"
 #include "creatures/model/BattleCharacters.h"
-#include "host/objects/Templates.h"
 
 namespace ruvo {
 
@@ -16,9 +15,7 @@ void HomeTeam::OnCreated() {
     for (const auto& ruvo : Def::ToRuvos(me.Ruvos(), team->GetMembers())) {
         if (place == GetNode().ChildCount()) return;
         host::Node& parent = GetNode().Child(place++);
-        const auto* const body =
-            ruvo ? Def::GetRuvo3DModelInstance(ruvo->RuvoData().src, &parent) : nullptr;
-        if (body) host::CreateFromTemplate("Prefab/Prefab/Shadow", &body->GetNode());
+        if (ruvo) Def::GetRuvo3DModelInstance(ruvo->RuvoData().src, &parent);
     }
 }
 

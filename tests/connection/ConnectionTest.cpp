@@ -16,6 +16,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "host/device/SecretStore.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/StaticData.h"
 #include "tests/ui/Game.h"
 #include "tests/wire/Hex.h"
 #include "ui/popups/CommonHUD.h"
@@ -32,8 +33,7 @@ using enum InnerGamePacketType;
 
 struct Connection : Game {
     Connection() {
-        const auto data = host::ReadFile("assets/bundles/staticdata/data.json~");
-        Service<StaticDataContainer>().Load(ParseJson(data.value(), "data"));
+        LoadStaticData();
         Watch(NotificationDef::kEventSocketStartConnect, "start");
         Watch(NotificationDef::kEventSocketConnected, "connected");
         Watch(NotificationDef::kEventSocketDisconnected, "disconnected");

@@ -15,6 +15,7 @@
 #include "definitions/def/Screens.h"
 #include "host/objects/ComponentTypes.h"
 #include "social/model/LobbyController.h"
+#include "tests/StaticData.h"
 #include "tests/ui/Game.h"
 #include "tests/wire/Hex.h"
 #include "tutorial/model/TutorialMgr.h"
@@ -38,8 +39,7 @@ public:
 
 struct Answered : Game {
     Answered() {
-        const auto data = host::ReadFile("assets/bundles/staticdata/data.json~");
-        Service<StaticDataContainer>().Load(ParseJson(data.value(), "data"));
+        LoadStaticData();
         Service<host::ComponentTypes>().Register<BattleDoor>();
         for (const char* name : {"Home", "MainGame2", "GamePrisonCarCutScene"}) {
             Write("Scenes/" + std::string(name) + ".json", R"({"BattleDoor": {}})");

@@ -8,6 +8,7 @@
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/StaticData.h"
 #include "tests/practice/Peer.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/LobbyRequests.h"
@@ -22,8 +23,7 @@ using enum InnerGamePacketType;
 /// Two players who are logged in.
 struct PracticeLobby : testing::Test {
     PracticeLobby() {
-        const auto data = host::ReadFile("assets/bundles/staticdata/data.json~");
-        Service<StaticDataContainer>().Load(ParseJson(data.value(), "data"));
+        LoadStaticData();
         server.emplace(practice::PracticeServer::Options{.folder = folder});
         ada = LogIn("ada");
         bob = LogIn("bob");

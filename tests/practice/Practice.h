@@ -11,6 +11,7 @@
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/StaticData.h"
 #include "tests/practice/Peer.h"
 #include "wire/messages/AccountRequests.h"
 
@@ -19,8 +20,7 @@ namespace ruvo {
 /// A server with a folder of its own, and those who connect to it.
 struct Practice : testing::Test {
     Practice() {
-        const auto data = host::ReadFile("assets/bundles/staticdata/data.json~");
-        Service<StaticDataContainer>().Load(ParseJson(data.value(), "data"));
+        LoadStaticData();
         std::filesystem::remove_all(folder);
         Restart();
     }

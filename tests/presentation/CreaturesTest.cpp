@@ -4,6 +4,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Battles.h"
 #include "host/motion/Collider.h"
+#include "tests/StaticData.h"
 #include "tests/host_ui/Fixture.h"
 #include "ui/Components.h"
 
@@ -48,11 +49,9 @@ struct Creatures : host::Interface {
 };
 
 TEST_F(Creatures, EverySpeciesHasABodyForTheBattle) {
-    const std::string file = "assets/bundles/staticdata/data.json~";
-    auto& data = Service<StaticDataContainer>();
-    data.Load(ParseJson(host::ReadFile(file).value(), file));
+    LoadStaticData();
     int32_t count = 0;
-    for (const auto& species : data.GetRuvoData()) {
+    for (const auto& species : Service<StaticDataContainer>().GetRuvoData()) {
         if (species.src.empty()) continue;
         ++count;
         const Node& node = Make(species.src);

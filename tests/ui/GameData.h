@@ -12,6 +12,7 @@
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
 #include "host/render/Sprite.h"
+#include "tests/StaticData.h"
 
 namespace ruvo {
 
@@ -23,7 +24,7 @@ inline void LoadGameData() {
         const auto file = bundles / "staticdata" / name;
         return ParseJson(host::ReadFile(file).value(), file.string());
     };
-    Service<StaticDataContainer>().Load(read("data.json~"));
+    LoadStaticData();
     Service<UIExtraData>().Load(read("UIExtraData.json~"));
     Service<LangaugePack>().AddLanguageData(LangaugePack(read("lang.json~"), "lang.json~"));
     const auto pictures = bundles / "packedtexture";

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Text.h"
 #include "connection/model/ProfileManager.h"
 #include "core/DateTimeHelper.h"
 #include "definitions/ServerTime.h"
@@ -11,10 +12,6 @@
 namespace ruvo {
 
 namespace {
-
-int64_t Now() {
-    return DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
-}
 
 /// The first entry with this key; a new one at the end when there is none.
 template <class Entry, class Key>
@@ -78,22 +75,23 @@ void PetHatchAnalytics::AddBoostData(Def::HatchBoostType type, int32_t gem,
 
 void ShopAnalytics::AddBuyItem(int32_t shopID, int32_t count) {
     auto& entry = EntryOf(dataQ, &BuyItemAnalyticsData::shopID, shopID);
-    entry.time.push_back(Now());
+    entry.time.push_back(DateTimeHelper::UnixNow());
     entry.count.push_back(count);
 }
 
 void BreedingMarketAnalytics::AddBuyData(const AuctionSeller& seller) {
-    buyData.push_back({Now(), seller.snapshot->UID(), seller.snapshot->PID()});
+    buyData.push_back({DateTimeHelper::UnixNow(), seller.snapshot->UID(), seller.snapshot->PID()});
 }
 
 void BreedingMarketAnalytics::AddSellData(const std::string& uid, int32_t price) {
-    if (const auto ruvo = Owned(uid)) sellData.push_back({{Now(), uid, ruvo->PID()}, price});
+    if (const auto ruvo = Owned(uid))
+        sellData.push_back({{DateTimeHelper::UnixNow(), uid, ruvo->PID()}, price});
 }
 
 void ClanAnalytics::AddSkillData(int32_t skillID, int32_t coins) {
     auto& entry = EntryOf(skillData, &ClanSkillAnalyticsData::skillID, skillID);
     entry.coins.push_back(coins);
-    entry.time.push_back(Now());
+    entry.time.push_back(DateTimeHelper::UnixNow());
 }
 
 void ClanAnalytics::AddHatchData(const std::string& uid) {
@@ -102,11 +100,7 @@ void ClanAnalytics::AddHatchData(const std::string& uid) {
 
 void GlobalAnalytics::AddUiQ(std::string uiName) {
     if (uiName == "HomeDefaultOverlay") return;
-    constexpr std::string_view usual = "Layer";
-    for (auto at = uiName.find(usual); at != uiName.npos; at = uiName.find(usual, at)) {
-        uiName.erase(at, usual.size());
-    }
-    uiQ += uiName + "/";
+    uiQ += ReplaceAll(uiName, "Layer", "") + "/";
 }
 
 }  // namespace ruvo

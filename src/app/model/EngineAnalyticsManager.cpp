@@ -23,10 +23,6 @@ constexpr std::string_view eventNames[] = {
     "PetHatch",     "Shop",  "BreedingMarket", "Dungeon",   "PVP_Invasion",
     "PVP_Realtime", "Clan",  "Global",         "PVP_Rescue"};
 
-int64_t Now() {
-    return DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
-}
-
 std::string PlayerId() {
     const auto& profiles = Service<ProfileManager>();
     return profiles.IsSignedIn() ? profiles.Me().UniqueIdentitifer() : "";
@@ -60,14 +56,14 @@ void AnalyticsText::Append(std::string& text, float value) {
 BaseAnalyticsData::BaseAnalyticsData() : playerID(PlayerId()) {}
 
 int64_t BaseAnalyticsData::GetRTime() const {
-    if (rTime == 0) rTime = Now();
+    if (rTime == 0) rTime = DateTimeHelper::UnixNow();
     return rTime;
 }
 
-BaseDurationAnalyticsData::BaseDurationAnalyticsData() : enterTime(Now()) {}
+BaseDurationAnalyticsData::BaseDurationAnalyticsData() : enterTime(DateTimeHelper::UnixNow()) {}
 
 void BaseDurationAnalyticsData::FillEmptyField() {
-    if (exitTime == -1) exitTime = Now();
+    if (exitTime == -1) exitTime = DateTimeHelper::UnixNow();
 }
 
 EngineAnalyticsManager::EngineAnalyticsManager() {

@@ -88,7 +88,7 @@ void BattleUIActionQ::PlayAddAction() {
 
 int32_t BattleUIActionQ::GetTeamLeaderPid(Def::TeamSide side) {
     const Battle& battle = MainGameMgr::Instance().GetBattle();
-    const auto& team = side == Def::TeamSide::Enemy ? battle.enemyTeam : battle.selfTeam;
+    const auto& team = battle.GetTeam(side);
     using enum Def::MainGameTeamLocator;
     for (const auto slot : {Mid, Left, Right}) {
         if (const ZeqCharacter* const one = team.GetCharacterByPos(slot)) return one->PetID();

@@ -68,7 +68,7 @@ void BattleSkillEffectMgr::AOEAttack(const RuvoAnimStaticData& row, CharacterBod
 void BattleSkillEffectMgr::AttackSingleCharater(const RuvoAnimStaticData& row,
                                                 CharacterBody& attacker, CharacterBody& target) {
     const LocatorObjectPair& pair = row.GetObjectPair(Def::AnimatorEventKeyOnHit);
-    const bool isRanged = row.skillAnimType == Ranged || row.skillAnimType == RangedAOE;
+    const bool isRanged = row.IsRanged();
     // What flies tells of its hits itself. All else has hit in the next frame.
     if (isRanged && DisplayOnHitEffect(pair, attacker, target, row)) return;
     Start(NonRangedDamageDelay(row, &attacker, &target, !isRanged && ShowsSomething(pair),

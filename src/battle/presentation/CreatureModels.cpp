@@ -18,7 +18,9 @@ AnimatControl* GetRuvo3DModelInstance(std::string_view src, host::Node* parent) 
         Log::Warning(Format("There is no creature model \"{0}\".", std::string(src)));
         return nullptr;
     }
-    return &Clone(*model, parent);
+    AnimatControl& made = Clone(*model, parent);
+    host::CreateFromTemplate("Prefab/Prefab/Shadow", &made.GetNode());
+    return &made;
 }
 
 }  // namespace ruvo::Def

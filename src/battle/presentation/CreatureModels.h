@@ -9,7 +9,7 @@ namespace ruvo::Def {
 
 /// The template, or none.
 const AnimatControl* GetRuvo3DModel(std::string_view src);
-/// A new one, or none when there is no such model.
+/// A new one with its shadow, or none when there is no such model.
 AnimatControl* GetRuvo3DModelInstance(std::string_view src, host::Node* parent = nullptr);
 
 }  // namespace ruvo::Def

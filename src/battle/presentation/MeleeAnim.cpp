@@ -10,10 +10,14 @@ void MeleeAnimTypeMid::Play() {
     if (actionState != currentActionState::Idle) return;
     BaseAttackAnimHandler::Play();
     targetPos = CalculateTargetPos();
+    TakeWay(charAnimData->GetRandomCurveID(), targetPos);
+}
+
+void MeleeAnimTypeMid::TakeWay(int32_t id, Vector3 end) {
     BezierCurveMgr& curves = BezierCurveMgr::Instance();
     curves.ReturnMoveCurve(moveCurve.Get());
-    moveCurve = curves.GetMoveCurve(charAnimData->GetRandomCurveID());
-    if (moveCurve) moveCurve->Reset(Place().WorldPosition(), targetPos);
+    moveCurve = curves.GetMoveCurve(id);
+    if (moveCurve) moveCurve->Reset(Place().WorldPosition(), end);
 }
 
 void MeleeAnimTypeMid::Stop() {
@@ -58,10 +62,7 @@ void MeleeAnimTypeMid::ArrivedTarget() {
 }
 
 void MeleeAnimTypeMid::BackToOriginal() {
-    BezierCurveMgr& curves = BezierCurveMgr::Instance();
-    curves.ReturnMoveCurve(moveCurve.Get());
-    moveCurve = curves.GetMoveCurve(GetBackwardJumpPathID());
-    if (moveCurve) moveCurve->Reset(Place().WorldPosition(), originalPos);
+    TakeWay(GetBackwardJumpPathID(), originalPos);
     constexpr float seconds = 0.5f;
     Move(originalPos, seconds, [this] { OnBack(); });
 }

@@ -31,6 +31,8 @@ protected:
     bool isArriveTarget = false;
 
 private:
+    /// Takes another way, from where it stands.
+    void TakeWay(int32_t id, Vector3 end);
     void Move(Vector3 end, float seconds, std::function<void()> onEnd);
     void OnBack();
 

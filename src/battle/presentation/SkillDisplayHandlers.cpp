@@ -18,11 +18,6 @@ const StaticDataContainer& Data() {
     return Service<StaticDataContainer>();
 }
 
-bool IsRanged(const RuvoAnimStaticData& row) {
-    return row.skillAnimType == SkillAnimType::Ranged ||
-           row.skillAnimType == SkillAnimType::RangedAOE;
-}
-
 void PlayAttackClip(std::size_t attackers) {
     if (auto* const camera = CameraMotionMgr::InstanceIfAny()) {
         camera->PlayAttackClip(static_cast<int32_t>(attackers));
@@ -51,7 +46,7 @@ const RuvoAnimStaticData* SkillDisplaySingleHandler::ConsiderAnimation(const Cha
                                                                        int32_t skillCount) const {
     const int32_t species = from.CharacterModelData()->PetID();
     const RuvoAnimStaticData* const row = Data().GetRuvoAnimDataBySkillCount(species, skillCount);
-    if (!row || IsRanged(*row) || !ConsiderOverrideAnimation(from, to)) return row;
+    if (!row || row->IsRanged() || !ConsiderOverrideAnimation(from, to)) return row;
     return Data().GetRuvoAnimDataAnimType(species, SkillAnimType::Ranged);
 }
 
@@ -60,7 +55,7 @@ bool SkillDisplaySingleHandler::ConsiderOverrideAnimation(const CharacterControl
     return std::ranges::any_of(animatingChar, [&](const host::Ref<CharacterControl>& other) {
         const auto* const attack = other ? other->AttackAnimMgr().CurrentAnimHandler() : nullptr;
         const auto* const row = attack ? attack->CachedAnimData() : nullptr;
-        if (!row || IsRanged(*row)) return false;
+        if (!row || row->IsRanged()) return false;
         const ZeqCharacter* const runner = other->CharacterModelData();
         return runner == &to || runner->targetManager.GetTarget() == from.CharacterModelData();
     });

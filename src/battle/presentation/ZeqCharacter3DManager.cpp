@@ -21,7 +21,6 @@ CharacterControl* ZeqCharacter3DManager::Create(const std::string& src, ZeqChara
     host::Node& node = model->GetNode();
     auto& body = node.Add<CharacterControl>();
     body.Init(character);
-    host::CreateFromTemplate("Prefab/Prefab/Shadow", &node);
     return &body;
 }
 

@@ -46,6 +46,9 @@ public:
     ZeqCharacterControlManager& GetTeam(Def::TeamSide side) {
         return side == Def::TeamSide::Enemy ? enemyTeam : selfTeam;
     }
+    const ZeqCharacterControlManager& GetTeam(Def::TeamSide side) const {
+        return side == Def::TeamSide::Enemy ? enemyTeam : selfTeam;
+    }
     /// Both sides, in the order in which the rules go through them. It is the same for both players
     /// of a real-time battle.
     const std::array<ZeqCharacterControlManager*, 2>& Teams() const { return teams; }

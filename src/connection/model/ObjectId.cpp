@@ -30,7 +30,7 @@ struct ObjectIdSource {
 
 ObjectId ObjectId::Generate() {
     auto& source = Service<ObjectIdSource>();
-    const int64_t now = DateTimeHelper::ToUnixTime(Service<host::Clock>().UtcNow());
+    const int64_t now = DateTimeHelper::UnixNow();
     return {static_cast<int32_t>(now), source.machineHash, source.processId,
             UInt24(++source.counter)};
 }

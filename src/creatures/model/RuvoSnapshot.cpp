@@ -5,6 +5,7 @@
 
 #include "base/Log.h"
 #include "base/Services.h"
+#include "core/ShortCut.h"
 #include "host/device/Preferences.h"
 
 namespace ruvo {
@@ -24,13 +25,8 @@ RuvoSnapshot::RuvoSnapshot(std::string uid, RuvoValues values)
     : Ruvo(std::move(uid), WithoutState(std::move(values))) {}
 
 void RuvoHistory::save() {
-    std::string text;
-    for (const int32_t species : cachesList) {
-        if (!text.empty()) text += ':';
-        text += std::to_string(species);
-    }
     auto& preferences = Service<host::Preferences>();
-    preferences.SetString("RuvoHistory", text);
+    preferences.SetString("RuvoHistory", ShortCut::ToElementsString(cachesList, ":"));
     preferences.Save();
 }
 

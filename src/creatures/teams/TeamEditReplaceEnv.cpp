@@ -67,7 +67,6 @@ TeamEditChar3D* TeamEditReplaceEnv::PopRuvo(const std::string& src, host::Node& 
     if (host::Node* const spare = Pop(pool, src, parent)) return spare->Get<TeamEditChar3D>();
     const auto* const made = Def::GetRuvo3DModelInstance(src, &parent);
     if (!made) return nullptr;
-    host::CreateFromTemplate("Prefab/Prefab/Shadow", &made->GetNode());
     made->GetNode().SetName(src);
     return &made->GetNode().Add<TeamEditChar3D>();
 }

@@ -155,6 +155,11 @@ struct RuvoAnimStaticData {
     /// One of the curves, drawn apart from the random numbers of the battle; 0 when there is none.
     int32_t GetRandomCurveID() const;
 
+    bool IsRanged() const {
+        return skillAnimType == Def::SkillAnimType::Ranged ||
+               skillAnimType == Def::SkillAnimType::RangedAOE;
+    }
+
     std::vector<int32_t> UltraStartCamID() const { return {1}; }
     std::vector<int32_t> StartCamID() const { return {1}; }
     std::vector<int32_t> MovingCamID() const { return {1}; }

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "core/ShortCut.h"
 #include "definitions/StaticDataContainer.h"
 
 namespace ruvo {
@@ -17,12 +18,6 @@ constexpr int32_t allStars = 15;
 void Record(std::map<int32_t, int32_t>& results, int32_t dungeonId, int32_t bitmask) {
     const auto [result, isNew] = results.try_emplace(dungeonId, bitmask);
     result->second |= bitmask & allStars;
-}
-
-std::string Joined(const std::vector<int32_t>& ids) {
-    std::string text;
-    for (const int32_t id : ids) text += (text.empty() ? "" : ", ") + std::to_string(id);
-    return text;
 }
 
 }  // namespace
@@ -43,7 +38,8 @@ void CompleteDungeonMgr::UpdateConditionalDungeonData(
                  onceCleared.value_or(std::vector<int32_t>())};
         Log::Info(Format(
             "[CompleteDungeonMgr] InitConditionalDungeonData:{0} drop:{1} stages:{2} once:{3}", id,
-            droprate, Joined(group.openChapterIdList), Joined(group.onceClearedChapterID)));
+            droprate, ShortCut::ToElementsString(group.openChapterIdList),
+            ShortCut::ToElementsString(group.onceClearedChapterID)));
     }
 }
 

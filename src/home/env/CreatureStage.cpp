@@ -49,7 +49,6 @@ AnimatControl* CreatureStage::GetRuvo(std::string_view src) {
     if (!ruvo) {
         ruvo = Def::GetRuvo3DModelInstance(src, charLocator.Get());
         if (!ruvo) return nullptr;
-        host::CreateFromTemplate("Prefab/Prefab/Shadow", &ruvo->GetNode());
         WufScene::SetLayer(ruvo->GetNode(), std::string(layer));
     }
     ruvo->GetNode().transform.SetRotation({1, 0, 0, 0});

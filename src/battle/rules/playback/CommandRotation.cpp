@@ -42,7 +42,7 @@ std::vector<ZeqCharacter*> CommandRotation::FilterCharacterByCommandId(
 std::vector<ZeqCharacter*> CommandRotation::Candidates(Def::TeamSide side,
                                                        int32_t commandId) const {
     using enum Def::MainGameTeamLocator;
-    const auto& team = side == Def::TeamSide::Enemy ? battle.enemyTeam : battle.selfTeam;
+    const auto& team = battle.GetTeam(side);
     std::vector<ZeqCharacter*> standing;
     for (const auto place : {Mid, Left, Right}) {
         ZeqCharacter* const character = team.GetCharacterByPos(place);
