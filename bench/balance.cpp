@@ -11,7 +11,6 @@
 #include "bench/battle/BattleSample.h"
 #include "creatures/model/BattleCharacters.h"
 #include "host/Application.h"
-#include "host/device/Files.h"
 #include "tests/StaticData.h"
 
 /// Lets teams fight with the game's own data, both sides led by the computer. Every battle must

@@ -21,7 +21,6 @@
 #include "definitions/Formulas.h"
 #include "host/Application.h"
 #include "host/Random.h"
-#include "host/device/Files.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/StaticData.h"
 #include "wire/messages/AccountRequests.h"

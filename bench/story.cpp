@@ -11,7 +11,6 @@
 #include "creatures/model/BattleCharacters.h"
 #include "host/Application.h"
 #include "host/Random.h"
-#include "host/device/Files.h"
 #include "practice-server/Account.h"
 #include "practice-server/Fighters.h"
 #include "tests/StaticData.h"

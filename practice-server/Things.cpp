@@ -4,7 +4,6 @@
 #include <random>
 
 #include "core/DateTimeHelper.h"
-#include "host/time/Clock.h"
 
 namespace ruvo::practice {
 

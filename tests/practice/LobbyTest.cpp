@@ -6,7 +6,6 @@
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
-#include "host/device/Files.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/StaticData.h"
 #include "tests/practice/Peer.h"

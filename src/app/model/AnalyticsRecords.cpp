@@ -7,7 +7,6 @@
 #include "core/DateTimeHelper.h"
 #include "definitions/ServerTime.h"
 #include "economy/model/Auction.h"
-#include "host/time/Clock.h"
 
 namespace ruvo {
 

@@ -11,7 +11,6 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "host/Application.h"
-#include "host/time/Clock.h"
 
 namespace ruvo {
 

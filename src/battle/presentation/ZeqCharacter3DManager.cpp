@@ -2,7 +2,6 @@
 
 #include "battle/presentation/CreatureModels.h"
 #include "battle/presentation/ParticleMgr.h"
-#include "host/objects/Templates.h"
 
 namespace ruvo {
 

@@ -10,7 +10,6 @@
 #include "base/Services.h"
 #include "core/DateTimeHelper.h"
 #include "host/device/Machine.h"
-#include "host/time/Clock.h"
 
 namespace ruvo {
 

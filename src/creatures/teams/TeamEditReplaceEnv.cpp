@@ -6,7 +6,6 @@
 #include "connection/model/ProfileManager.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/Icons.h"
-#include "host/objects/Templates.h"
 
 namespace ruvo {
 

@@ -8,7 +8,6 @@
 #include "battle/presentation/CreatureModels.h"
 #include "definitions/Icons.h"
 #include "host/motion/Physics.h"
-#include "host/objects/Templates.h"
 #include "host/time/Clock.h"
 #include "host/ui/EventSystem.h"
 
