@@ -1,17 +1,22 @@
 #include "bench/ClientTrace.h"
 
+#include "alliance/model/AllianceManager.h"
 #include "alliance/model/GlobalAllianceManager.h"
-#include "app/SceneManager.h"
 #include "base/Text.h"
-#include "connection/model/ProfileManager.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/def/Screens.h"
+#include "dungeons/model/QuestManager.h"
 #include "economy/model/AuctionManager.h"
 #include "host/ui/Text.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/FriendsManager.h"
 #include "social/model/GlobalPlayerRankManager.h"
 #include "social/model/LobbyController.h"
+#include "social/model/MailsManager.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 

@@ -4,9 +4,9 @@
 #include <random>
 #include <thread>
 
+#include "app/Components.h"
 #include "app/GameStartScene.h"
 #include "app/MainApplication.h"
-#include "app/SceneManager.h"
 #include "app/model/Settings.h"
 #include "base/Log.h"
 #include "battle/hud/SelectTargetMgr.h"
@@ -15,7 +15,7 @@
 #include "battle/presentation/ZeqCharacter3DManager.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "bench/ClientTrace.h"
-#include "connection/MainGameControl.h"
+#include "connection/answers/MainGameControl.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
@@ -27,8 +27,8 @@
 #include "host/ui/Text.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
-#include "ui/Components.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 /// Fights battles with a finger that touches whatever there is.
 namespace ruvo {
@@ -363,7 +363,7 @@ void PlayEvening(int battles, uint32_t seed) {
     const host::Application application;
     host::StartInterface();
     Service<host::Screen>().Resize({704, 1254});
-    RegisterUiComponents();
+    RegisterComponents();
     Hands hands(seed);
     Facts things;
     for (int i = 0; i < battles; ++i) {

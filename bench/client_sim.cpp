@@ -5,16 +5,18 @@
 #include <span>
 #include <thread>
 
+#include "alliance/model/AllianceManager.h"
 #include "alliance/model/GlobalAllianceManager.h"
+#include "app/Components.h"
 #include "app/MainApplication.h"
-#include "app/SceneManager.h"
 #include "base/Json.h"
 #include "base/Text.h"
 #include "bench/ClientTrace.h"
 #include "connection/NetworkHelper.h"
-#include "connection/model/ProfileManager.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
@@ -25,8 +27,11 @@
 #include "host/device/Files.h"
 #include "host/device/SecretStore.h"
 #include "host/ui/Interface.h"
-#include "ui/Components.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/FriendsManager.h"
+#include "social/model/MailsManager.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 #include "wire/messages/AllRequests.h"
 
 /// Plays on a game server without a window: logs in, tells who the player is, sends what a script
@@ -307,7 +312,7 @@ int main(int count, char** arguments) {
         const auto options = ruvo::ReadOptions({arguments + 1, arguments + count});
         const ruvo::host::Application application({.dataFolder = options.data});
         ruvo::host::StartInterface();
-        ruvo::RegisterUiComponents();
+        ruvo::RegisterComponents();
         ruvo::MainApplication::Instance();
         ruvo::Run(options);
         return 0;

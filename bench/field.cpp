@@ -7,6 +7,7 @@
 #include <chrono>
 #include <vector>
 
+#include "app/Components.h"
 #include "host/Application.h"
 #include "host/device/Screen.h"
 #include "host/render/Cameras.h"
@@ -16,7 +17,6 @@
 #include "host/window/Window.h"
 #include "tests/gallery/BattleShow.h"
 #include "tests/ui/GameData.h"
-#include "ui/Components.h"
 
 using namespace ruvo;
 using namespace ruvo::host;
@@ -26,7 +26,7 @@ namespace {
 struct Game {
     Game() {
         StartInterface();
-        RegisterUiComponents();
+        RegisterComponents();
         LoadGameData();
     }
     void Begin(int32_t seed) {

@@ -10,12 +10,12 @@
 #include <set>
 #include <thread>
 
+#include "app/Components.h"
 #include "app/GameStartScene.h"
 #include "app/MainApplication.h"
-#include "app/SceneManager.h"
 #include "app/model/Settings.h"
 #include "base/Json.h"
-#include "connection/MainGameControl.h"
+#include "connection/answers/MainGameControl.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Files.h"
 #include "host/time/Clock.h"
@@ -25,9 +25,9 @@
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/StaticData.h"
-#include "ui/Components.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 /// Starts the game as players do: how long it takes, and whether it survives being killed.
 namespace ruvo {
@@ -91,7 +91,7 @@ private:
 void PlayGame(const std::string& folder, const std::string& files, int32_t port, bool hasWindow) {
     host::Application application({.dataFolder = folder});
     host::StartInterface();
-    RegisterUiComponents();
+    RegisterComponents();
     auto& settings = Service<Settings>();
     settings.versionPath = files + practice::versionFile;
     settings.serverDomain = "127.0.0.1";

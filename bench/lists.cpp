@@ -2,11 +2,11 @@
 
 #include <benchmark/benchmark.h>
 
+#include "app/Components.h"
 #include "base/Services.h"
 #include "host/Application.h"
 #include "host/ui/Canvases.h"
 #include "host/ui/Interface.h"
-#include "ui/Components.h"
 #include "ui/lists/GridView.h"
 
 using namespace ruvo;
@@ -30,7 +30,7 @@ struct Rows : host::Component, IGridViewDataSourceDelegate, IGridViewDelegate {
 void FlingList(benchmark::State& state) {
     host::Application application;
     host::StartInterface();
-    RegisterUiComponents();
+    RegisterComponents();
     Service<host::Canvases>();
     host::Node& canvas = host::CreateNode<host::Canvas>("Canvas");
     auto& rows = *host::CreateNode<Rows>("Rows").Get<Rows>();

@@ -204,7 +204,7 @@ void ShowList(Client& client, const C2SAllianceListRequest& request) {
     client.Send(kAllianceListResponse, page);
 }
 
-void ShowRanking(Client& client, const C2SAllianceRankingRequest& request) {
+void ShowAllianceRanking(Client& client, const C2SAllianceRankingRequest& request) {
     const PracticeServer& server = client.server;
     std::vector<std::pair<int32_t, const Alliance*>> ranking;
     for (const auto& [id, alliance] : server.alliances.All()) {
@@ -384,8 +384,9 @@ void ShowAlliance(PracticeServer& server, MPProfile& profile) {
 
 std::span<const RequestRow> AllianceRows() {
     static constexpr RequestRow rows[] = {
-        rowOf<ShowList>, rowOf<Join>, rowOf<Found>,      rowOf<ShowRanking>, rowOf<ShowMine>,
-        rowOf<Comment>,  rowOf<Edit>, rowOf<ChangeRole>, rowOf<Donate>,      rowOf<Dismiss>,
+        rowOf<ShowList>, rowOf<Join>,    rowOf<Found>, rowOf<ShowAllianceRanking>,
+        rowOf<ShowMine>, rowOf<Comment>, rowOf<Edit>,  rowOf<ChangeRole>,
+        rowOf<Donate>,   rowOf<Dismiss>,
     };
     return rows;
 }

@@ -42,7 +42,7 @@ void DrawTargets(const PracticeServer& server, Account& me) {
     if (me.targets.size() > places) me.targets.resize(places);
 }
 
-void Search(Client& client, const C2SLobbySearchAggressionRequest& request) {
+void SearchVictim(Client& client, const C2SLobbySearchAggressionRequest& request) {
     Account& me = client.Me();
     const auto cost = Service<StaticDataContainer>().FindGMSetting("FindAgainGemCost");
     if (request.refresh) {
@@ -63,8 +63,8 @@ void Search(Client& client, const C2SLobbySearchAggressionRequest& request) {
 }
 
 /// An invasion or a rescue begins, or goes on after it was cut off.
-void Enter(Client& client, int32_t kind, const std::string& opponent, const Account& defender,
-           int32_t team, InnerGamePacketType answer) {
+void EnterAgainst(Client& client, int32_t kind, const std::string& opponent,
+                  const Account& defender, int32_t team, InnerGamePacketType answer) {
     Account& me = client.Me();
     MPProfile& profile = me.profile;
     Fighters(me, team);
@@ -100,7 +100,8 @@ void Invade(Client& client, const C2SLobbyEnterAggressionRequest& request) {
     const Account& defender = client.server.FindPlayer(goesOn ? me.opponent : request.id);
     const bool isShown = std::ranges::count(me.targets, defender.Id()) > 0;
     if (!goesOn && (!isShown || !CanBeInvaded(defender, me))) throw Refusal::NotNow;
-    Enter(client, invasion, defender.Id(), defender, request.teamidx, kEnterAggressionResponse);
+    EnterAgainst(client, invasion, defender.Id(), defender, request.teamidx,
+                 kEnterAggressionResponse);
 }
 
 /// Ends the battle in which the player is; refuses when it is another one.
@@ -172,7 +173,7 @@ void Rescue(Client& client, const C2SEnterResqueRequest& request) {
     const std::string creature = goesOn ? me.opponent : *request.id;
     const Account& holder = FindHolder(client.server, creature);
     if (&holder == &me) throw Refusal::NotNow;
-    Enter(client, rescue, creature, holder, request.teamidx, kEnterResqueResponse);
+    EnterAgainst(client, rescue, creature, holder, request.teamidx, kEnterResqueResponse);
 }
 
 void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
@@ -195,7 +196,7 @@ void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
 
 std::span<const RequestRow> InvasionRows() {
     static constexpr RequestRow rows[] = {
-        rowOf<Search>, rowOf<Invade>, rowOf<EndInvasion>, rowOf<Rescue>, rowOf<EndRescue>,
+        rowOf<SearchVictim>, rowOf<Invade>, rowOf<EndInvasion>, rowOf<Rescue>, rowOf<EndRescue>,
     };
     return rows;
 }

@@ -11,7 +11,7 @@ using enum InnerGamePacketType;
 
 namespace {
 
-constexpr std::size_t pageSize = 20;
+constexpr std::size_t playersPerPage = 20;
 
 MPPlayerRankProfile RankProfile(const PracticeServer& server, const Account& account) {
     const MPFriendStruct card = Card(server, account, account);
@@ -29,10 +29,10 @@ void ShowRanking(Client& client, const C2SPlayerRankingRequest& request) {
     if (request.myrank) {
         const auto mine =
             static_cast<std::size_t>(std::ranges::find(players, &me) - players.begin());
-        first = mine > pageSize / 2 ? mine - pageSize / 2 : 0;
+        first = mine > playersPerPage / 2 ? mine - playersPerPage / 2 : 0;
     }
     MPPlayerRankingStruct page{{{}}, request.myrank};
-    for (std::size_t i = first; i < std::min(players.size(), first + pageSize); ++i) {
+    for (std::size_t i = first; i < std::min(players.size(), first + playersPerPage); ++i) {
         page.ranks->push_back(
             {static_cast<int32_t>(i) + 1, RankProfile(client.server, *players[i])});
     }
@@ -107,7 +107,7 @@ void ShowContest(Client& client, const C2SSPRankingListRequest& request) {
     const MPSPRankingHistoryStruct mine = Standing(server, me, schedule);
     MPSPRankingStruct page{{{}}, {RankProfile(server, me), mine.rank, mine.value}};
     const auto first = static_cast<std::size_t>(std::max(0, request.offset));
-    for (std::size_t i = first; i < players.size() && i - first < pageSize; ++i) {
+    for (std::size_t i = first; i < players.size() && i - first < playersPerPage; ++i) {
         page.rankData->push_back({RankProfile(server, *players[i]), static_cast<int32_t>(i) + 1,
                                   FindEntry(*players[i], schedule.id)->value});
     }
@@ -120,7 +120,7 @@ void ShowStanding(Client& client, const C2SSPRankingHistoryRequest& request) {
                 MPSPRankingHistoryUpdateStruct{Standing(client.server, client.Me(), schedule)});
 }
 
-void Claim(Client& client, const C2SSPRankingClaimRequest& request) {
+void ClaimContest(Client& client, const C2SSPRankingClaimRequest& request) {
     Account& me = client.Me();
     const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
     const MPSPRankingHistoryStruct standing = Standing(client.server, me, schedule);
@@ -170,7 +170,7 @@ std::span<const RequestRow> RankingRows() {
         rowOf<ShowRanking>,
         rowOf<ShowContest>,
         rowOf<ShowStanding>,
-        rowOf<Claim>,
+        rowOf<ClaimContest>,
     };
     return rows;
 }

@@ -35,7 +35,7 @@ void CheckLimit(const Account& me, const MPItemInstance& bought) {
     if (most - me.profile.*limit->value < bought.itemquantity) throw Refusal::NoRoom;
 }
 
-void Buy(Client& client, const C2SBuyItem& request) {
+void BuyGoods(Client& client, const C2SBuyItem& request) {
     constexpr int32_t mostAtOnce = 99;
     Account& me = client.Me();
     const auto& data = Service<StaticDataContainer>();
@@ -78,7 +78,7 @@ void Use(Client& client, const C2SUseItem& request) {
 }  // namespace
 
 std::span<const RequestRow> ShopRows() {
-    static constexpr RequestRow rows[] = {rowOf<Buy>, rowOf<Use>};
+    static constexpr RequestRow rows[] = {rowOf<BuyGoods>, rowOf<Use>};
     return rows;
 }
 

@@ -1,9 +1,9 @@
 #include "app/DownloadMgr.h"
 
-#include "app/AAssetBundleDownloadManager.h"
 #include "app/MainApplication.h"
 #include "definitions/LanguageMgr.h"
 #include "ui/popups/HUDController.h"
+#include "ui/resources/AAssetBundleDownloadManager.h"
 
 namespace ruvo {
 

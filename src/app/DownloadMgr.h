@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/DownloadHandler.h"
 #include "host/ui/Image.h"
+#include "ui/resources/DownloadHandler.h"
 
 namespace ruvo {
 

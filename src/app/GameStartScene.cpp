@@ -2,12 +2,9 @@
 
 #include <cstdio>
 
-#include "app/AAssetBundleController.h"
-#include "app/AAssetBundleDownloadManager.h"
 #include "app/DownloadMgr.h"
 #include "app/GlobalAdsManager.h"
 #include "app/MainApplication.h"
-#include "app/SoundManager.h"
 #include "app/model/Settings.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
@@ -16,6 +13,9 @@
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
 #include "ui/popups/HUDController.h"
+#include "ui/resources/AAssetBundleController.h"
+#include "ui/resources/AAssetBundleDownloadManager.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

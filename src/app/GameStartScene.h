@@ -1,8 +1,8 @@
 #pragma once
 
-#include "app/DownloadHandler.h"
 #include "app/GameStartUILayer.h"
-#include "app/WufScene.h"
+#include "ui/resources/DownloadHandler.h"
+#include "ui/screens/WufScene.h"
 
 namespace ruvo {
 

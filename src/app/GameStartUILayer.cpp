@@ -1,19 +1,19 @@
 #include "app/GameStartUILayer.h"
 
-#include "app/AAssetBundleController.h"
 #include "app/MainApplication.h"
-#include "app/SceneManager.h"
 #include "app/model/Settings.h"
 #include "base/Numbers.h"
 #include "connection/NetworkHelper.h"
-#include "connection/model/ProfileManager.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/LanguageMgr.h"
 #include "host/device/Download.h"
 #include "host/ui/Tweens.h"
+#include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
+#include "ui/resources/AAssetBundleController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 

@@ -3,9 +3,9 @@
 #include "base/Log.h"
 #include "connection/NetworkHelper.h"
 #include "connection/UNetworkReachability.h"
-#include "connection/model/ProfileManager.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "player/model/ProfileManager.h"
 
 namespace ruvo {
 

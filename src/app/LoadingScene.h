@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/WufScene.h"
 #include "host/ui/Canvas.h"
+#include "ui/screens/WufScene.h"
 
 namespace ruvo {
 

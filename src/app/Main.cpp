@@ -3,14 +3,14 @@
 #include <iostream>
 #include <map>
 
+#include "app/Components.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
-#include "connection/MainGameControl.h"
+#include "connection/answers/MainGameControl.h"
 #include "host/device/Input.h"
 #include "host/time/Clock.h"
 #include "host/ui/Interface.h"
 #include "host/window/Window.h"
-#include "ui/Components.h"
 
 /// The game.
 namespace ruvo {
@@ -56,7 +56,7 @@ void Run(const Options& options) {
 
     host::Application application({.dataFolder = valueOf("--data", "player")});
     host::StartInterface();
-    RegisterUiComponents();
+    RegisterComponents();
     Apply(options);
     host::Window window(shape);
     auto& game = MainApplication::Instance();

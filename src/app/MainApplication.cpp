@@ -3,13 +3,9 @@
 #include <algorithm>
 
 #include "app/GraphicManager.h"
-#include "app/SceneManager.h"
 #include "app/model/EngineAnalyticsManager.h"
 #include "base/Json.h"
 #include "connection/NetworkHelper.h"
-#include "connection/model/ProfileManager.h"
-#include "connection/model/StartModels.h"
-#include "connection/model/TransferPets.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/LangaugePack.h"
@@ -19,10 +15,14 @@
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
 #include "host/ui/EventSystem.h"
+#include "player/model/ProfileManager.h"
+#include "player/model/StartModels.h"
+#include "player/model/TransferPets.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/ModelPopups.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 

@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-struct Switch {
+struct SecuringSwitch {
     bool isOn = true;
 };
 
@@ -117,11 +117,11 @@ void CreateBackupFile(const fs::path& file) {
 }  // namespace
 
 bool SecuredFileStore::IsEnabled() {
-    return Service<Switch>().isOn;
+    return Service<SecuringSwitch>().isOn;
 }
 
 void SecuredFileStore::SetEnabled(bool value) {
-    Service<Switch>().isOn = value;
+    Service<SecuringSwitch>().isOn = value;
 }
 
 void SecuredFileStore::EncryptToFile(const fs::path& file, std::string_view rawContent,

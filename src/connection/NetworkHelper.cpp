@@ -2,20 +2,20 @@
 
 #include <algorithm>
 
-#include "app/SceneManager.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "connection/MessageDump.h"
 #include "connection/UNetworkReachability.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "core/QmScheduler.h"
 #include "core/ThreadHelper.h"
 #include "definitions/LanguageMgr.h"
+#include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 

@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 #include <utility>
 
 #include "base/OrderedMap.h"
@@ -22,8 +23,8 @@ public:
     class Value {
     public:
         template <class T>
-            requires(!std::is_same_v<std::decay_t<T>, Value>)
-        Value(T&& value) : held(Kept(std::forward<T>(value))) {}
+        requires(!std::is_same_v<std::decay_t<T>, Value>) Value(T&& value)
+            : held(Kept(std::forward<T>(value))) {}
 
     private:
         friend class Dictionary;
@@ -38,7 +39,7 @@ public:
     void Set(std::string_view key, Value value) {
         entries.Set(std::string(key), std::move(value.held));
     }
-    /// The value, or none when the key is absent or holds another type.
+    /// The value, or none when the key is absent. One of another type is logged, and none as well.
     template <class T>
     std::optional<T> Get(std::string_view key) const;
     bool Contains(std::string_view key) const { return entries.Contains(key); }
@@ -57,13 +58,18 @@ private:
         }
     }
 
+    static void TellOtherType(std::string_view key, const std::type_info& wanted,
+                              const std::type_info& held);
+
     OrderedMap<std::string, std::any> entries;
 };
 
 template <class T>
 std::optional<T> Dictionary::Get(std::string_view key) const {
     using Stored = std::conditional_t<std::is_enum_v<T>, int32_t, T>;
-    const auto* value = std::any_cast<Stored>(entries.Find(key));
+    const std::any* const held = entries.Find(key);
+    const auto* value = std::any_cast<Stored>(held);
+    if (held && !value) TellOtherType(key, typeid(Stored), held->type());
     return value ? std::optional<T>(static_cast<T>(*value)) : std::nullopt;
 }
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/MainHandleUnloadAssets.h"
 #include "base/Text.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/StaticDataContainer.h"
+#include "ui/resources/MainHandleUnloadAssets.h"
 
 namespace ruvo {
 

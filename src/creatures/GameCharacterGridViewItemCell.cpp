@@ -2,12 +2,12 @@
 
 #include <stdexcept>
 
-#include "app/GetAssetsUtils.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "app/GetAssetsUtils.h"
 #include "base/Services.h"
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

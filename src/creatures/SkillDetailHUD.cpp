@@ -1,10 +1,11 @@
 #include "creatures/SkillDetailHUD.h"
 
+#include "alliance/model/AllianceManager.h"
 #include "base/Text.h"
-#include "connection/model/ProfileManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "host/ui/Tweens.h"
+#include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {

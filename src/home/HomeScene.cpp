@@ -1,16 +1,18 @@
 #include "home/HomeScene.h"
 
-#include "app/NewsManager.h"
-#include "app/SoundManager.h"
-#include "connection/model/ProfileManager.h"
+#include "home/news/NewsManager.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/model/Team.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/StaticDataContainer.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "player/model/ProfileManager.h"
 #include "social/model/LobbyController.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
+#include "ui/resources/SoundManager.h"
 #include "wire/messages/BattleRequests.h"
 
 namespace ruvo {

@@ -1,9 +1,11 @@
 #include "home/HomeTeam.h"
 
 #include "base/Services.h"
-#include "battle/presentation/CreatureModels.h"
-#include "connection/model/ProfileManager.h"
+#include "creatures/body/CreatureModels.h"
 #include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
+#include "player/model/ProfileManager.h"
 
 namespace ruvo {
 

@@ -1,3 +1,4 @@
+#include "alliance/model/AllianceManager.h"
 #include "alliance/model/AllianceMemberManager.h"
 #include "alliance/model/GlobalAllianceManager.h"
 #include "connection/model/answers/AllianceAnswers.h"

@@ -1,14 +1,16 @@
 #include "app/MainApplication.h"
-#include "app/SceneManager.h"
 #include "app/model/LocalDataMgr.h"
 #include "battle/hud/BattleResultPopup.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/MainGameMgr.h"
-#include "connection/MainGameControl.h"
+#include "connection/answers/MainGameControl.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 namespace {

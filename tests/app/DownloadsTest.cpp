@@ -2,13 +2,13 @@
 
 #include <thread>
 
-#include "app/AAssetBundleController.h"
-#include "app/AAssetBundleDownloadManager.h"
-#include "app/GetAssetsUtils.h"
 #include "host/device/Bundle.h"
 #include "host/time/Clock.h"
 #include "practice-server/FileServer.h"
 #include "tests/ui/Game.h"
+#include "ui/resources/AAssetBundleController.h"
+#include "ui/resources/AAssetBundleDownloadManager.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 namespace {

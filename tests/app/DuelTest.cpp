@@ -7,14 +7,14 @@
 #include <random>
 #include <thread>
 
-#include "app/SceneManager.h"
 #include "battle/rules/flow/MainGameMgr.h"
-#include "connection/MainGameControl.h"
 #include "connection/NetworkHelper.h"
+#include "connection/answers/MainGameControl.h"
 #include "definitions/Formulas.h"
 #include "host/time/Clock.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/ui/Game.h"
+#include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
 
 // Two players with a finger each fight in the whole game. Their devices are two processes.

@@ -1,9 +1,9 @@
-#include "app/SceneManager.h"
 #include "base/Log.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 #include "ui/screens/UIButton.h"
 
 namespace ruvo {

@@ -4,8 +4,7 @@
 #include <thread>
 
 #include "app/GlobalAdsManager.h"
-#include "app/NewsHUD.h"
-#include "app/SceneManager.h"
+#include "home/news/NewsHUD.h"
 #include "app/WebViewHUD.h"
 #include "app/model/AnalyticsRecords.h"
 #include "app/model/Settings.h"
@@ -17,6 +16,7 @@
 #include "host/time/Clock.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 namespace {

@@ -1,10 +1,10 @@
-#include "app/SoundManager.h"
 #include "app/model/LocalDataMgr.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Sounds.h"
 #include "tests/ui/Game.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 namespace {

@@ -4,19 +4,19 @@
 
 #include "app/AppUpdateHUD.h"
 #include "app/GameStartScene.h"
-#include "app/SceneManager.h"
 #include "app/model/Settings.h"
-#include "connection/MainGameControl.h"
 #include "connection/NetworkHelper.h"
-#include "connection/model/ProfileManager.h"
+#include "connection/answers/MainGameControl.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/ui/InputField.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 namespace {

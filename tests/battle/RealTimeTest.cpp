@@ -7,10 +7,11 @@
 #include <deque>
 #include <random>
 
-#include "battle/rules/flow/RivalWatch.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "battle/rules/flow/RivalWatch.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/model/Team.h"
 #include "host/Random.h"
 #include "tests/battle/Arena.h"
 

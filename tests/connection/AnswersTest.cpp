@@ -2,7 +2,6 @@
 
 #include "base/Json.h"
 #include "base/Text.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/answers/AllianceAnswers.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/CreatureAnswers.h"
@@ -10,8 +9,13 @@
 #include "connection/model/answers/NetBSONParser.h"
 #include "connection/model/answers/ReadAnswer.h"
 #include "connection/model/answers/SocialAnswers.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/FriendsManager.h"
 
 namespace ruvo {
 namespace {

@@ -4,7 +4,7 @@
 #include <set>
 #include <sstream>
 
-#include "app/SceneManager.h"
+#include "alliance/model/AllianceManager.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "bench/ClientTrace.h"
@@ -12,14 +12,18 @@
 #include "connection/answers/Answers.h"
 #include "connection/demo/DemoGame.h"
 #include "connection/demo/DemoRecords.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
 #include "host/objects/ComponentTypes.h"
+#include "player/model/NetProfile.h"
 #include "social/model/LobbyController.h"
 #include "tests/StaticData.h"
 #include "tests/ui/Game.h"
 #include "tests/wire/Hex.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 namespace {

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "base/Json.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -11,6 +10,8 @@
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
 #include "host/time/Clock.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
 #include "wire/BodyText.h"
 

@@ -3,10 +3,11 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "connection/model/ObjectId.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
-#include "connection/model/TransferPets.h"
 #include "host/Application.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
+#include "player/model/TransferPets.h"
 
 namespace ruvo {
 namespace {

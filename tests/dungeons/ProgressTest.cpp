@@ -1,6 +1,8 @@
 #include "core/DateTimeHelper.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "dungeons/model/DungeonManager.h"
+#include "dungeons/model/QuestManager.h"
 #include "tests/connection/SignedIn.h"
 #include "tutorial/model/TutorialMgr.h"
 

@@ -1,3 +1,4 @@
+#include "creatures/model/RuvoManager.h"
 #include "economy/model/AuctionManager.h"
 #include "tests/connection/SignedIn.h"
 

@@ -56,10 +56,10 @@ struct BattleShow::Hub : HeadlessInterface {
         const auto write = [this](const char* path, int32_t value) {
             layer.Find(path)->Get<host::Text>()->SetText(std::to_string(value));
         };
-        write("SettingGroup/currentRound", round);
-        write("SettingGroup/MaxRound", maxRound);
+        write("SettingGroup/Round/currentRound", round);
+        write("SettingGroup/Round/MaxRound", maxRound);
         // Most battles have no limit.
-        layer.Find("SettingGroup/MaxRound")->SetActive(maxRound < 100);
+        layer.Find("SettingGroup/Round/MaxRound")->SetActive(maxRound < 100);
     }
     void ShowAllCharState() override {
         bars.ShowAllCharState(true);

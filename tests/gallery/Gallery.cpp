@@ -8,12 +8,13 @@
 #include <string>
 #include <utility>
 
+#include "app/Components.h"
 #include "app/MainApplication.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
-#include "battle/presentation/AnimatControl.h"
+#include "creatures/body/AnimatControl.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "host/device/Assets.h"
@@ -32,8 +33,8 @@
 #include "tests/gallery/BattleShow.h"
 #include "tests/gallery/Tour.h"
 #include "tests/gallery/Widgets.h"
+#include "tests/screens/PracticeGame.h"
 #include "tests/ui/GameData.h"
-#include "ui/Components.h"
 
 using namespace ruvo;
 using namespace ruvo::host;
@@ -43,6 +44,7 @@ namespace {
 constexpr const char* usage = R"(usage: gallery [option value]...
   --template PATH   show this template, such as Pieces/button, and follow changes of its file;
                     PATH,PATH lays several over each other
+  --screen NAME     a screen of the game, such as ShopLayer or Home, with a player who has everything
   --page NAME       begin with Texts, Controls, Lists, Motion, Creatures, Widgets, Stage, Battle or
                     Game
   --seed 7          which battle is shown
@@ -388,6 +390,24 @@ void TakePictures(Application& application, Window& window,
     }
 }
 
+/// A real screen, with a practice server that lasts as long as it.
+int ShowScreen(Application& application, Window& window, const std::string& name,
+               std::map<std::string, std::string>& options) {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("screen" + std::to_string(getpid()));
+    const std::shared_ptr<void> tidiness(nullptr,
+                                         [&](void*) { std::filesystem::remove_all(folder); });
+    PracticeGame game(application, folder);
+    game.Enter(HasPlayedForWeeks);
+    if (name != "Home") game.Open(name);
+    if (!options["--picture"].empty()) {
+        TakePictures(application, window, options);
+    } else {
+        window.Run();
+    }
+    return 0;
+}
+
 int Run(std::map<std::string, std::string> options) {
     Window::Options window{.title = "Ruvo gallery"};
     const std::string portraits = options["--portraits"];
@@ -401,12 +421,15 @@ int Run(std::map<std::string, std::string> options) {
 
     Application application;
     StartInterface();
-    RegisterUiComponents();
+    RegisterComponents();
     MainApplication::Instance();
     LoadGameData();
     constexpr const char* own = "tests/gallery/assets";
     Service<Assets>().Add(own);
     Window shown(window);
+    if (const std::string screen = options["--screen"]; !screen.empty()) {
+        return ShowScreen(application, shown, screen, options);
+    }
     if (!portraits.empty()) {
         DrawPortraits(application, shown, portraits);
         return 0;

@@ -1,8 +1,8 @@
 #include "tests/gallery/Tour.h"
 
-#include "app/WufScene.h"
 #include "base/Text.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/items/GotItemHUD.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
@@ -18,10 +18,10 @@
 #include "ui/lists/LoopView.h"
 #include "ui/lists/RefreshableGridview.h"
 #include "ui/lists/VExpandGridView.h"
-#include "ui/popups/GotItemHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/RequirmentChecker.h"
 #include "ui/popups/SharedPopups.h"
+#include "ui/screens/WufScene.h"
 #include "ui/touch/RaycastColliderCamera.h"
 #include "ui/widgets/CommonButtons.h"
 

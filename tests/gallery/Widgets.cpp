@@ -3,6 +3,8 @@
 #include "creatures/AttributeInfoHUD.h"
 #include "creatures/GameCharacterSkillCell.h"
 #include "creatures/RuvoDetails.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "creatures/teams/TeamEditMemberGroup.h"
 #include "definitions/def/Screens.h"
 #include "tests/ui/GameData.h"

@@ -2,11 +2,12 @@
 
 #include <glm/geometric.hpp>
 
+#include "creatures/body/CreatureStage.h"
+#include "creatures/model/Team.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
-#include "home/env/CreatureStage.h"
-#include "home/env/EnvObjectUiLayer.h"
-#include "home/env/EnvReplaceMgr.h"
 #include "tests/ui/Game.h"
+#include "ui/env/EnvObjectUiLayer.h"
+#include "ui/env/EnvReplaceMgr.h"
 #include "ui/widgets/WorldImage.h"
 
 namespace ruvo {

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,22 @@ struct Layer {
 
 const Names everything = {""};
 
+/// For the layers that players see: these, the interface, and all below.
+Names Below(Names names) {
+    for (const char* const name : {"ui", "*/model", "battle/rules", "wire", "definitions", "core",
+                                   "host/objects", "host/time", "host/device", "host/render",
+                                   "host/sculpt", "host/motion", "host/ui", "host"}) {
+        names.emplace_back(name);
+    }
+    return names;
+}
+
+/// The few doors through which a lower layer reaches a higher one.
+const std::set<std::pair<std::string, std::string>> doors = {
+    {"connection/NetworkBaseReceiver.cpp", "connection/answers/Answers.h"},
+    {"battle/scene/MainGameScene.cpp", "app/MainApplication.h"},
+};
+
 /// The first layer that holds a file is its layer; folders named `model` come first.
 const std::vector<Layer> layers = {
     {{"*/model"},
@@ -27,9 +44,19 @@ const std::vector<Layer> layers = {
     {{"battle/rules"},
      {"*/model", "wire", "definitions", "core", "host/objects", "host/time", "host"}},
     {{"practice-server"}, {"wire", "definitions", "core", "host/time", "host/device", "host"}},
-    {{"app", "ui", "home", "creatures", "dungeons", "economy", "alliance", "social", "tutorial",
-      "battle/scene", "battle/presentation", "battle/hud", "connection"},
-     everything},
+    // What players see, from the top.
+    {{"app"}, everything},
+    {{"connection/answers", "connection/demo"},
+     Below({"home", "dungeons", "economy", "alliance", "social", "tutorial", "battle", "connection",
+            "creatures"})},
+    {{"home"},
+     Below({"dungeons", "economy", "alliance", "social", "tutorial", "battle", "connection",
+            "creatures"})},
+    {{"dungeons", "economy", "alliance", "social", "tutorial", "battle"},
+     Below({"connection", "creatures"})},
+    {{"connection"}, Below({})},
+    {{"creatures"}, Below({})},
+    {{"ui"}, Below({})},
     {{"wire"}, {"definitions", "core"}},
     {{"definitions"}, {"core", "host/objects", "host/time", "host/device", "host/render", "host"}},
     {{"core"}, {"host/objects", "host/time", "host/device", "host/render", "host"}},
@@ -93,7 +120,8 @@ TEST(House, EveryFileIncludesOnlyWhatStandsBelowIt) {
             EXPECT_TRUE(std::filesystem::exists(
                 (LiesIn(included, "practice-server") ? "" : "src/") + included))
                 << file << " includes " << included << ", which is not written from src/";
-            EXPECT_TRUE(MayInclude(*layer, included)) << file << " may not include " << included;
+            EXPECT_TRUE(MayInclude(*layer, included) || doors.contains({file, included}))
+                << file << " may not include " << included;
         }
     }
     EXPECT_GT(lines, 0);
@@ -105,9 +133,11 @@ TEST(House, TheLayersKeepApart) {
     };
     EXPECT_TRUE(may("battle/rules/A.h", "creatures/model/Ruvo.h"));
     EXPECT_TRUE(may("home/A.h", "battle/hud/B.h"));
+    EXPECT_FALSE(may("battle/hud/A.h", "home/B.h"));
+    EXPECT_FALSE(may("ui/A.h", "creatures/B.h"));
     EXPECT_TRUE(may("core/A.h", "host/Application.h"));
     EXPECT_TRUE(may("practice-server/A.h", "wire/Message.h"));
-    EXPECT_FALSE(may("practice-server/A.h", "connection/model/Player.h"));
+    EXPECT_FALSE(may("practice-server/A.h", "player/model/Player.h"));
     EXPECT_FALSE(may("core/A.h", "host/ui/Button.h"));
     EXPECT_FALSE(may("wire/A.h", "host/objects/Node.h"));
     EXPECT_FALSE(may("creatures/model/Ruvo.h", "creatures/List.h"));

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "app/Components.h"
 #include "battle/presentation/Battlefield.h"
 #include "tests/gallery/BattleShow.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
@@ -16,7 +16,7 @@ using testing::ElementsAre;
 /// Two sides on the battlefield, without the course of a battle.
 struct Attacks : host::Interface {
     Attacks() {
-        RegisterUiComponents();
+        RegisterComponents();
         LoadGameData();
         field = host::CreateFromTemplate("Prefab/Battle/Battlefield").Get<Battlefield>();
         battle.emplace(Service<StaticDataContainer>(), RandomBattle(1));

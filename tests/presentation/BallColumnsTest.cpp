@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "app/Components.h"
 #include "battle/hud/BallSlots.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 /// Cells 50 high with 5 between them, in a column of 220.
 struct BallColumns : host::TemplateFiles {
-    BallColumns() { RegisterUiComponents(); }
+    BallColumns() { RegisterComponents(); }
 
     void LoadColumn(const std::string& layout, const std::string& members = "") {
         column = &Load(R"({ "size": [100, 220], "BattleMainBallColumn": { "gridLayout": "." }, ")" +

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/Components.h"
 #include "battle/hud/BattleCounters.h"
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/UIBallPool.h"
@@ -8,7 +9,6 @@
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
@@ -19,7 +19,7 @@ using testing::ElementsAre;
 /// What stands around the ball board, in a battle that has begun.
 struct BallPool : host::Interface {
     BallPool() {
-        RegisterUiComponents();
+        RegisterComponents();
         LoadGameData();
         arena.Fill();
         game.Init(arena.setup, {stage, display, outside});

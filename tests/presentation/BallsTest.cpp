@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "app/Components.h"
 #include "battle/hud/UIBallPoolInputPanel.h"
 #include "battle/hud/UIBattleBallClickEffect.h"
 #include "host/Random.h"
 #include "host/time/Clock.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
@@ -19,7 +19,7 @@ constexpr auto feverId = static_cast<int32_t>(Def::Command::Fever);
 /// The panel, and the board of the rules behind it.
 struct Balls : host::Interface, IUiBallPoolInput {
     Balls() {
-        RegisterUiComponents();
+        RegisterComponents();
         panel = host::CreateFromTemplate("Prefab/Battle/BallPanel", &canvas)
                     .Get<UIBallPoolInputPanel>();
         panel->SetListener(this);

@@ -1,19 +1,20 @@
 #include <gmock/gmock.h>
 
+#include "app/Components.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "bench/battle/BattleSample.h"
+#include "creatures/model/Team.h"
 #include "host/device/Screen.h"
 #include "tests/gallery/BattleShow.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
 
 struct ShownBattle : host::Interface {
     ShownBattle() {
-        RegisterUiComponents();
+        RegisterComponents();
         LoadGameData();
     }
 
@@ -65,31 +66,38 @@ TEST_F(ShownBattle, EndsAsTheRulesSayByItself) {
     }
 }
 
-TEST_F(ShownBattle, AttacksAreSeenWholeInEveryWindow) {
+TEST_F(ShownBattle, FightersAreSeenWholeInEveryWindow) {
     auto& show = host::CreateNode("Stage").Add<BattleShow>();
     show.Begin(RandomBattle(7), canvas);
     app.PlayFor(4);
     auto& cameras = CameraMotionMgr::Instance();
-    const host::Camera& camera = cameras.MainCam();
+    const auto check = [&](float lowest) {
+        for (const auto* team : show.Game().GetBattle().Teams()) {
+            for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
+                const host::Node& body = cameras.Bodies()->GetBody(*character)->GetNode();
+                // It may be away on an attack.
+                const Vector3 home = body.Parent()->transform.WorldPosition();
+                const Vector3 seen = cameras.MainCam().ToViewport(home + Vector3(0, 0.6f, 0));
+                EXPECT_TRUE(seen.x > 0.07f && seen.x < 0.93f && seen.y > lowest && seen.y < 0.85f)
+                    << character->Src() << " at " << seen.x << ", " << seen.y << " in a window "
+                    << Service<host::Screen>().Width() << " wide";
+            }
+        }
+    };
     for (const Vector2 window : {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)}) {
         Service<host::Screen>().Resize(window);
+        cameras.covered = 0.5f;
+        cameras.PlayGameNormalClip();
+        app.Frame();
+        app.Frame();
+        check(cameras.covered);
+        cameras.covered = 0;
         for (int32_t round = 0; round < 12; ++round) {
             cameras.PlayAttackClip(1 + round % 6);
             // On its way and once it is there.
             for (const double seconds : {0.3, 0.5}) {
                 app.PlayFor(seconds);
-                for (const auto* team : show.Game().GetBattle().Teams()) {
-                    for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
-                        const host::Node& body = cameras.Bodies()->GetBody(*character)->GetNode();
-                        // It may be away on an attack.
-                        const Vector3 home = body.Parent()->transform.WorldPosition();
-                        const Vector3 seen = camera.ToViewport(home + Vector3(0, 0.6f, 0));
-                        EXPECT_TRUE(seen.x > 0.07f && seen.x < 0.93f && seen.y > 0.1f &&
-                                    seen.y < 0.85f)
-                            << character->Src() << " at " << seen.x << ", " << seen.y
-                            << " in a window " << window.x << " wide";
-                    }
-                }
+                check(0.1f);
             }
         }
     }

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
-#include "battle/presentation/AnimatControl.h"
+#include "app/Components.h"
+#include "creatures/body/AnimatControl.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Battles.h"
 #include "host/motion/Collider.h"
 #include "tests/StaticData.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
@@ -28,7 +28,7 @@ struct Listener : host::Component, IAnimationControl {
 };
 
 struct Creatures : host::Interface {
-    Creatures() { RegisterUiComponents(); }
+    Creatures() { RegisterComponents(); }
 
     Node& Make(const std::string& model) {
         Node& node = host::CreateFromTemplate("Prefab/character/" + model + "/" + model);

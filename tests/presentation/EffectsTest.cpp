@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/Components.h"
 #include "battle/presentation/BattleSkillEffectMgr.h"
 #include "battle/presentation/BezierSplinePreview.h"
 #include "battle/presentation/MovementCurve.h"
@@ -7,7 +8,6 @@
 #include "battle/presentation/RangedObjectMgr.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
@@ -36,7 +36,7 @@ struct Bodies : host::Component, IBattleBodies {
 /// An attacker at the origin, and three targets before it.
 struct Effects : host::Interface {
     Effects() {
-        RegisterUiComponents();
+        RegisterComponents();
         Service<StaticDataContainer>().Load(ParseJson(R"({
                 "effectDatas": [{}, {"id": 1, "effectName": "hit"},
                                 {"id": 2, "effectName": "bolt_fire", "type": 1, "speed": 24},

@@ -104,9 +104,9 @@ TEST_F(Hub, CountsRoundsAndEnemies) {
     EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x3");
     for (const auto [max, text] : {std::pair(150, "99"), std::pair(-3, "0"), std::pair(7, "7")}) {
         hub->UpdateRound(5, max);
-        EXPECT_EQ(TextAt("SettingGroup/currentRound"), "5");
-        EXPECT_EQ(TextAt("SettingGroup/MaxRound"), text);
-        EXPECT_EQ(IsShown("SettingGroup/MaxRound"), max < 100);
+        EXPECT_EQ(TextAt("SettingGroup/Round/currentRound"), "5");
+        EXPECT_EQ(TextAt("SettingGroup/Round/MaxRound"), text);
+        EXPECT_EQ(IsShown("SettingGroup/Round/MaxRound"), max < 100);
     }
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/Components.h"
 #include "battle/hud/BattleUIActionQ.h"
 #include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/UIBattleQTEGroup.h"
@@ -7,7 +8,6 @@
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
@@ -19,7 +19,7 @@ using enum Def::TeamSide;
 
 struct Hud : host::Interface {
     Hud() {
-        RegisterUiComponents();
+        RegisterComponents();
         LoadGameData();
     }
 };

@@ -1,16 +1,18 @@
 #include <gmock/gmock.h>
 
-#include "app/SceneManager.h"
 #include "battle/hud/BattleResultLayer.h"
 #include "battle/hud/BattleResultPopup.h"
 #include "battle/hud/RuvoDetailBattleResult.h"
 #include "battle/rules/flow/HeadlessPartners.h"
-#include "home/env/EnvReplaceMgr.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "host/device/Sounds.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
 #include "tests/gallery/BattleShow.h"
 #include "tests/ui/Game.h"
+#include "ui/env/EnvReplaceMgr.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 namespace {

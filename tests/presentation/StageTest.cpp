@@ -1,17 +1,18 @@
 #include <gmock/gmock.h>
 
+#include "app/Components.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/CharacterGUI.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/GameStartAnimation.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "creatures/model/Team.h"
 #include "host/Random.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 namespace {
@@ -22,7 +23,7 @@ using enum Def::TeamSide;
 
 struct Stage : host::Interface {
     Stage() {
-        RegisterUiComponents();
+        RegisterComponents();
         LoadGameData();
         cameras = host::CreateFromTemplate("Prefab/Battle/BattleCamera").Get<CameraMotionMgr>();
     }

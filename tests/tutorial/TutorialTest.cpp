@@ -1,10 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "base/Json.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/objects/Scenes.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 #include "tests/host_ui/Fixture.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/TutorialMgr.h"

@@ -1,18 +1,18 @@
 #pragma once
 
+#include "app/Components.h"
 #include "app/MainApplication.h"
 #include "definitions/LanguageMgr.h"
 #include "host/objects/Scenes.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
-#include "ui/Components.h"
 
 namespace ruvo {
 
 /// The game's interface with its fonts and texts, and templates of the test's own.
 struct Game : host::TemplateFiles {
     Game() {
-        RegisterUiComponents();
+        RegisterComponents();
         // The look of the game, not that of the test.
         std::filesystem::remove_all(folder / "Pieces");
         Service<host::Assets>().Add("assets/builtin");

@@ -4,7 +4,6 @@
 
 #include "base/Json.h"
 #include "base/Services.h"
-#include "connection/model/ProfileManager.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/StaticDataContainer.h"
@@ -12,6 +11,8 @@
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
 #include "host/render/Sprite.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 #include "tests/StaticData.h"
 
 namespace ruvo {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "app/Components.h"
 #include "app/MainApplication.h"
 #include "host/device/Input.h"
 #include "host/render/Cameras.h"
@@ -8,7 +9,6 @@
 #include "host/ui/Selectable.h"
 #include "host/window/Window.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/lsan_interface.h>
@@ -46,7 +46,7 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     Application app;
     StartInterface();
-    RegisterUiComponents();
+    RegisterComponents();
     MainApplication::Instance();
     Service<Assets>().Add("tests/gallery/assets");
     Window window({.width = 352, .height = 627});

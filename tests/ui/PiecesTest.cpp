@@ -12,9 +12,10 @@ namespace {
 using namespace host;
 
 /// The templates that come with the program.
-using Pieces = Game;
+using Pieces = GameWithData;
 
 TEST_F(Pieces, EveryTemplateHasThePartsThatItsClassesNeed) {
+    SignIn();
     const std::filesystem::path top = "assets/builtin";
     int checked = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {

@@ -1,3 +1,4 @@
+#include "creatures/items/GotItemHUD.h"
 #include "host/device/Input.h"
 #include "host/ui/InputField.h"
 #include "tests/gallery/Tour.h"
@@ -5,7 +6,6 @@
 #include "ui/effects/ExpBar.h"
 #include "ui/lists/LoopView.h"
 #include "ui/popups/CommonHUD.h"
-#include "ui/popups/GotItemHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/UIHolder.h"
 

@@ -4,10 +4,10 @@
 
 #include "alliance/model/AllianceSkill.h"
 #include "base/OrderedMap.h"
-#include "connection/model/PublicProfile.h"
 #include "creatures/model/Ruvo.h"
 #include "definitions/AllianceRole.h"
 #include "definitions/def/Social.h"
+#include "player/model/PublicProfile.h"
 
 namespace ruvo {
 

@@ -3,15 +3,16 @@
 #include <algorithm>
 
 #include "alliance/model/AllianceMemberManager.h"
-#include "connection/model/Player.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/AllianceAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Preferences.h"
+#include "player/model/Player.h"
 #include "social/model/PlayerProfileCacheDatabase.h"
 #include "ui/model/PopupLink.h"
 #include "wire/messages/AllianceRequests.h"

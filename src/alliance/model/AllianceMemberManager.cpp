@@ -7,11 +7,11 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view optionKey = "ALLIANCE_SORT_KEY";
-constexpr std::string_view orderKey = "ALLIANCE_SORT_ORDER";
+constexpr std::string_view memberOptionKey = "ALLIANCE_SORT_KEY";
+constexpr std::string_view memberOrderKey = "ALLIANCE_SORT_ORDER";
 
 /// By `Def::AllianceMemeberSortingOptions`.
-const std::array<const SortingRule<AllianceProfile>*, 5> rules = {
+const std::array<const SortingRule<AllianceProfile>*, 5> memberRules = {
     &sortedBy<AllianceProfile, &AllianceProfile::KXP>,
     &sortedBy<AllianceProfile, &AllianceProfile::Role>,
     &sortedBy<AllianceProfile, &AllianceProfile::LastLoginTimestamp>,
@@ -48,7 +48,7 @@ std::shared_ptr<AllianceProfile> AllianceMemberManager::GetMemberProfile(
 AllianceMemberManager::ProfileList AllianceMemberManager::sort(int32_t sortkey, bool isDescending,
                                                                const std::any&) {
     const bool isMembers = mode == Def::AllianceMemeberSortingMode::kMember;
-    return SortByOption(Listed(isMembers ? info->member : info->invitations), rules, sortkey,
+    return SortByOption(Listed(isMembers ? info->member : info->invitations), memberRules, sortkey,
                         isDescending);
 }
 
@@ -67,15 +67,15 @@ Event<const AllianceMemberManager::ProfileList&>& AllianceMemberManager::NewList
 
 void AllianceMemberManager::save() {
     auto& preferences = Service<host::Preferences>();
-    preferences.SetInt(optionKey, static_cast<int32_t>(lastOption));
-    preferences.SetInt(orderKey, lastIsDescending ? 1 : 0);
+    preferences.SetInt(memberOptionKey, static_cast<int32_t>(lastOption));
+    preferences.SetInt(memberOrderKey, lastIsDescending ? 1 : 0);
     preferences.Save();
 }
 
 void AllianceMemberManager::load() {
     const auto& preferences = Service<host::Preferences>();
-    lastOption = Def::AllianceMemeberSortingOptions{preferences.GetInt(optionKey)};
-    lastIsDescending = preferences.GetInt(orderKey) != 0;
+    lastOption = Def::AllianceMemeberSortingOptions{preferences.GetInt(memberOptionKey)};
+    lastIsDescending = preferences.GetInt(memberOrderKey) != 0;
 }
 
 }  // namespace ruvo

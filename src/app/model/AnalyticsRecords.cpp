@@ -3,10 +3,11 @@
 #include <algorithm>
 
 #include "base/Text.h"
-#include "connection/model/ProfileManager.h"
 #include "core/DateTimeHelper.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
 #include "economy/model/Auction.h"
+#include "player/model/ProfileManager.h"
 
 namespace ruvo {
 

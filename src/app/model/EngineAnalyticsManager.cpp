@@ -6,11 +6,12 @@
 #include "app/model/Settings.h"
 #include "base/Json.h"
 #include "base/Log.h"
-#include "connection/model/ProfileManager.h"
 #include "core/DateTimeHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "host/Application.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 
 namespace ruvo {
 

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "app/model/LocalDataMgr.h"
-#include "connection/model/ProfileManager.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
-#include "home/env/EnvReplaceMgr.h"
+#include "player/model/ProfileManager.h"
+#include "ui/env/EnvReplaceMgr.h"
 #include "ui/screens/UIHolder.h"
 
 namespace ruvo {

@@ -1,15 +1,16 @@
 #include "battle/hud/BattleResultPopup.h"
 
-#include "app/GetAssetsUtils.h"
-#include "app/SceneManager.h"
-#include "app/SoundManager.h"
 #include "battle/rules/flow/MainGameMgr.h"
-#include "connection/model/ProfileManager.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
-#include "home/env/EnvReplaceMgr.h"
 #include "host/motion/WorldTweens.h"
 #include "host/ui/Tweens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/env/EnvReplaceMgr.h"
 #include "ui/popups/HUDController.h"
+#include "ui/resources/GetAssetsUtils.h"
+#include "ui/resources/SoundManager.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 

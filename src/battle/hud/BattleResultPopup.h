@@ -4,7 +4,7 @@
 #include "battle/hud/BattleResultPopupItemGroup.h"
 #include "battle/hud/BattleResultPopupRuvoGroup.h"
 #include "creatures/GameCharacterBigIcon.h"
-#include "home/env/CreatureStage.h"
+#include "creatures/body/CreatureStage.h"
 
 namespace ruvo {
 

@@ -1,11 +1,12 @@
 #include "battle/hud/BattleResultPopupRuvoGroup.h"
 
-#include "app/SoundManager.h"
 #include "base/Numbers.h"
-#include "connection/model/ProfileManager.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/time/Tween.h"
+#include "player/model/ProfileManager.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

@@ -18,8 +18,8 @@ public:
 private:
     static void OpenSettings();
 
-    host::Part<host::Text> txtCurrentRound{this, "currentRound"};
-    host::Part<host::Text> txtMaxRound{this, "MaxRound"};
+    host::Part<host::Text> txtCurrentRound{this, "Round/currentRound"};
+    host::Part<host::Text> txtMaxRound{this, "Round/MaxRound"};
     host::Part<host::Text> txtMonsterCount{this, "MonsterCount/Text"};
     host::Part<UIButton> btnSetting{this, "btnSetting"};
 };

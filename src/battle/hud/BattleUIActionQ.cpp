@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "app/GetAssetsUtils.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "host/ui/Tweens.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
-#include "app/SoundManager.h"
 #include "battle/hud/BattleSettingPopup.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "host/device/Screen.h"
 #include "host/ui/Tweens.h"
 #include "ui/popups/HUDController.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 
@@ -94,6 +96,7 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
         uiBallPool->HideUI();
     }
     dock->SetActive(hasBalls);
+    PlaceButtons(hasBalls);
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
     switch (mode) {
         case UIMode::Input:
@@ -129,6 +132,17 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
         case UIMode::RoundEnd:
             break;
     }
+}
+
+void BattleUIDisplayMgr::PlaceButtons(bool hasBalls) {
+    using host::RectTransform;
+    RectTransform& buttons = *RectTransform::Of(&*rectRightBotGroup);
+    const float height = buttons.Height();
+    const float top =
+        buttons.Parent()->Height() + RectTransform::Of(&actionQ->GetNode())->OffsetMax().y;
+    buttons.SetSpan(1, hasBalls ? RectTransform::Of(&*dock)->Height() : top - height, height);
+    CameraMotionMgr::Instance().covered =
+        hasBalls ? buttons.ToScreen(buttons.GetRect().max).y / Service<host::Screen>().Height() : 0;
 }
 
 void BattleUIDisplayMgr::ShowBalls() {

@@ -103,6 +103,9 @@ private:
     void UpdateMonsterCount();
     /// Shows the toggle for playing on auto, where the player may use it.
     void ActiveToggleAuto(bool active);
+    /// The buttons stand above the dock and the fighters above them; without a dock, nobody fights
+    /// where the order of actions begins.
+    void PlaceButtons(bool hasBalls);
     void ShowBalls();
     void OnQTEValueChanged(float score);
 

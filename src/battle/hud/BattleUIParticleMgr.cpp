@@ -1,6 +1,6 @@
 #include "battle/hud/BattleUIParticleMgr.h"
 
-#include "app/GetAssetsUtils.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

@@ -1,11 +1,11 @@
 #include "battle/hud/UIBallPool.h"
 
-#include "app/SoundManager.h"
 #include "base/Services.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/ui/Tweens.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

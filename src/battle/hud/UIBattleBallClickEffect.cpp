@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "app/GetAssetsUtils.h"
 #include "definitions/Icons.h"
 #include "host/time/Routines.h"
 #include "host/ui/Tweens.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

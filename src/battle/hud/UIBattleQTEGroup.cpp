@@ -2,12 +2,12 @@
 
 #include <utility>
 
-#include "app/SoundManager.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/ui/Tweens.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

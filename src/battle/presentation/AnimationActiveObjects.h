@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/presentation/AnimatControl.h"
+#include "creatures/body/AnimatControl.h"
 
 namespace ruvo {
 

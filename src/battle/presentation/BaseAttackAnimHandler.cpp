@@ -1,9 +1,9 @@
 #include "battle/presentation/BaseAttackAnimHandler.h"
 
-#include "app/SoundManager.h"
 #include "battle/presentation/BattleSkillEffectMgr.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/ParticleMgr.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

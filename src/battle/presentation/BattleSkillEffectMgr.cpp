@@ -1,10 +1,10 @@
 #include "battle/presentation/BattleSkillEffectMgr.h"
 
-#include "app/SoundManager.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/RangedObjectMgr.h"
 #include "battle/rules/ZeqCharacterControlManager.h"
 #include "definitions/StaticDataContainer.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

@@ -6,6 +6,7 @@
 #include "battle/presentation/MovementCurve.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/RangedObjectMgr.h"
+#include "creatures/model/Team.h"
 #include "host/objects/Templates.h"
 
 namespace ruvo {

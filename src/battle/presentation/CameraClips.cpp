@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <glm/common.hpp>
-#include <glm/geometric.hpp>
+#include <glm/gtc/quaternion.hpp>
 
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/rules/flow/MainGameMgr.h"
+#include "creatures/model/Team.h"
 #include "host/Random.h"
 #include "host/render/ModelRenderer.h"
 #include "host/time/Clock.h"
@@ -27,20 +28,50 @@ std::vector<const CharacterBody*> BodiesOnField() {
     return found;
 }
 
-struct Ball {
+struct Shape {
     Vector3 center;
-    float radius;
+    /// Half of its width and height.
+    Vector2 half;
 };
 
 /// Where a creature belongs, since it may be away on an attack.
-Ball HomeOf(const CharacterBody& body) {
+Shape HomeOf(const CharacterBody& body) {
     const host::Node& node = body.GetNode();
-    const Vector3 home = (node.Parent() ? *node.Parent() : node).transform.WorldPosition();
+    const host::Transform& place = (node.Parent() ? *node.Parent() : node).transform;
     const auto* const shape = node.Get<host::ModelRenderer>();
-    if (!shape || !shape->HasModel()) return {home, 1};
+    if (!shape || !shape->HasModel()) return {place.WorldPosition(), Vector2(1)};
     const host::Model& model = shape->GetModel();
-    const Vector3 size = (model.High() - model.Low()) * model.Size();
-    return {home + Vector3(0, size.y / 2, 0), std::max({size.x, size.y, size.z}) / 2};
+    const Vector3 middle = (model.High() + model.Low()) * model.Size() / 2.0f;
+    const Vector3 half = (model.High() - model.Low()) * model.Size() / 2.0f;
+    return {place.WorldPosition() + place.WorldRotation() * middle,
+            {std::max(half.x, half.z), half.y}};
+}
+
+/// Where a camera that is turned like `eye` sees all fighters from as near as the narrowness of the
+/// screen and what covers it allow. They stand at the lower edge, and the world has what is left
+/// above them.
+Vector3 NearestView(const host::Transform& eye) {
+    const std::vector<const CharacterBody*> bodies = BodiesOnField();
+    if (bodies.empty()) return eye.WorldPosition();
+    const CameraMotionMgr& cameras = CameraMotionMgr::Instance();
+    const Vector2 screen = cameras.MainCam().ScreenPart().Size();
+    const Vector2 half = Vector2(screen.x / screen.y, 1) * cameras.MainCam().HeightAt(1) / 2.0f;
+    // What may be used of the screen, at a distance of 1.
+    const Vector2 low = half * Vector2(-0.94f, std::clamp(2 * cameras.covered - 1, -0.72f, 0.3f));
+    const Vector2 high = half * Vector2(0.94f, 0.62f);
+    // How far it may go to each side, along its own axes, if it stood at depth 0.
+    Vector2 least(-1e9f), most(1e9f);
+    const host::Quaternion turn = eye.WorldRotation();
+    for (const CharacterBody* const body : bodies) {
+        const Shape shape = HomeOf(*body);
+        const Vector3 seen = glm::inverse(turn) * shape.center;
+        least = glm::max(least, Vector2(seen) + shape.half - high * seen.z);
+        most = glm::min(most, Vector2(seen) - shape.half - low * seen.z);
+    }
+    const Vector2 depths = (most - least) / (high - low);
+    const float depth = std::min(depths.x, depths.y);
+    return turn * Vector3((least.x + most.x + (low.x + high.x) * depth) / 2, most.y + low.y * depth,
+                          depth);
 }
 
 }  // namespace
@@ -67,6 +98,7 @@ void BaseCameraClip::Clear() {
 void NormalCamClip::Play() {
     camPosition = defaultPos;
     isPlaying = true;
+    defaultPos->transform.SetWorldPosition(NearestView(defaultPos->transform));
 }
 
 void NormalCamClip::Clear() {
@@ -85,6 +117,11 @@ void NormalCamClip::OnUpdate() {
         angles.y = std::clamp(angles.y, middle - most, middle + most);
     }
     GetNode().transform.SetEulerAngles(angles);
+
+    // Fighters and panels come and go.
+    host::Transform& eye = defaultPos->transform;
+    const float share = std::min(12 * Service<host::Clock>().DeltaTime(), 1.0f);
+    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), NearestView(eye), share));
 }
 
 // The opening
@@ -122,47 +159,14 @@ void BattleAttackCamClip::SetData(const CameraSettingData& data) {
     camLookAt = lookAtGroup->Find(std::to_string(static_cast<int32_t>(data.lookAtLocator)));
 }
 
-void BattleAttackCamClip::KeepAllInView() {
-    std::vector<Ball> balls;
-    for (const CharacterBody* const body : BodiesOnField()) balls.push_back(HomeOf(*body));
-    if (balls.empty()) return;
-    const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
-    const Vector2 screen = camera.ScreenPart().Size();
-    // In halves of the screen. The bars cover more above than below.
-    constexpr Vector2 least(-0.86f, -0.74f), most(0.86f, 0.58f);
-    host::Transform& transform = GetNode().transform;
-    transform.SetPosition(Vector3(0));
-    float distance = 1;
-    for (int32_t i = 0; i < 6; ++i) {
-        transform.SetScale(Vector3(distance));
-        const Vector3 eye = camPos->transform.WorldPosition();
-        const Vector3 aim = camLookAt->transform.WorldPosition() - eye;
-        const Vector3 forward = glm::normalize(aim);
-        const Vector3 right = glm::normalize(glm::cross({0, 1, 0}, forward));
-        const Vector3 up = glm::cross(forward, right);
-        const auto halfAt = [&](float depth) {
-            return Vector2(screen.x / screen.y, 1) * camera.HeightAt(depth) / 2.0f;
-        };
-        Vector2 low(1e9f), high(-1e9f);
-        for (const Ball& ball : balls) {
-            const Vector3 way = ball.center - eye;
-            const Vector2 at(glm::dot(way, right), glm::dot(way, up));
-            const Vector2 half = halfAt(glm::dot(way, forward));
-            low = glm::min(low, (at - ball.radius) / half);
-            high = glm::max(high, (at + ball.radius) / half);
-        }
-        const Vector2 aside = (low + high - least - most) / 2.0f * halfAt(glm::length(aim));
-        transform.SetPosition(transform.Position() + right * aside.x + up * aside.y);
-        const Vector2 share = (high - low) / (most - least);
-        distance = std::clamp(distance * std::max(share.x, share.y), 0.6f, 2.5f);
-    }
-}
-
 void BattleAttackCamClip::Play() {
     isPlaying = true;
     if (!staticData) return;
-    camPos->transform.SetPosition(staticData->offset);
-    KeepAllInView();
+    host::Transform &place = GetNode().transform, &eye = camPos->transform;
+    eye.SetPosition(staticData->offset);
+    if (camLookAt) eye.LookAlong(camLookAt->transform.WorldPosition() - eye.WorldPosition());
+    // What it looks at goes with it.
+    place.SetWorldPosition(place.WorldPosition() + NearestView(eye) - eye.WorldPosition());
     CameraMotionMgr::Instance().PlayMainCamAnim(staticData->animId, Def::TeamSide::Player);
 }
 

@@ -91,9 +91,6 @@ public:
     void SetData(const CameraSettingData& data);
 
 private:
-    /// Goes as near as the narrowness of the screen and the bars above and below allow.
-    void KeepAllInView();
-
     const CameraSettingData* staticData = nullptr;
     host::Part<host::Node> camPos{this, "CamPos"};
     host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};

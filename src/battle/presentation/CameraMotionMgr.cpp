@@ -56,7 +56,7 @@ void CameraMotionMgr::PlayGameStartClip(std::function<void()> onEnd) {
 }
 
 void CameraMotionMgr::OnOpeningEnd() {
-    PlayGameNormalClip();
+    PlayCameraMotion(*normalClip, true);
     const auto callback = std::exchange(onOpeningEnd, nullptr);
     if (callback) callback();
 }

@@ -33,6 +33,9 @@ public:
     host::Camera& MainCam() const { return *mainCam; }
     IBattleBodies* Bodies() const { return bodies.Get(); }
 
+    /// How much of the screen's height a panel covers from below.
+    float covered = 0;
+
     /// The fly-over reaches a side, which gets ready.
     Event<Def::TeamSide> OnGameInReadyStatus;
 

@@ -3,10 +3,10 @@
 #include <deque>
 #include <map>
 
-#include "battle/presentation/AnimatControl.h"
 #include "battle/presentation/BaseParticle.h"
 #include "battle/presentation/CharacterBody.h"
 #include "battle/rules/playback/BattleDisplayDetailData.h"
+#include "creatures/body/AnimatControl.h"
 
 namespace ruvo {
 

@@ -1,7 +1,7 @@
 #include "battle/presentation/GameStartAnimation.h"
 
-#include "app/SoundManager.h"
 #include "host/ui/Tweens.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

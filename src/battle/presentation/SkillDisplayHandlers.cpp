@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
-#include "app/SoundManager.h"
 #include "battle/presentation/BattleSkillPlaybackMgr.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/SkillDisplayTrace.h"
+#include "creatures/model/Team.h"
 #include "host/objects/Templates.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

@@ -1,7 +1,7 @@
 #include "battle/presentation/ZeqCharacter3DManager.h"
 
-#include "battle/presentation/CreatureModels.h"
 #include "battle/presentation/ParticleMgr.h"
+#include "creatures/body/CreatureModels.h"
 
 namespace ruvo {
 

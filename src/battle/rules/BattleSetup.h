@@ -4,12 +4,12 @@
 #include <vector>
 
 #include "alliance/model/AllianceSkill.h"
-#include "definitions/NetBattleData.h"
-#include "connection/model/ItemInstance.h"
 #include "core/Dictionary.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/AllianceRole.h"
+#include "definitions/NetBattleData.h"
 #include "definitions/StaticDataContainer.h"
+#include "player/model/ItemInstance.h"
 
 namespace ruvo {
 

@@ -1,13 +1,14 @@
 #include "battle/scene/BattleLinks.h"
 
-#include "app/BattleAnalytics.h"
-#include "app/SoundManager.h"
+#include "battle/scene/BattleAnalytics.h"
 #include "app/model/LocalDataMgr.h"
 #include "connection/NetworkHelper.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
 #include "host/Random.h"
+#include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

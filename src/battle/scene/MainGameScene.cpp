@@ -1,20 +1,24 @@
 #include "battle/scene/MainGameScene.h"
 
+#include "alliance/model/AllianceManager.h"
 #include "app/MainApplication.h"
-#include "app/SceneManager.h"
-#include "app/SoundManager.h"
 #include "base/Errors.h"
 #include "battle/hud/developer/DebugBattleMgr.h"
-#include "connection/model/ProfileManager.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/def/Screens.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
 #include "host/objects/Templates.h"
+#include "player/model/ProfileManager.h"
 #include "social/model/LobbyController.h"
 #include "ui/effects/TapParticleMgr.h"
 #include "ui/popups/HUDController.h"
+#include "ui/resources/SoundManager.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 

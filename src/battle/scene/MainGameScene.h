@@ -1,9 +1,9 @@
 #pragma once
 
-#include "app/WufScene.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/scene/BattleLinks.h"
+#include "ui/screens/WufScene.h"
 
 namespace ruvo {
 

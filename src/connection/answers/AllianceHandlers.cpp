@@ -1,3 +1,4 @@
+#include "alliance/model/AllianceManager.h"
 #include "alliance/model/GlobalAllianceManager.h"
 #include "connection/answers/Effects.h"
 #include "connection/answers/Handlers.h"

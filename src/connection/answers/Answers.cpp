@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "battle/rules/flow/BattleOutside.h"
-#include "connection/MainGameControl.h"
 #include "connection/answers/Handlers.h"
+#include "connection/answers/MainGameControl.h"
 #include "connection/model/answers/AllianceAnswers.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/MarketAnswers.h"

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <limits>
 
-#include "app/SceneManager.h"
 #include "app/model/LocalDataMgr.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/MainGameMgr.h"
@@ -9,9 +8,12 @@
 #include "connection/answers/Effects.h"
 #include "connection/answers/Handlers.h"
 #include "connection/model/answers/BattleAnswers.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
 #include "social/model/LobbyController.h"
 #include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 
@@ -89,7 +91,7 @@ std::vector<RuvoExp> TakeExperience(const std::vector<RuvoAfterBattle>& creature
 }
 
 /// The player may have left the battle before its result came.
-void ShowResult(const BattleReward& reward) {
+void ShowBattleResult(const BattleReward& reward) {
     if (SceneManager::Instance().getCurrentSceneName() != Def::SceneMainGame2) return;
     if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnGameEnd(reward);
 }
@@ -141,7 +143,7 @@ void onSocketFinishDungeonResponse(const S2CFinishDungeonResponse& answer) {
     reward.ruvoExp = TakeExperience(answer.exps);
     reward.firstItems = TakeReward(answer.firstReward);
     reward.fixedItems = TakeReward(answer.fixReward);
-    ShowResult(reward);
+    ShowBattleResult(reward);
 }
 
 void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& answer) {
@@ -152,11 +154,11 @@ void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& answer)
     me.SetPVPWinCombos(answer.winCombo);
     reward.ruvoExp = TakeExperience(answer.exps);
     reward.fixedItems = TakeReward(answer.rewards);
-    ShowResult(reward);
+    ShowBattleResult(reward);
 }
 
 void onSocketReceivedFinishResqueResponse(const S2CFinishAggressionResponse&) {
-    ShowResult({});
+    ShowBattleResult({});
 }
 
 void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& answer) {

@@ -1,8 +1,10 @@
+#include "alliance/model/AllianceManager.h"
 #include "base/Text.h"
 #include "connection/answers/Effects.h"
 #include "connection/answers/Handlers.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/CreatureAnswers.h"
+#include "creatures/model/RuvoManager.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/records/CreatureRecords.h"
 

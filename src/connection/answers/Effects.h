@@ -4,10 +4,10 @@
 #include <string_view>
 
 #include "base/Services.h"
-#include "connection/model/ProfileManager.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/LanguageMgr.h"
+#include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
 
 /// What many handlers do.

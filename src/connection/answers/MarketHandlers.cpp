@@ -4,8 +4,12 @@
 #include "connection/model/answers/Conversion.h"
 #include "connection/model/answers/MarketAnswers.h"
 #include "connection/model/answers/SocialAnswers.h"
+#include "creatures/model/RuvoManager.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
+#include "dungeons/model/QuestManager.h"
 #include "economy/model/AuctionManager.h"
+#include "social/model/MailsManager.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
 

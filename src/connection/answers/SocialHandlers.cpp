@@ -3,9 +3,11 @@
 #include "connection/answers/Handlers.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/SocialAnswers.h"
+#include "social/model/FriendsManager.h"
 #include "social/model/GlobalPlayerRankManager.h"
 #include "social/model/LobbyController.h"
 #include "social/model/RescueProfile.h"
+#include "social/model/SPRankingMgr.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
 

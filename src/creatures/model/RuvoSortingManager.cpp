@@ -1,8 +1,10 @@
 #include "creatures/model/RuvoSortingManager.h"
 
 #include "base/Services.h"
-#include "connection/model/ProfileManager.h"
+#include "creatures/model/RuvoManager.h"
 #include "host/device/Preferences.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 
 namespace ruvo {
 

@@ -1,11 +1,12 @@
 #include "creatures/teams/TeamEditReplaceEnv.h"
 
-#include "app/GetAssetsUtils.h"
 #include "base/Services.h"
-#include "battle/presentation/CreatureModels.h"
-#include "connection/model/ProfileManager.h"
+#include "creatures/body/CreatureModels.h"
 #include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/Icons.h"
+#include "player/model/ProfileManager.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

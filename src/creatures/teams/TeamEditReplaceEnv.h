@@ -6,13 +6,13 @@
 #include <unordered_map>
 #include <vector>
 
-#include "battle/presentation/AnimatControl.h"
+#include "creatures/body/AnimatControl.h"
 #include "creatures/model/Ruvo.h"
 #include "definitions/Character.h"
-#include "home/env/ReplaceableEnvObject.h"
 #include "host/objects/Part.h"
 #include "host/render/Camera.h"
 #include "host/render/ModelRenderer.h"
+#include "ui/env/ReplaceableEnvObject.h"
 
 namespace ruvo {
 

@@ -1,8 +1,10 @@
 #include "creatures/teams/TeamViewBaseLayer.h"
 
 #include "base/Services.h"
-#include "connection/model/ProfileManager.h"
 #include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
+#include "player/model/ProfileManager.h"
 
 namespace ruvo {
 

@@ -4,8 +4,8 @@
 
 #include "base/Log.h"
 #include "base/Services.h"
-#include "connection/model/ProfileManager.h"
 #include "definitions/LanguageMgr.h"
+#include "player/model/ProfileManager.h"
 #include "social/model/MailsManager.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/model/PopupLink.h"

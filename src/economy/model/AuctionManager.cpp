@@ -1,13 +1,15 @@
 #include "economy/model/AuctionManager.h"
 
 #include "base/Text.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/ServerTime.h"
 #include "host/device/Preferences.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
 
 namespace ruvo {

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "alliance/model/AllianceMemberManager.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "player/model/ProfileManager.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {

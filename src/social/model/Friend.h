@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "connection/model/PublicProfile.h"
+#include "player/model/PublicProfile.h"
 
 namespace ruvo {
 

@@ -4,7 +4,7 @@
 
 #include "base/DateTime.h"
 #include "base/Event.h"
-#include "connection/model/PublicProfile.h"
+#include "player/model/PublicProfile.h"
 
 namespace ruvo {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "connection/model/ItemInstance.h"
+#include "player/model/ItemInstance.h"
 
 namespace ruvo {
 

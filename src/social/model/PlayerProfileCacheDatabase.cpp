@@ -11,7 +11,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view keysKey = "pcache:keys";
+constexpr std::string_view profileKeysKey = "pcache:keys";
 
 struct StoredNumber {
     std::string_view key;
@@ -77,12 +77,12 @@ void PlayerProfileCacheDatabase::save() {
 void PlayerProfileCacheDatabase::SaveKeys() const {
     std::string keys;
     for (const auto& [uid, profile] : assets) keys += uid + ':';
-    Service<host::Preferences>().SetString(keysKey, keys);
+    Service<host::Preferences>().SetString(profileKeysKey, keys);
 }
 
 void PlayerProfileCacheDatabase::load() {
     const auto& preferences = Service<host::Preferences>();
-    const std::string keys = preferences.GetString(keysKey);
+    const std::string keys = preferences.GetString(profileKeysKey);
     for (const auto& part : keys | std::views::split(':')) {
         ProfileValues card;
         card.uniqueID.assign(part.begin(), part.end());

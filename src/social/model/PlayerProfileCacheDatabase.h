@@ -1,7 +1,7 @@
 #pragma once
 
-#include "connection/model/PublicProfile.h"
 #include "core/RecordStores.h"
+#include "player/model/PublicProfile.h"
 
 namespace ruvo {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "connection/model/PublicProfile.h"
+#include "player/model/PublicProfile.h"
 #include "wire/records/DungeonRecords.h"
 
 namespace ruvo {

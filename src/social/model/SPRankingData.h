@@ -1,7 +1,7 @@
 #pragma once
 
-#include "connection/model/PublicProfile.h"
 #include "definitions/def/Social.h"
+#include "player/model/PublicProfile.h"
 
 namespace ruvo {
 

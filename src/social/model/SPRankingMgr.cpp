@@ -3,13 +3,14 @@
 #include <algorithm>
 #include <chrono>
 
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "core/DateTimeHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/time/Clock.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {

@@ -7,8 +7,8 @@
 
 #include "base/DateTime.h"
 #include "base/Event.h"
-#include "connection/model/ItemInstance.h"
 #include "definitions/rows/Social.h"
+#include "player/model/ItemInstance.h"
 #include "social/model/SPRankingData.h"
 
 namespace ruvo {

@@ -5,11 +5,12 @@
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/ServerLink.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "host/objects/Scenes.h"
+#include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 #include "wire/messages/AccountRequests.h"
 
 namespace ruvo {

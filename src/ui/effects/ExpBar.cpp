@@ -1,7 +1,7 @@
 #include "ui/effects/ExpBar.h"
 
-#include "app/SoundManager.h"
 #include "definitions/StaticDataContainer.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 

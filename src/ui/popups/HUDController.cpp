@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "app/GetAssetsUtils.h"
 #include "definitions/def/Screens.h"
 #include "host/objects/Scenes.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

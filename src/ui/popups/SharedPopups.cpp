@@ -2,13 +2,12 @@
 
 #include <cstdlib>
 
-#include "app/SceneManager.h"
 #include "base/Text.h"
-#include "connection/model/ProfileManager.h"
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
-#include "ui/popups/GotItemHUD.h"
+#include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo::Def {
 
@@ -16,13 +15,6 @@ namespace {
 
 std::string Text(std::string_view key) {
     return LanguageMgr::getText(key);
-}
-
-/// To a screen of the scene that the player is in.
-void PushScreen(std::string_view name, const Dictionary& data) {
-    if (WufScene* const scene = SceneManager::Instance().getScene()) {
-        scene->GetUIHolder().Push(name, data);
-    }
 }
 
 /// Asks, and acts when the player agrees.
@@ -49,7 +41,7 @@ int64_t Distance(int32_t count) {
 }  // namespace
 
 void OpenShop(ShopContentType tab) {
-    PushScreen(ShopLayer, {{"kContentType", tab}});
+    OpenScreen(ShopLayer, {{"kContentType", tab}});
 }
 
 void PushNotEnoughMoney(int32_t count) {
@@ -80,19 +72,8 @@ void PushInventoryFullPopup(InventoryType type) {
 void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {
     const auto type = canGoTeamEdit ? HUD::HUDType::kTrueFalse : HUD::HUDType::kConfirm;
     Ask(Text(langKey), "teamedit/title", type, [teamIdx] {
-        PushScreen(TeamEditLayer, teamIdx == -1 ? Dictionary() : Dictionary{{"kTeamIdx", teamIdx}});
+        OpenScreen(TeamEditLayer, teamIdx == -1 ? Dictionary() : Dictionary{{"kTeamIdx", teamIdx}});
     });
-}
-
-ruvo::GotItemHUD* PushGotItemHUD(const ItemList& list, const Dictionary& data,
-                                 std::string_view titleKey) {
-    HUD* const hud =
-        HUDController::createHUD(Text(titleKey), "", Def::GotItemHUD, HUD::HUDType::kConfirm, data);
-    auto* const received = dynamic_cast<ruvo::GotItemHUD*>(hud);
-    if (!received) return nullptr;
-    received->Init(list);
-    received->push(true);
-    return received;
 }
 
 void PushTipPopup(GameTipContent type) {

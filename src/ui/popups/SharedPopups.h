@@ -1,8 +1,8 @@
 #pragma once
 
-#include "connection/model/ItemInstance.h"
 #include "creatures/model/Ruvo.h"
 #include "definitions/def/Creatures.h"
+#include "player/model/ItemInstance.h"
 #include "ui/popups/HUD.h"
 
 namespace ruvo {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "app/GetAssetsUtils.h"
 #include "base/Services.h"
 #include "definitions/UIExtraData.h"
 #include "host/device/Screen.h"
 #include "host/render/Cameras.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

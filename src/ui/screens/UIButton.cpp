@@ -1,6 +1,6 @@
 #include "ui/screens/UIButton.h"
 
-#include "app/SoundManager.h"
+#include "ui/resources/SoundManager.h"
 #include "ui/screens/UIEventManager.h"
 
 namespace ruvo {

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "app/GetAssetsUtils.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "host/objects/Scenes.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 

@@ -1,7 +1,7 @@
 #include "ui/widgets/CommonCurrencyGroup.h"
 
 #include "base/Services.h"
-#include "connection/model/ProfileManager.h"
+#include "player/model/ProfileManager.h"
 #include "ui/popups/SharedPopups.h"
 
 namespace ruvo {

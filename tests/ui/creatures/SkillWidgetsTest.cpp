@@ -1,3 +1,4 @@
+#include "alliance/model/AllianceManager.h"
 #include "creatures/GameCharacterSkillCell.h"
 #include "creatures/SkillDetailHUD.h"
 #include "definitions/Icons.h"

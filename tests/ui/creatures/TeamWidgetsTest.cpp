@@ -1,4 +1,6 @@
 #include "creatures/SkillDetailHUD.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "creatures/teams/TeamEditMemberGroup.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"

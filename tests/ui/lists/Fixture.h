@@ -1,7 +1,7 @@
 #pragma once
 
+#include "app/Components.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 #include "ui/lists/GridView.h"
 
 namespace ruvo {
@@ -53,7 +53,7 @@ struct Shelf : host::Component,
 template <class Grid>
 struct GridFixture : host::Interface {
     GridFixture() {
-        RegisterUiComponents();
+        RegisterComponents();
         grid.setDataSourceDelegate(&shelf);
         grid.setGridViewDelegate(&shelf);
         grid.setScrollViewDelegate(&shelf);

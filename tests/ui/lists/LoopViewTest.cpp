@@ -1,6 +1,6 @@
+#include "app/Components.h"
 #include "host/ui/Canvas.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 #include "ui/lists/LoopView.h"
 
 namespace ruvo {
@@ -21,7 +21,7 @@ struct Carousel : host::TemplateFiles {
         int stops = 0;
     };
     Carousel() {
-        RegisterUiComponents();
+        RegisterComponents();
         view = MakeView(700);
         view->OnClick = [this](int dataIdx) { clicked = dataIdx; };
     }

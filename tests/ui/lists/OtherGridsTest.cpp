@@ -97,7 +97,7 @@ struct Dropping : host::TemplateFiles {
         int moves = 0;
     };
     Dropping() {
-        RegisterUiComponents();
+        RegisterComponents();
         host::Node& screen = Load(R"({
             "margin": 0,
             "/Nest": { "size": [200, 200], "y": 400, "Image": {}, "OnDropArea": {} },

@@ -1,6 +1,6 @@
+#include "app/Components.h"
 #include "host/ui/Tweens.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 #include "ui/lists/SlideControl.h"
 #include "ui/lists/UIRepeatSelector.h"
 #include "ui/lists/UITwoHandleSlider.h"
@@ -10,7 +10,7 @@ namespace ruvo {
 namespace {
 
 struct Selectors : host::Interface {
-    Selectors() { RegisterUiComponents(); }
+    Selectors() { RegisterComponents(); }
     template <class T>
     T& Create(const char* piece) {
         return *host::CreateFromTemplate(std::string("Pieces/") + piece, &canvas).Get<T>();

@@ -1,5 +1,5 @@
+#include "app/Components.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/Components.h"
 #include "ui/lists/VExpandGridView.h"
 
 namespace ruvo {
@@ -24,7 +24,7 @@ struct TestExpandable : host::Component, VExpandGridViewDelegate {
 
 struct ExpandableLists : host::TemplateFiles {
     ExpandableLists() {
-        RegisterUiComponents();
+        RegisterComponents();
         std::filesystem::copy_file("assets/builtin/Pieces/Look.json", folder / "Pieces/Look.json",
                                    std::filesystem::copy_options::overwrite_existing);
         Write("Row.json",

@@ -1,12 +1,12 @@
-#include "app/SceneManager.h"
 #include "connection/model/ServerLink.h"
+#include "creatures/items/GotItemHUD.h"
 #include "economy/Purchases.h"
 #include "host/objects/ComponentTypes.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/CommonHUD.h"
-#include "ui/popups/GotItemHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 namespace {

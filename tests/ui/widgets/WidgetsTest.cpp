@@ -1,11 +1,11 @@
-#include "app/SceneManager.h"
+#include "creatures/items/UIImageText.h"
 #include "definitions/Icons.h"
 #include "tests/ui/Game.h"
+#include "ui/screens/SceneManager.h"
 #include "ui/widgets/CommonButtons.h"
 #include "ui/widgets/CommonCurrencyGroup.h"
 #include "ui/widgets/CommonTagGroup.h"
 #include "ui/widgets/PlayerCards.h"
-#include "ui/widgets/UIImageText.h"
 
 namespace ruvo {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/WufScene.h"
 #include "host/motion/Animator.h"
+#include "ui/screens/WufScene.h"
 
 /// Small scripts for scenes in which cameras and directions are tried out.
 namespace ruvo {

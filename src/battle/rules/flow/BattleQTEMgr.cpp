@@ -1,5 +1,7 @@
 #include "battle/rules/flow/BattleQTEMgr.h"
 
+#include "creatures/model/Team.h"
+
 namespace ruvo {
 
 namespace {

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "connection/model/ItemInstance.h"
 #include "definitions/def/Battles.h"
+#include "player/model/ItemInstance.h"
 
 namespace ruvo {
 

@@ -2,6 +2,7 @@
 
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
+#include "creatures/model/Team.h"
 
 namespace ruvo {
 

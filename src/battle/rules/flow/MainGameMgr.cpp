@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "battle/rules/flow/PVPNetworkGameStateHandler.h"
+#include "creatures/model/Team.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {

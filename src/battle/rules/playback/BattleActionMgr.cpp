@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "battle/rules/Battle.h"
+#include "creatures/model/Team.h"
 
 namespace ruvo {
 

@@ -2,6 +2,7 @@
 
 #include "battle/rules/Battle.h"
 #include "battle/rules/playback/GrenerateHandlers.h"
+#include "creatures/model/Team.h"
 
 namespace ruvo {
 

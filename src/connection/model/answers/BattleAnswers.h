@@ -1,10 +1,10 @@
 #pragma once
 
 #include "alliance/model/AllianceSkill.h"
-#include "connection/model/ItemInstance.h"
 #include "creatures/model/Ruvo.h"
 #include "definitions/NetBattleData.h"
 #include "definitions/rows/Battles.h"
+#include "player/model/ItemInstance.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/records/DungeonRecords.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "connection/model/ItemInstance.h"
 #include "creatures/model/Ruvo.h"
+#include "player/model/ItemInstance.h"
 #include "wire/records/ItemRecords.h"
 
 /// What the server answers about creatures, breeding and hatching. Money and gems are the new

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "connection/model/ItemInstance.h"
 #include "dungeons/model/PlayerQuestData.h"
 #include "economy/model/Auction.h"
+#include "player/model/ItemInstance.h"
 #include "wire/records/DungeonRecords.h"
 #include "wire/records/SocialRecords.h"
 

@@ -7,6 +7,7 @@
 #include "core/DateTimeHelper.h"
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
+#include "dungeons/model/QuestManager.h"
 
 namespace ruvo::NetBSONParser {
 

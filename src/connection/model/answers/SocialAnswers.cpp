@@ -1,8 +1,9 @@
 #include "connection/model/answers/SocialAnswers.h"
 
 #include "base/Services.h"
-#include "connection/model/ProfileManager.h"
 #include "connection/model/answers/NetBSONParser.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/FriendsManager.h"
 
 namespace ruvo {
 

@@ -1,0 +1,7 @@
+#include "ui/Components.h"
+
+namespace ruvo {
+
+void RegisterAllianceComponents() {}
+
+}  // namespace ruvo

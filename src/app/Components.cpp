@@ -1,0 +1,54 @@
+#include "app/Components.h"
+
+#include "app/AdvertHUD.h"
+#include "app/AppUpdateHUD.h"
+#include "app/DownloadMgr.h"
+#include "app/GameStartScene.h"
+#include "app/GameStartUILayer.h"
+#include "app/LoadingScene.h"
+#include "app/WebViewHUD.h"
+#include "base/Services.h"
+#include "host/objects/ComponentTypes.h"
+#include "ui/Components.h"
+
+namespace ruvo {
+
+void RegisterAppComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        AdvertHUD,
+        AppUpdateHUD,
+        WebViewHUD,
+        DownloadUi,
+        DownloadMgr,
+        LoadingScene,
+        GameStartScene,
+        GameStartUILayer
+    >();
+    // clang-format on
+}
+
+void RegisterComponents() {
+    RegisterUiComponents();
+    RegisterCreatureComponents();
+    RegisterConnectionComponents();
+    RegisterBattleComponents();
+    RegisterHomeComponents();
+    RegisterDungeonComponents();
+    RegisterShopComponents();
+    RegisterItemComponents();
+    RegisterMarketComponents();
+    RegisterBreedingComponents();
+    RegisterHatchingComponents();
+    RegisterAllianceComponents();
+    RegisterFriendComponents();
+    RegisterChatComponents();
+    RegisterMailComponents();
+    RegisterRankingComponents();
+    RegisterLobbyComponents();
+    RegisterInvasionComponents();
+    RegisterTutorialComponents();
+    RegisterAppComponents();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,19 @@
+#include "ui/Components.h"
+
+#include "base/Services.h"
+#include "connection/answers/MainGameControl.h"
+#include "connection/demo/DemoGame.h"
+#include "host/objects/ComponentTypes.h"
+
+namespace ruvo {
+
+void RegisterConnectionComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        DemoGame,
+        MainGameControl
+    >();
+    // clang-format on
+}
+
+}  // namespace ruvo

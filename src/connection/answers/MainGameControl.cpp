@@ -1,0 +1,124 @@
+#include "connection/answers/MainGameControl.h"
+
+#include "base/Log.h"
+#include "base/Text.h"
+#include "connection/NetworkHelper.h"
+#include "connection/answers/Effects.h"
+#include "core/DateTimeHelper.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/Formulas.h"
+#include "host/device/SecretStore.h"
+#include "player/model/NetProfile.h"
+#include "player/model/TransferPets.h"
+#include "ui/popups/CreateProfileHUD.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/InputHUD.h"
+#include "ui/popups/RequirmentChecker.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+void LogIn(const std::string& account, const std::string& password) {
+    NetworkHelper::Instance().send(
+        C2SLoginAccount::Build(Def::Platform, host::DeviceId(), account, password));
+}
+
+void CreateAccount(const std::string& name, const std::string& inviteCode) {
+    constexpr int32_t region = 1;
+    if (!RequirmentChecker::Check(name, RequirmentCheckerSetting::REQ_EMPTY)) return;
+    NetworkHelper::Instance().send(
+        C2SCreateAccount::Build(host::DeviceId(), name, region, Def::Platform, inviteCode));
+}
+
+}  // namespace
+
+void MainGameControl::OnCreated() {
+    NetworkHelper::Instance();
+    auto& bus = NotificationHelper::Instance();
+    Listen(bus.getNotificationEventList(NotificationDef::kEventSocketStartConnect),
+           [](const AnyRef&) { HUDController::createLoadingHUD(); });
+    Listen(bus.getNotificationEventList(NotificationDef::kEventSocketConnected),
+           [this](const AnyRef& socket) { onSocketConnected(socket); });
+}
+
+void MainGameControl::OnDestroyed() {
+    NetworkHelper::Instance().Disconnect(false);
+}
+
+void MainGameControl::onSocketConnected(const AnyRef& data) {
+    HUDController::DismissLoadingHUD();
+    const auto& profiles = Service<ProfileManager>();
+    const auto* const socket = data.As<SimpleSocket>();
+    if (!socket || !socket->isConnected()) {
+        Tell("error/cannotConnect/title", LanguageMgr::getText("error/cannotConnect/disc"));
+    } else if (profiles.requestOTP) {
+        AskForPassword();
+    } else if (!profiles.UniqueIdentifier().empty()) {
+        LogIn(profiles.UniqueIdentifier(), "");
+    } else {
+        AskForName();
+    }
+}
+
+void MainGameControl::AskForPassword() {
+    auto* const hud = dynamic_cast<InputHUD*>(HUDController::createInputHUD());
+    if (!hud) return;
+    hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
+        LogIn(values[0], values[1]);
+    });
+    hud->push(true);
+}
+
+void MainGameControl::AskForName() {
+    auto* const hud = dynamic_cast<CreateProfileHUD*>(HUDController::createProfileHUD());
+    if (!hud) return;
+    hud->Listen(hud->OnCreateProfileDelegate, CreateAccount);
+    hud->push(true);
+}
+
+void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
+    Service<ProfileManager>().createMe(profile);
+    SceneManager::Instance().replaceScene("Home");
+}
+
+void MainGameControl::onSocketAccountAddPet(const S2CTransferPetResponse& answer) {
+    auto& transfers = Service<TransferPets>();
+    if (answer.ruvos.empty()) return transfers.RefuseTransferPet();
+    Service<ProfileManager>().Me().Ruvos().updateRuvos(answer.ruvos);
+    transfers.RemoveTransferPet();
+    SceneManager::Instance().pushCutScene("GameGetNewCharacterCutScene",
+                                          {{"ruvo", answer.ruvos.front()}});
+}
+
+void MainGameControl::onSocketAccountGenerateOPT(const MP_OTP& password) {
+    auto& profiles = Service<ProfileManager>();
+    profiles.setOTP(password);
+    const auto expires = DateTimeHelper::FromUnixTime(password.expireTime).GetParts();
+    const std::string date =
+        Format("{0:00}/{1:00}/{2:0000}", expires.day, expires.month, expires.year);
+    Tell(
+        "common/generateOpt/title",
+        Format("{0}\n {1} \n {2}",
+               Format("{0} : {1}", LanguageMgr::getText("common/playerid"),
+                      profiles.Me().UniqueIdentitifer()),
+               Format(LanguageMgr::getText("common/generateOpt/disc"), password.otppw.value_or("")),
+               Format(LanguageMgr::getText("mail/expireDate"), date)));
+}
+
+void MainGameControl::onSocketChangeNameResponse() {
+    Service<ProfileManager>().Me().ConfirmChangeName();
+}
+
+void MainGameControl::onSocketError(const MPError& error) {
+    const std::string code = error.errorMsg.value_or("");
+    Log::Error("~~~~~Error~~~~~");
+    // If a creature was asked for, it waits for its next turn.
+    Service<TransferPets>().RefuseTransferPet();
+    Tell("common/error", LanguageMgr::getText(Format("{0}/{1}", "error/code", code)));
+    NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);
+}
+
+}  // namespace ruvo

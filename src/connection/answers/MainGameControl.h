@@ -1,0 +1,30 @@
+#pragma once
+
+#include "connection/model/answers/CreatureAnswers.h"
+#include "core/AnyRef.h"
+#include "host/objects/Component.h"
+#include "player/model/NetProfile.h"
+
+namespace ruvo {
+
+/// Signs the player in as soon as there is a connection, and carries out what the server answers.
+/// One object that outlives all scenes has it.
+class MainGameControl : public host::Component {
+public:
+    void OnCreated() override;
+    void OnDestroyed() override;
+
+    static void onSocketRecivedProfile(const NetProfile& profile);
+    static void onSocketAccountAddPet(const S2CTransferPetResponse& answer);
+    static void onSocketAccountGenerateOPT(const MP_OTP& password);
+    static void onSocketAccountTeamEdit() {}
+    static void onSocketChangeNameResponse();
+    static void onSocketError(const MPError& error);
+
+private:
+    void onSocketConnected(const AnyRef& socket);
+    void AskForPassword();
+    void AskForName();
+};
+
+}  // namespace ruvo

@@ -1,0 +1,15 @@
+#include "core/Dictionary.h"
+
+#include "base/Log.h"
+#include "host/objects/ComponentType.h"
+
+namespace ruvo {
+
+void Dictionary::TellOtherType(std::string_view key, const std::type_info& wanted,
+                               const std::type_info& held) {
+    using host::detail::ShortTypeName;
+    Log::Error("\"" + std::string(key) + "\" was asked for as " + ShortTypeName(wanted) +
+               ", but holds " + ShortTypeName(held));
+}
+
+}  // namespace ruvo

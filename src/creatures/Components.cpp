@@ -1,0 +1,69 @@
+#include "ui/Components.h"
+
+#include "base/Services.h"
+#include "creatures/AttributeInfoHUD.h"
+#include "creatures/GameCharacterBigIcon.h"
+#include "creatures/GameCharacterCellKinds.h"
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/GameCharacterSkillCell.h"
+#include "creatures/RuvoAttributeBasicUI.h"
+#include "creatures/RuvoAttributeCommonUI.h"
+#include "creatures/RuvoDetails.h"
+#include "creatures/SkillDetailHUD.h"
+#include "creatures/body/AnimatControl.h"
+#include "creatures/body/CreatureStage.h"
+#include "creatures/items/GotItemContent.h"
+#include "creatures/items/GotItemHUD.h"
+#include "creatures/items/UIImageText.h"
+#include "creatures/teams/TeamCharPreview.h"
+#include "creatures/teams/TeamEditMemberDetail.h"
+#include "creatures/teams/TeamEditMemberGroup.h"
+#include "creatures/teams/TeamEditReplaceEnv.h"
+#include "creatures/teams/TeamViewBaseLayer.h"
+#include "host/objects/ComponentTypes.h"
+
+namespace ruvo {
+
+void RegisterCreatureComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        AnimatControl,
+        AnimationEventReceiver,
+        GotItemHUD,
+        GotItemContent,
+        GotItemListContent,
+        GotItemGridViewItem,
+        CharStutasReplaceEnv,
+        CharHandbookReplaceEnv,
+        TeamEditReplaceEnv,
+        GameCharacterGridViewItemCell,
+        GameCharacterGridViewItemCell_Egg,
+        GameCharacterGridViewItemCell_Jail,
+        GameCharacterGridViewItemCell_Item,
+        RuvoAttributeBasicUI,
+        RuvoAttributeBasicUICell,
+        GameCharacterAttributeContent,
+        RuvoAttributeCommonUI,
+        RuvoAttributeCommonUICell,
+        GameCharacterBigIcon,
+        GameCharacterName,
+        GameCharacterAttributeInfoCell,
+        GameCharacterAttributeInfoGroup,
+        HandBookAttrGroup,
+        RuvoDetailNewCharacter,
+        RuvoDetailWithIcon,
+        AttributeInfoHUD,
+        GameCharacterSkillCell,
+        GameCharacterSkillContent,
+        SkillDetailHUD,
+        TeamEditTeamIdx,
+        TeamEditMemberGroup,
+        TeamEditMemberInfo,
+        TeamCharPreview,
+        TeamEditMemberDetail,
+        UIImageText
+    >();
+    // clang-format on
+}
+
+}  // namespace ruvo

@@ -1,0 +1,180 @@
+#include "creatures/body/CreatureStage.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+
+#include "creatures/body/CreatureModels.h"
+#include "definitions/Icons.h"
+#include "host/motion/Physics.h"
+#include "host/time/Clock.h"
+#include "host/ui/EventSystem.h"
+#include "ui/resources/GetAssetsUtils.h"
+#include "ui/screens/WufScene.h"
+
+namespace ruvo {
+
+namespace {
+
+/// Where the creature stands at either end of the zoom.
+constexpr Vector3 farPosModel(-0.7f, 0.2f, 5.5f), closePosModel(0, 0, 2.9f);
+
+}  // namespace
+
+void CreatureStage::OnHide() {
+    if (currentRuvo) currentRuvo->GetNode().SetActive(false);
+    if (currentEnv) currentEnv->SetActive(false);
+    currentRuvo = nullptr;
+    currentEnv = nullptr;
+}
+
+void CreatureStage::CreateRuvo(std::string_view src) {
+    AnimatControl* const next = GetRuvo(src);
+    if (!next) return;
+    if (currentRuvo) currentRuvo->GetNode().SetActive(false);
+    currentRuvo = next;
+    next->GetNode().SetActive(true);
+}
+
+void CreatureStage::CreateENV(Def::Nature nature) {
+    host::Node* const next = GetEnv(nature);
+    if (!next) return;
+    if (currentEnv) currentEnv->SetActive(false);
+    currentEnv = next;
+    next->SetActive(true);
+}
+
+AnimatControl* CreatureStage::GetRuvo(std::string_view src) {
+    host::Ref<AnimatControl>& ruvo = ruvoPool[std::string(src)];
+    if (!ruvo) {
+        ruvo = Def::GetRuvo3DModelInstance(src, charLocator.Get());
+        if (!ruvo) return nullptr;
+        WufScene::SetLayer(ruvo->GetNode(), std::string(layer));
+    }
+    ruvo->GetNode().transform.SetRotation({1, 0, 0, 0});
+    ruvo->GetNode().transform.SetPosition(Vector3(0));
+    return ruvo.Get();
+}
+
+host::Node* CreatureStage::GetEnv(Def::Nature nature) {
+    const std::string path = Def::GetEnvPath(nature);
+    host::Ref<host::Node>& env = envPool[path];
+    if (env) return env.Get();
+    const host::Node* const asset = GetAssetsUtils::GetTemplate(path);
+    if (!asset) return nullptr;
+    env = &Clone(*asset, envLocator.Get());
+    WufScene::SetLayer(*env, std::string(layer));
+    return env.Get();
+}
+
+host::Color CreatureStage::GetEnvColor(Def::Nature nature) {
+    const auto color = [](int red, int green, int blue) {
+        const auto share = [](int value) { return static_cast<float>(value) / 255; };
+        return host::Color{share(red), share(green), share(blue), 1};
+    };
+    switch (nature) {
+        case Def::Nature::Fire:
+            return color(255, 85, 12);
+        case Def::Nature::Wood:
+            return color(147, 255, 178);
+        case Def::Nature::Ground:
+            return color(243, 201, 92);
+        case Def::Nature::Water:
+            return color(114, 230, 231);
+        default:
+            return color(0, 0, 0);
+    }
+}
+
+void CreatureStage::Follow(host::Touch::Phase phase, Vector2 position,
+                           const host::Camera* picking) {
+    using enum host::Touch::Phase;
+    const double now = Service<host::Clock>().Time();
+    if (phase == Began) {
+        startTouchTime = now;
+        if (!IsOnRuvo(position, picking)) return;
+        lastFramePos = position;
+        moving = true;
+    } else if (phase == Moved) {
+        if (moving) OnRotating(position);
+    } else if (phase == Ended) {
+        constexpr double longestTap = 0.3;
+        moving = false;
+        if (now - startTouchTime >= longestTap || !IsOnRuvo(position, picking)) return;
+        currentRuvo->PlayAnimation(Def::AnimatType::Ready, true);
+    }
+}
+
+bool CreatureStage::IsOnRuvo(Vector2 position, const host::Camera* picking) const {
+    if (!picking || !currentRuvo) return false;
+    constexpr float reach = 100000;
+    host::RaycastHit hit;
+    const auto hits =
+        Service<host::Physics>().Cast(picking->RayThrough(position), {&hit, 1}, reach, layer);
+    return !hits.empty() && &hit.collider->GetNode() == &currentRuvo->GetNode();
+}
+
+void CreatureStage::OnRotating(Vector2 position) {
+    if (!currentRuvo) return;
+    host::Transform& place = currentRuvo->GetNode().transform;
+    place.SetEulerAngles(place.EulerAngles() + Vector3(0, lastFramePos.x - position.x, 0));
+    lastFramePos = position;
+}
+
+void CharStutasReplaceEnv::OnCreated() {
+    renderTexture = MakeRenderTexture();
+    if (camera3D) camera3D->GetNode().SetActive(false);
+}
+
+void CharStutasReplaceEnv::OnFrame() {
+    const auto& touches = Service<host::Input>().Touches();
+    if (!touches.empty()) Follow(touches[0].phase, touches[0].position, camera3D.Get());
+}
+
+void CharStutasReplaceEnv::PreloadRuvo(const RuvoList& ruvos) {
+    for (const auto& ruvo : ruvos) {
+        if (!ruvo) continue;
+        if (auto* const model = GetRuvo(ruvo->RuvoData().src)) model->GetNode().SetActive(false);
+        if (auto* const env = GetEnv(ruvo->RuvoData().nature)) env->SetActive(false);
+    }
+}
+
+void CharStutasReplaceEnv::SetDisplayRuvo(const Ruvo& ruvo, bool showEnv, bool initRuvoPos) {
+    if (initRuvoPos) OnViewScale(0);
+    CreateRuvo(ruvo.RuvoData().src);
+    if (showEnv) CreateENV(ruvo.RuvoData().nature);
+    mCamera->picture = renderTexture;
+}
+
+void CharStutasReplaceEnv::OnViewScale(float zoomLevel) {
+    const Vector3 place = glm::mix(farPosModel, closePosModel, std::clamp(zoomLevel, 0.0f, 1.0f));
+    charLocator->transform.SetPosition(place);
+    envLocator->transform.SetPosition(place);
+}
+
+void CharStutasReplaceEnv::setZoomableCamera(bool zoomable) {
+    if (camera3D) camera3D->GetNode().SetActive(zoomable);
+    mCamera->GetNode().SetActive(zoomable);
+}
+
+void CharHandbookReplaceEnv::OnFrame() {
+    if (host::EventSystem::Current().IsOverInterface(0)) return;
+    using enum host::Touch::Phase;
+    const auto& input = Service<host::Input>();
+    const auto follow = [&](host::Touch::Phase phase) {
+        Follow(phase, input.MousePosition(), mCamera.Get());
+    };
+    if (input.WasMousePressed()) {
+        follow(Began);
+    } else if (input.IsMouseDown()) {
+        follow(Moved);
+    } else if (input.WasMouseReleased()) {
+        follow(Ended);
+    }
+}
+
+void CharHandbookReplaceEnv::SetDisplayRuvo(const Ruvo& ruvo) {
+    CreateRuvo(ruvo.RuvoData().src);
+    CreateENV(ruvo.RuvoData().nature);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,113 @@
+#include "creatures/items/GotItemContent.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+namespace {
+
+bool IsCreature(Def::ItemCategory category) {
+    return category == Def::ItemCategory::RuvoSnapshot || category == Def::ItemCategory::Egg ||
+           category == Def::ItemCategory::Ruvo;
+}
+
+bool IsEgg(const Ruvo* ruvo) {
+    return ruvo && ruvo->Status() == RuvoStatus::kLocateEgg;
+}
+
+/// What an item brings is named after it, and an item without it after its row.
+std::string NameOf(int32_t itemId, const Ruvo* ruvo) {
+    if (!ruvo) return Def::GetItemName(itemId);
+    return IsEgg(ruvo) ? Def::GetEggName(ruvo->FindEggRate()) : Def::GetRuvoName(ruvo->PID());
+}
+
+}  // namespace
+
+void GotItemContent::OnCreated() {
+    ruvoIcon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);
+}
+
+void GotItemContent::SetData(const ItemInstance& item) {
+    txtCount->SetText(Format("{0} x{1}", Show(item), item.quantity));
+}
+
+std::string GotItemContent::Show(const ItemInstance& item) {
+    const auto category = Service<StaticDataContainer>().GetItemData()[item.id].category;
+    if (!IsCreature(category)) {
+        ruvoIcon->SetItemData(item.id, true);
+        return Def::GetItemName(item.id);
+    }
+    const Ruvo* const ruvo = item.extra.get();
+    if (category == Def::ItemCategory::RuvoSnapshot) {
+        ruvoIcon->SetJailRuvo(ruvo);
+    } else if (IsEgg(ruvo) || (!ruvo && category == Def::ItemCategory::Egg)) {
+        ruvoIcon->SetEggData(ruvo);
+    } else {
+        ruvoIcon->setData(item.extra, Def::SortingOptions::Level, false);
+        if (!ruvo) ruvoIcon->SetUnknownSelectedRuvo(true);
+    }
+    return NameOf(item.id, ruvo);
+}
+
+void GotItemListContent::OnCreated() {
+    gridview->setDataSourceDelegate(this);
+    gridview->setGridViewDelegate(this);
+    gridview->paddingSize = {4, 0};
+    gridview->SetEnableAutoScroll(true);
+    gridview->SetDirection(GridViewDirection_Vertical);
+    gridview->SetColumn(1);
+}
+
+void GotItemListContent::SetData(const ItemList& items) {
+    dataList = GroupList(items);
+    gridview->removeAllItem();
+    gridview->refreshLayout(true);
+}
+
+std::vector<GotItemData> GotItemListContent::GroupList(const ItemList& items) {
+    std::vector<GotItemData> rows;
+    for (const ItemInstance& item : items) {
+        const auto isLike = [&](const GotItemData& row) {
+            if (row.Category != item.category || row.itemID != item.id) return false;
+            if (!IsCreature(item.category)) return true;
+            return IsEgg(item.extra.get()) && row.Ruvo && row.Ruvo->PID() == item.extra->PID();
+        };
+        const auto like = std::ranges::find_if(rows, isLike);
+        if (like == rows.end()) {
+            rows.push_back({item.id, item.category, item.quantity, item.extra});
+        } else {
+            like->Count += item.quantity;
+        }
+    }
+    return rows;
+}
+
+std::string GotItemListContent::GetItemName(const GotItemData& row) {
+    return NameOf(row.itemID, IsCreature(row.Category) ? row.Ruvo.get() : nullptr);
+}
+
+Vector2 GotItemListContent::gridViewDidCreateItemSize(GridView& grid, int) {
+    return {grid.getViewSize().x - 4, 40};
+}
+
+GridViewItem& GotItemListContent::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<GotItemGridViewItem>("Prefab/Cell/GotItemListGridViewItem");
+    const auto place = static_cast<std::size_t>(idx);
+    if (place < dataList.size()) {
+        const GotItemData& row = dataList[place];
+        cell.SetText(GetItemName(row), Format("x{0}", row.Count));
+    }
+    return cell;
+}
+
+void GotItemGridViewItem::SetText(std::string_view name, std::string_view count) {
+    txtName->SetText(name);
+    txtCount->SetText(count);
+}
+
+}  // namespace ruvo

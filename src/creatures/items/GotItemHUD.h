@@ -1,0 +1,35 @@
+#pragma once
+
+#include "creatures/items/GotItemContent.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Shows what the player has just received. `Def::PushGotItemHUD` opens it.
+///
+/// Its data may give texts to a left, a middle and a right button; those without a text are hidden
+/// then.
+class GotItemHUD : public HUD {
+public:
+    static constexpr std::string_view kRightBtn = "kRightBtn", kConfirmBtn = "kConfirmBtn",
+                                      kLeftBtn = "kLeftBtn";
+
+    void OnCreated() override;
+    void setData(const Dictionary& datas) override;
+
+    void Init(const ItemList& list);
+
+private:
+    host::Part<GotItemContent> content{this, "Bg/Content"};
+    host::Part<GotItemListContent> listContent{this, "Bg/ListContent"};
+    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
+    host::Part<UIButton> btnLeft{this, "Bg/Buttons/BtnLeft"};
+    host::Part<UIButton> btnRight{this, "Bg/Buttons/BtnRight"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

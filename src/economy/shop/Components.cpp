@@ -1,0 +1,7 @@
+#include "ui/Components.h"
+
+namespace ruvo {
+
+void RegisterShopComponents() {}
+
+}  // namespace ruvo

@@ -1,0 +1,68 @@
+#include "home/news/NewsHUD.h"
+
+#include "base/Log.h"
+#include "definitions/CCSpriteController.h"
+
+namespace ruvo {
+
+void NewLoopViewItem::SetData(const News& data) {
+    imgPage->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.content));
+}
+
+void NewsHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    gridView->setDataSourceDelegate(this);
+    gridView->setGridViewDelegate(this);
+    gridView->setScrollViewDelegate(this);
+    gridView->SetEnableAutoScroll(true);
+    gridView->SetDirection(GridViewDirection_Horizontal);
+    slideControl->SetControlDelegate(this);
+}
+
+void NewsHUD::Show() {
+    HUD::Show();
+    auto& news = NewsManager::Instance();
+    news.IsShowDidToday = true;
+    news.ReloadNewsElement();
+    dataSet = news.NewsList();
+    Log::Info(std::to_string(dataSet.size()));
+
+    // So wide apart that a page alone fills the view, with the first and the last in the middle.
+    const float rest = gridView->getViewSize().x - cellSize.x;
+    gridView->paddingSize = {2 * rest, 0};
+    gridView->cellStartOffset = {-rest / 2, 0};
+    gridView->cellEndOffset = {rest / 2, 0};
+
+    const bool hasNews = !dataSet.empty();
+    slideControl->GetNode().SetActive(hasNews);
+    gridView->GetNode().SetActive(hasNews);
+    slideControl->InitSlideControl(static_cast<int>(dataSet.size()));
+    slideControl->setTitle("");
+    if (!hasNews) return;
+    slideControl->SetDotEnable(0, true);
+    gridView->reloadData(true);
+}
+
+GridViewItem& NewsHUD::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<NewLoopViewItem>("Prefab/Cell/NewsLoopViewItem");
+    if (idx < numberOfItems(grid)) cell.SetData(dataSet[static_cast<std::size_t>(idx)]);
+    return cell;
+}
+
+void NewsHUD::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
+    if (idx >= numberOfItems(grid)) return;
+    Executor::excute(dataSet[static_cast<std::size_t>(idx)].action);
+    Dismiss();
+}
+
+void NewsHUD::gridViewScrollEnd(GridView& grid) {
+    slideControl->SetDotEnable(grid.currentScrollIndex(), true);
+}
+
+void NewsHUD::slideControlDidChanged(int page) {
+    gridView->MoveToIndex(page);
+    Log::Info("idx" + std::to_string(page));
+}
+
+}  // namespace ruvo

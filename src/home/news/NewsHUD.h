@@ -1,0 +1,48 @@
+#pragma once
+
+#include "home/news/NewsManager.h"
+#include "ui/lists/GridView.h"
+#include "ui/lists/SlideControl.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+
+/// A news page in the popup.
+class NewLoopViewItem : public GridViewItem {
+public:
+    void SetData(const News& data);
+
+private:
+    host::Part<host::Image> imgPage{this, "Image"};
+};
+
+/// Shows the current news pages, which players turn over. A tap follows one.
+class NewsHUD : public HUD,
+                public IGridViewDataSourceDelegate,
+                public IGridViewDelegate,
+                public IScrollViewDelegate,
+                public ISlideControlDelegate {
+public:
+    void OnCreated() override;
+    void Show() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(dataSet.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
+    void gridViewScrollEnd(GridView& grid) override;
+    void slideControlDidChanged(int page) override;
+
+private:
+    static constexpr Vector2 cellSize{540, 960};
+
+    std::vector<News> dataSet;
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    host::Part<GridView> gridView{this, "Bg/Content/UI_GridView"};
+    host::Part<SlideControl> slideControl{this, "Bg/Content/SlideControl"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,74 @@
+#include "player/model/NetProfile.h"
+
+#include "connection/model/answers/NetBSONParser.h"
+
+namespace ruvo {
+
+using namespace NetBSONParser;
+
+namespace {
+
+template <class Record, class Parse>
+auto ParseKnown(const NullableList<Record>& records, const Parse& parse) {
+    return ParseAll(records, parse, UnknownIds::LeaveOut);
+}
+
+std::shared_ptr<SimpleAllianceInfo> ParseOwnAlliance(const MPProfile& record) {
+    switch (AllianceRole{record.allianceRole}) {
+        case AllianceRole::kAUnknown:
+            return nullptr;
+        case AllianceRole::kAInReivew:
+            return ParseSimpleAllianceInfo(record.allianceInfo);
+        default:
+            return ParseAllianceInfo(record.allianceInfo, UnknownIds::LeaveOut);
+    }
+}
+
+}  // namespace
+
+NetProfile NetProfile::Parse(const MPProfile& record) {
+    NetProfile profile;
+    profile.uuid = Needed(record.uuid);
+    profile.alias = OrEmpty(record.alias);
+    profile.exp = record.exp;
+    profile.money = record.money;
+    profile.gems = record.gems;
+    profile.trophies = record.trophies;
+    profile.ruvoCapacity = record.ruvoCapacity;
+    profile.coupleRuvoCapacity = record.coupleRuvoCapacity;
+    profile.pvpWinCombos = record.pvpWinCombos;
+    profile.aggressionCount = record.aggressionCount;
+    profile.shieldTimeStamp = record.shieldTimeStamp;
+    profile.serverTimeStamp = record.serverTimeStamp;
+    profile.firstWinCapture = record.firstWinCapture;
+    profile.resumeDungeonid = record.resumedungeonid;
+    profile.resumeDungeonTeam = record.resumedungeonteam;
+    profile.tutorialStep = record.tutorialStep;
+    profile.finishPopupTutorial = OrEmpty(record.finishPopupTutorial);
+    profile.playerTitle = record.playerTitle;
+
+    profile.ruvos = ParseKnown(record.ruvos, ParseRuvo);
+    profile.onceRuvos = ParseKnown(record.onceRuvos, ParseRuvoSnapShot);
+    for (const MPTeamStruct& team : Needed(record.teams)) {
+        profile.teams.push_back(ParseTeam(team, static_cast<int32_t>(profile.teams.size())));
+    }
+    profile.inventory = ParseKnown(record.inventory, ParseItem);
+    profile.friends = ParseAll(record.friends, ParseFriend);
+    profile.mails = ParseAll(
+        record.mails, [](const MPMail& mail) { return ParseMail(mail, UnknownIds::LeaveOut); });
+    profile.myAuctionItems = ParseAll(record.myAuctionItems, ParseAuctionItem);
+
+    profile.allianceRole = AllianceRole{record.allianceRole};
+    profile.allianceInfo = ParseOwnAlliance(record);
+
+    profile.completedDungeons = Needed(record.completedDungeons);
+    profile.conditionalDungeon = OrEmpty(record.conditionalDungeons);
+    profile.quests = ParseQuestDataEvents(record.questEvent);
+    profile.rankingHistory = ParseAll(record.rankingHistory, ParseSPRankingHistory);
+    if (record.lastCoupleRecord) {
+        profile.lastCoupleRecord = ParseMPLastCoupleRecord(*record.lastCoupleRecord);
+    }
+    return profile;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,320 @@
+#include "player/model/Player.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "alliance/model/AllianceManager.h"
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "connection/model/ServerLink.h"
+#include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "dungeons/model/QuestManager.h"
+#include "player/model/NetProfile.h"
+#include "social/model/FriendsManager.h"
+#include "social/model/MailsManager.h"
+#include "social/model/SPRankingMgr.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int64_t secondsPerDay = 86'400;
+
+int32_t Limited(int64_t value, int64_t most = std::numeric_limits<int32_t>::max()) {
+    return static_cast<int32_t>(std::clamp<int64_t>(value, 0, std::max<int64_t>(most, 0)));
+}
+
+int32_t LevelAt(int32_t exp) {
+    return Service<StaticDataContainer>().GetLevel(exp, Def::ExpType::Player);
+}
+
+ProfileValues Card(const NetProfile& profile) {
+    ProfileValues card;
+    card.uniqueID = profile.uuid;
+    card.alias = profile.alias;
+    card.kxp = profile.exp;
+    card.lv = LevelAt(profile.exp);
+    card.trophies = profile.trophies;
+    card.playerTitle = profile.playerTitle;
+    return card;
+}
+
+}  // namespace
+
+struct Player::Models {
+    explicit Models(Player& player) : alliance(player) {}
+
+    TeamManager teams;
+    RuvoManager ruvos{teams};
+    RuvoSnapshotInventry onceRuvos;
+    FriendsManager friends;
+    MailsManager mails;
+    AllianceManager alliance;
+    CompleteDungeonMgr completeDungeon;
+    QuestManager quests;
+    SPRankingHistoryMgr spRankHistory;
+};
+
+Player::Player(const NetProfile& profile)
+    : PublicProfile(Card(profile)),
+      money(profile.money),
+      gems(profile.gems),
+      maxCoupleCapacity(profile.coupleRuvoCapacity),
+      pvpWinCombos(profile.pvpWinCombos),
+      aggressionCount(profile.aggressionCount),
+      shieldTimeStamp(profile.shieldTimeStamp),
+      firstWinCapture(profile.firstWinCapture),
+      resumeDungeonid(profile.resumeDungeonid),
+      resumeDungeonTeam(profile.resumeDungeonTeam),
+      tutorialStep(profile.tutorialStep),
+      finishPopupTutorial(profile.finishPopupTutorial),
+      lastCoupleRecord(profile.lastCoupleRecord),
+      models(std::make_unique<Models>(*this)) {
+    auto& [teams, ruvos, onceRuvos, friends, mails, alliance, completeDungeon, quests,
+           spRankHistory] = *models;
+    Service<ServerTime>().UpdateServerTime(profile.serverTimeStamp);
+    ruvos.SetMax(profile.ruvoCapacity);
+    ruvos.updateRuvos(profile.ruvos);
+    friends.addFriends(profile.friends);
+    teams.SetTeam(profile.teams);
+    for (const auto& ruvo : profile.onceRuvos) onceRuvos.Add(ruvo->UID(), ruvo);
+    UpdateItems(profile.inventory);
+    mails.addMails(profile.mails);
+    alliance.SetSelfAllianceRole(profile.allianceRole);
+    alliance.SetAlliance(profile.allianceInfo);
+    completeDungeon.SetCompleteDungeon(profile.completedDungeons);
+    completeDungeon.UpdateConditionalDungeonData(profile.conditionalDungeon);
+    quests.InitQuest(profile.quests);
+    spRankHistory.AddHistory(profile.rankingHistory);
+}
+
+Player::~Player() = default;
+
+RuvoManager& Player::Ruvos() {
+    return models->ruvos;
+}
+const RuvoManager& Player::Ruvos() const {
+    return models->ruvos;
+}
+RuvoSnapshotInventry& Player::OnceRuvos() {
+    return models->onceRuvos;
+}
+TeamManager& Player::Teams() {
+    return models->teams;
+}
+const TeamManager& Player::Teams() const {
+    return models->teams;
+}
+FriendsManager& Player::Friends() {
+    return models->friends;
+}
+MailsManager& Player::Mails() {
+    return models->mails;
+}
+AllianceManager& Player::Alliance() {
+    return models->alliance;
+}
+CompleteDungeonMgr& Player::CompleteDungeon() {
+    return models->completeDungeon;
+}
+QuestManager& Player::Quests() {
+    return models->quests;
+}
+SPRankingHistoryMgr& Player::SPRankHistory() {
+    return models->spRankHistory;
+}
+
+void Player::clear() {
+    Ruvos().clear();
+    Friends().clear();
+    Mails().clear();
+}
+
+int32_t Player::MaxCharacterCapacity() const {
+    return Ruvos().GetMax();
+}
+
+bool Player::SetBalance(int32_t& balance, int64_t total, PlayerProperty property) {
+    if (total < 0) return false;
+    balance = Limited(total);
+    OnPlayerPropertyChanged(property, balance);
+    return true;
+}
+
+bool Player::CanPay(float cost, Def::CurrencyType currency) const {
+    const int32_t price = Truncate(cost);
+    switch (currency) {
+        case Def::CurrencyType::Coins:
+            return money >= price;
+        case Def::CurrencyType::Gem:
+            return gems >= price;
+    }
+    return true;
+}
+
+bool Player::CheckItemQuantity(int32_t itemId, int32_t cost) const {
+    if (cost == 0) return true;
+    const auto item = inventory.Get(std::to_string(itemId));
+    return item && item->quantity >= cost;
+}
+
+void Player::UpdateItems(const ItemList& items) {
+    for (const ItemInstance& item : items) UpdateItem(item);
+    OnPlayerInventoryChanged(items);
+}
+
+void Player::UpdateItem(const ItemInstance& item) {
+    switch (item.category) {
+        case Def::ItemCategory::Coins:
+            SetMoney(item.quantity);
+            return;
+        case Def::ItemCategory::Gems:
+            SetGems(item.quantity);
+            return;
+        case Def::ItemCategory::RuvoSnapshot:
+            if (item.extra) OnceRuvos().Add(item.extra->UID(), item.extra);
+            return;
+        case Def::ItemCategory::Egg:
+        case Def::ItemCategory::Ruvo:
+            if (item.extra) Ruvos().updateRuvos({item.extra});
+            return;
+        case Def::ItemCategory::RuvoCapacity:
+            Ruvos().SetMax(item.quantity);
+            return;
+        case Def::ItemCategory::RuvoSnapshotCapacity:
+            maxCoupleCapacity = item.quantity;
+            return;
+        case Def::ItemCategory::RecoverPvP:
+            SetAggressionCount(item.quantity);
+            return;
+        case Def::ItemCategory::AuctionCapacity:
+        case Def::ItemCategory::Trophy:
+            return;
+        default:
+            break;
+    }
+    const std::string key = std::to_string(item.id);
+    if (const auto owned = inventory.Get(key)) {
+        owned->quantity = item.quantity;
+    } else {
+        inventory.Add(key, std::make_shared<ItemInstance>(item));
+    }
+}
+
+int32_t Player::CountOf(const ItemInstance& item) const {
+    switch (item.category) {
+        case Def::ItemCategory::Coins:
+            return money;
+        case Def::ItemCategory::Gems:
+            return gems;
+        case Def::ItemCategory::RuvoCapacity:
+            return Ruvos().GetMax();
+        case Def::ItemCategory::RuvoSnapshotCapacity:
+            return maxCoupleCapacity;
+        case Def::ItemCategory::RecoverPvP:
+            return aggressionCount;
+        default:
+            const auto owned = inventory.Get(std::to_string(item.id));
+            return owned ? owned->quantity : 0;
+    }
+}
+
+ItemList Player::AdjustItemQuantity(ItemList gained) const {
+    // The same item may come twice, and its last total is the one that stays.
+    OrderedMap<int32_t, int32_t> totals;
+    for (ItemInstance& item : gained) {
+        totals.Add(item.id, CountOf(item));
+        int32_t& total = totals[item.id];
+        total = Limited(int64_t{total} + item.quantity);
+        item.quantity = total;
+    }
+    return gained;
+}
+
+void Player::SetExp(int64_t total) {
+    values.kxp = Limited(total);
+    const int32_t before = values.lv;
+    values.lv = LevelAt(values.kxp);
+    if (values.lv > before) OnPlayerPropertyChanged(PlayerProperty::Level, values.lv);
+}
+
+void Player::SetTrophiesAfterBattle(int64_t total) {
+    values.trophies = Limited(total);
+}
+
+void Player::SetTrophies(int64_t total) {
+    SetTrophiesAfterBattle(total);
+    OnPlayerPropertyChanged(PlayerProperty::Trophies, values.trophies);
+}
+
+void Player::SetAggressionCount(int64_t total) {
+    const float most = Service<StaticDataContainer>().GetGMSetting("AggressionDailyLimit");
+    aggressionCount = Limited(total, Truncate(most));
+    OnPlayerPropertyChanged(PlayerProperty::AggressionCount, aggressionCount);
+}
+
+void Player::updateShieldTimeStamp(int64_t time) {
+    shieldTimeStamp = time;
+    OnPlayerPropertyChanged(PlayerProperty::ShieldTimeStamp, Limited(time));
+}
+
+bool Player::IsFirstWinCapture() const {
+    return firstWinCapture < Service<ServerTime>().NowTicks();
+}
+
+void Player::ChangeFirstWinTime() {
+    const int64_t now = Service<ServerTime>().NowTicks();
+    firstWinCapture = (now / secondsPerDay + 1) * secondsPerDay;
+}
+
+void Player::SendChangeNameRequest(const std::string& name) {
+    tempName = name;
+    Service<ServerLink>().send(C2SChangeName::Build(name));
+}
+
+void Player::SetPlayerName(std::string name) {
+    values.alias = std::move(name);
+    OnPlayerNameChanged(values.alias);
+}
+
+void Player::AddFinishPopupTutorial(int32_t type) {
+    if (std::ranges::find(finishPopupTutorial, type) == finishPopupTutorial.end()) {
+        finishPopupTutorial.push_back(type);
+    }
+}
+
+void Player::SendTeams() const {
+    std::vector<C2STeamEditTeam> told;
+    for (const Team& team : Teams().GetAllTeam()) {
+        const Team::Members& members = team.GetMembers();
+        told.push_back(
+            {team.TeamName(), std::vector<NullableText>(members.begin(), members.end())});
+    }
+    Service<ServerLink>().send(C2STeamEdit::Build(told));
+}
+
+bool Player::isAvailable(std::string_view ruvoUid) const {
+    return !(Ruvos().IsOnTeam(ruvoUid) && Ruvos().IsOnTrade(ruvoUid));
+}
+
+std::shared_ptr<Ruvo> Player::GetLeader() const {
+    const Team* first = Teams().GetTeam(0);
+    return first ? Ruvos().getRuvo(first->GetMember(0)) : nullptr;
+}
+
+int32_t Player::DefaultPetID() const {
+    const auto leader = GetLeader();
+    return leader ? leader->PID() : PublicProfile::DefaultPetID();
+}
+
+int32_t Player::TeamScore() const {
+    const Team* first = Teams().GetTeam(0);
+    return first ? Def::GetBattleValue(Def::ToRuvos(Ruvos(), first->GetMembers())) : 0;
+}
+
+}  // namespace ruvo

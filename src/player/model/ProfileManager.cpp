@@ -1,0 +1,74 @@
+#include "player/model/ProfileManager.h"
+
+#include <stdexcept>
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "host/device/Preferences.h"
+#include "host/device/SecretStore.h"
+#include "player/model/NetProfile.h"
+#include "social/model/MailCacheManager.h"
+#include "social/model/PlayerProfileCacheDatabase.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view uuidKey = "token-key";
+constexpr std::string_view otpKey = "otp-pw";
+
+void ForgetAccount() {
+    Service<PlayerProfileCacheDatabase>().clean();
+    MailCacheManager::Forget();
+    Service<host::Preferences>().Remove("RuvoHistory");
+}
+
+}  // namespace
+
+ProfileManager::ProfileManager() {
+    const auto& secrets = Service<host::SecretStore>();
+    uuid = secrets.Get(uuidKey).value_or("");
+    otp.otppw = secrets.Get(otpKey).value_or("");
+}
+
+Player& ProfileManager::Me() {
+    if (!player) throw std::logic_error("Nobody has signed in.");
+    return *player;
+}
+
+void ProfileManager::createMe(const NetProfile& profile) {
+    if (profile.uuid != uuid) {
+        ForgetAccount();
+        OnAccountChanged();
+    }
+    auto newPlayer = std::make_unique<Player>(profile);
+    formerPlayer = std::exchange(player, std::move(newPlayer));
+    isSignedIn = true;
+    requestOTP = false;
+    uuid = profile.uuid;
+    save();
+    OnSignedIn(*player, profile);
+}
+
+void ProfileManager::clear() {
+    if (player) player->clear();
+    isSignedIn = false;
+    OnSignedOut();
+}
+
+void ProfileManager::setOTP(MP_OTP password) {
+    otp = std::move(password);
+    save();
+}
+
+void ProfileManager::save() const {
+    try {
+        auto& secrets = Service<host::SecretStore>();
+        secrets.Set(uuidKey, uuid);
+        secrets.Set(otpKey, otp.otppw.value_or(""));
+    } catch (const std::exception& error) {
+        Log::Exception("The login cannot be remembered", error);
+    }
+}
+
+}  // namespace ruvo

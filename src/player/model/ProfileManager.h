@@ -1,0 +1,53 @@
+#pragma once
+
+#include "player/model/Player.h"
+#include "wire/records/AccountRecords.h"
+
+namespace ruvo {
+
+/// Who has signed in, and the login that this device remembers. Exists once.
+class ProfileManager {
+public:
+    ProfileManager();
+
+    bool IsSignedIn() const { return isSignedIn; }
+    /// The player who has signed in. After a log-out it is empty but stays for the screens that
+    /// close. Fails when nobody has signed in yet.
+    Player& Me();
+    const Player& Me() const { return const_cast<ProfileManager*>(this)->Me(); }
+
+    /// Makes the player and remembers the account. What belonged to another one is forgotten.
+    void createMe(const NetProfile& profile);
+    /// Logs out. The login stays remembered.
+    void clear();
+
+    /// The remembered account; empty before the first login.
+    const std::string& UniqueIdentifier() const { return uuid; }
+    const MP_OTP& OTP() const { return otp; }
+    /// Remembers the password that the server gave for another device.
+    void setOTP(MP_OTP password);
+
+    /// The player chose to sign in with a one-time password. It ends with the login.
+    bool requestOTP = false;
+
+    /// Another account signs in than the last time, before its player is made: whoever keeps
+    /// something of an account forgets it.
+    Event<> OnAccountChanged;
+    /// There is a new player. What lives as long as the program subscribes to it afresh, and takes
+    /// what it needs from the profile.
+    Event<Player&, const NetProfile&> OnSignedIn;
+    /// The player has logged out.
+    Event<> OnSignedOut;
+
+private:
+    void save() const;
+
+    std::unique_ptr<Player> player;
+    /// The last screens of its scene may still hold parts of it.
+    std::unique_ptr<Player> formerPlayer;
+    bool isSignedIn = false;
+    std::string uuid;
+    MP_OTP otp;
+};
+
+}  // namespace ruvo

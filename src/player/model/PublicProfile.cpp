@@ -1,0 +1,13 @@
+#include "player/model/PublicProfile.h"
+
+#include "base/Text.h"
+#include "definitions/LanguageMgr.h"
+
+namespace ruvo {
+
+std::string PublicProfile::GetPlayerTitleString() const {
+    if (values.playerTitle <= 0) return {};
+    return LanguageMgr::getText(Format("common/playertitle/{0}", values.playerTitle));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,82 @@
+#include "ui/env/EnvReplaceMgr.h"
+
+#include <algorithm>
+
+#include "ui/resources/GetAssetsUtils.h"
+
+namespace ruvo {
+
+const std::string* EnvReplaceData::TryGetObjectPath(std::string_view key) const {
+    const auto found = std::ranges::find(Data, key, &EnvReplaceDataPair::Key);
+    return found == Data.end() ? nullptr : &found->ObjectPath;
+}
+
+void EnvReplaceMgr::OnInstanceCreated() {
+    const auto* const asset = GetAssetsUtils::GetAsset<EnvReplaceData>("ReplaceEnv/EnvReplaceData");
+    if (asset) envData = &Clone(*asset, &GetNode());
+    FindReplaceableObject();
+}
+
+void EnvReplaceMgr::FindReplaceableObject() {
+    const auto found = Service<host::Scenes>().FindComponents<ReplaceableEnvObject>();
+    if (found.empty()) return;
+    std::string names;
+    for (ReplaceableEnvObject* const env : found) {
+        names += "/n" + env->GetNode().Name();
+        if (pool.Contains(env->Key)) {
+            Log::Error(Format("Too much copys of {0}", env->Key));
+        } else {
+            pool[env->Key] = env;
+        }
+    }
+    current = found.front();
+    envStack.push_back(current);
+    if (found.size() > 1) Log::Error("Two or more ReplaceableEnvObject" + names);
+}
+
+ReplaceableEnvObject* EnvReplaceMgr::GetEnv(std::string_view key) {
+    if (const auto* const known = pool.Find(key); known && *known) return known->Get();
+    const std::string* const path = envData ? envData->TryGetObjectPath(key) : nullptr;
+    if (!path) {
+        Log::Warning(Format("There is no environment \"{0}\".", std::string(key)));
+        return nullptr;
+    }
+    Log::Info("Replaceable Env Object: " + *path);
+    const auto* const asset = GetAssetsUtils::GetAsset<ReplaceableEnvObject>(*path);
+    if (!asset) return nullptr;
+    ReplaceableEnvObject& made = Clone(*asset);
+    // One template may serve several keys.
+    made.Key = key;
+    made.GetNode().transform.SetWorldPosition(Vector3(0));
+    pool[made.Key] = &made;
+    return &made;
+}
+
+void EnvReplaceMgr::PushEnv(std::string_view key) {
+    if (current && current->Key == key) return;
+    ReplaceableEnvObject* const env = GetEnv(key);
+    if (!env) return;
+    envStack.push_back(current);
+    Replace(env);
+}
+
+void EnvReplaceMgr::Back() {
+    if (envStack.empty()) return;
+    const host::Ref<ReplaceableEnvObject> env = envStack.back();
+    envStack.pop_back();
+    Replace(env.Get());
+}
+
+void EnvReplaceMgr::Replace(ReplaceableEnvObject* env) {
+    const host::Ref<ReplaceableEnvObject> old = std::exchange(current, env);
+    if (old) {
+        old->OnHide();
+        old->Hide();
+    }
+    if (env) {
+        env->Show();
+        env->OnShow();
+    }
+}
+
+}  // namespace ruvo

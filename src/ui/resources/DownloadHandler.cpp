@@ -1,0 +1,103 @@
+#include "ui/resources/DownloadHandler.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "host/device/Bundle.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int maxDownloadCount = 3;
+constexpr double longestPause = 30;
+
+/// What a listener does wrong harms neither the queue nor other downloads.
+void Tell(const DownloadOperation::Listener& listener, DownloadOperation& operation) {
+    try {
+        listener(operation);
+    } catch (...) {
+        Log::CurrentException("A listener of the download " + operation.Link() + " failed");
+    }
+}
+
+}  // namespace
+
+DownloadOperation::DownloadOperation(std::string url, Listener onComplete, Listener onFail,
+                                     Listener onProgress, int32_t version)
+    : link(std::move(url)),
+      version(version),
+      onCompleteEvent(std::move(onComplete)),
+      onFailEvent(std::move(onFail)),
+      onProgressEvent(std::move(onProgress)) {
+    if (!onCompleteEvent || !onFailEvent || !onProgressEvent) {
+        throw std::invalid_argument("A download needs all its listeners.");
+    }
+}
+
+void DownloadHandler::Get(DownloadOperation operation) {
+    waitingQueue.push_back(std::make_shared<DownloadOperation>(std::move(operation)));
+}
+
+void DownloadHandler::OnFrame() {
+    if (downloadingCount >= maxDownloadCount) return;
+    const double now = Service<host::Clock>().RealTime();
+    const auto next =
+        std::ranges::find_if(waitingQueue, [&](const Task& task) { return task->dueTime <= now; });
+    if (next == waitingQueue.end()) return;
+    Task task = std::move(*next);
+    waitingQueue.erase(next);
+    ++downloadingCount;
+    Start(Run(std::move(task)));
+}
+
+host::Routine DownloadHandler::Run(Task task) {
+    DownloadOperation& operation = *task;
+    try {
+        co_await Fetch(operation);
+    } catch (const std::exception& problem) {
+        operation.response.error = problem.what();
+    }
+    --downloadingCount;
+    if (operation.response.error.empty()) {
+        operation.retryCount = 0;
+        Tell(operation.onCompleteEvent, operation);
+        co_return;
+    }
+    Log::Warning(Format("[DownloadHandler] OnDownloadTaskFail/ {0} : {1}", operation.link,
+                        operation.response.error));
+    const double pause = std::min(std::exp2(operation.retryCount++), longestPause);
+    operation.dueTime = Service<host::Clock>().RealTime() + pause;
+    Tell(operation.onFailEvent, operation);
+    waitingQueue.push_back(std::move(task));
+}
+
+host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
+    auto& response = operation.response;
+    response = {};
+    auto& cache = Service<host::DownloadCache>();
+    const bool staysHere = operation.version >= 1;
+    if (staysHere) response.bundle = cache.Find(operation.link, operation.version);
+    if (!response.bundle.empty()) co_return;
+
+    // Written on the other thread, and read here once the download is over.
+    std::string data;
+    std::filesystem::path bundle;
+    const host::Download download(operation.link, [&](std::string bytes) {
+        const bool isBundle = host::IsBundle(bytes);
+        if (staysHere && !isBundle) throw std::runtime_error("This is no bundle.");
+        if (isBundle) bundle = cache.Store(operation.link, operation.version, bytes);
+        if (!staysHere) data = std::move(bytes);
+    });
+    while (!download.IsOver()) {
+        response.progress = download.Progress();
+        Tell(operation.onProgressEvent, operation);
+        co_await host::NextFrame();
+    }
+    response.error = download.Error();
+    response.data = std::move(data);
+    response.bundle = std::move(bundle);
+}
+
+}  // namespace ruvo

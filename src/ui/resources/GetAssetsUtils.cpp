@@ -1,0 +1,40 @@
+#include "ui/resources/GetAssetsUtils.h"
+
+#include "base/Log.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "host/objects/Templates.h"
+#include "ui/resources/AAssetBundleController.h"
+
+namespace ruvo {
+
+namespace {
+
+/// By which path the host knows an asset.
+std::string FindPath(std::string_view resourcePath) {
+    const auto& bundles = AAssetBundleController::Instance();
+    if (!bundles.HasBundleAsset(resourcePath)) return std::string(resourcePath);
+    const std::string path = bundles.GetBundleAsset(resourcePath);
+    return path.substr(0, path.rfind('.'));
+}
+
+}  // namespace
+
+const host::Node* GetAssetsUtils::GetTemplate(std::string_view resourcePath) {
+    try {
+        return &Service<host::Templates>().Get(FindPath(resourcePath));
+    } catch (...) {
+        Log::CurrentException("\"" + std::string(resourcePath) + "\" cannot be shown");
+        return nullptr;
+    }
+}
+
+host::SpritePtr GetAssetsUtils::GetSprite(std::string_view resourcePath) {
+    return host::FindSprite(FindPath(resourcePath));
+}
+
+void GetAssetsUtils::TellMissing(std::string_view resourcePath, std::string_view component) {
+    Log::Error(Format("\"{0}\" has no {1}", resourcePath, component));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,126 @@
+#include "ui/screens/SceneManager.h"
+
+#include "host/objects/Templates.h"
+#include "host/render/UnusedSprites.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+bool IsKnown(std::string_view scene) {
+    const bool isKnown = Service<host::Templates>().Exists("Scenes/" + std::string(scene));
+    if (!isKnown) Log::Error("There is no scene \"" + std::string(scene) + "\"");
+    return isKnown;
+}
+
+void LogStep(std::string_view step, std::string_view scene) {
+    Log::Info(Format("[{0} / {1}] {2}", "SceneManager", step, scene));
+}
+
+}  // namespace
+
+void SceneManager::OnInstanceCreated() {
+    GetNode().SetName("SceneManager");
+    GetNode().SurviveSceneChanges();
+}
+
+std::string SceneManager::getCurrentSceneName() const {
+    return scenesList.empty() ? "" : scenesList.back();
+}
+
+void SceneManager::replaceScene(std::string_view scenepath, Dictionary data) {
+    if (scenepath.empty() || isLoadingScene || scenepath == getCurrentSceneName()) return;
+    if (!IsKnown(scenepath)) return;
+    scenesList.emplace_back(scenepath);
+    Start(PushScene(scenesList.back(), std::move(data)));
+}
+
+void SceneManager::backScene(Dictionary data) {
+    if (isLoadingScene || scenesList.size() < 2) return;
+    scenesList.pop_back();
+    Start(PushScene(scenesList.back(), std::move(data)));
+}
+
+void SceneManager::pushCutScene(std::string_view name, Dictionary data,
+                                std::function<void()> onLoaded) {
+    if (isLoadingScene || !IsKnown(name)) return;
+    Start(PushOnTop(std::string(name), std::move(data), std::move(onLoaded)));
+}
+
+void SceneManager::UnloadScene(std::string_view name) {
+    auto& scenes = Service<host::Scenes>();
+    if (host::Scene* const scene = scenes.Find(name)) scenes.Close(*scene);
+}
+
+host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
+    isLoadingScene = true;
+    co_await Load("Loading", Place::OnTop);
+    LogStep("pushScene", name);
+    // Real time, so that a paused game can be left.
+    co_await host::RealSeconds(1);
+    co_await Load(name, Place::Alone, [&](WufScene* scene) {
+        currentScene = scene;
+        if (scene) scene->onSceneLoaded(data);
+    });
+    LogStep("pushSceneEnd", name);
+    host::ForgetUnusedSprites();
+}
+
+host::Routine SceneManager::PushOnTop(std::string name, Dictionary data,
+                                      std::function<void()> onLoaded) {
+    isLoadingScene = true;
+    HUDController::createLoadingHUD();
+    co_await host::RealSeconds(1);
+    co_await Load(name, Place::OnTop, [&](WufScene* scene) {
+        if (scene) scene->onSceneLoaded(data);
+        HUDController::DismissLoadingHUD();
+        if (scene && onLoaded) onLoaded();
+    });
+}
+
+host::Routine SceneManager::Load(std::string name, Place place, OnSceneLoadComplete onComplete) {
+    bool isOver = false;
+    const auto finish = [&](WufScene* scene) {
+        isOver = true;
+        if (!scene) Log::Error("The scene \"" + name + "\" has failed");
+        if (!onComplete) return;
+        try {
+            onComplete(scene);
+        } catch (...) {
+            Log::CurrentException("The scene \"" + name + "\" refuses what it was given");
+        }
+        isLoadingScene = false;
+    };
+    try {
+        Open(name, place, [&](const host::Scene& scene) {
+            const host::Node* const top = scene.Find(name);
+            finish(top ? top->Get<WufScene>() : nullptr);
+        });
+    } catch (...) {
+        Log::CurrentException("The scene \"" + name + "\" is not loaded");
+    }
+    co_await host::Until([&] { return isOver || !Service<host::Scenes>().IsLoading(); });
+    if (!isOver) finish(nullptr);
+}
+
+void SceneManager::Open(const std::string& name, Place place, host::Scenes::OnOpened onOpened) {
+    auto& scenes = Service<host::Scenes>();
+    if (known.insert(name).second) {
+        scenes.Register(
+            name, [path = "Scenes/" + name](host::Scene&) { host::CreateFromTemplate(path); });
+    }
+    if (place == Place::Alone) {
+        scenes.Load(name, std::move(onOpened));
+    } else {
+        scenes.LoadOnTop(name, std::move(onOpened));
+    }
+}
+
+void OpenScreen(std::string_view name, const Dictionary& data) {
+    if (WufScene* const scene = SceneManager::Instance().getScene()) {
+        scene->GetUIHolder().Push(name, data);
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <set>
+
+#include "core/SingletonBehaviour.h"
+#include "ui/screens/WufScene.h"
+
+namespace ruvo {
+
+/// Leads from scene to scene. A scene is the template "Scenes/" and its name, with a `WufScene`.
+class SceneManager : public SingletonBehaviour<SceneManager> {
+public:
+    void OnInstanceCreated() override;
+
+    /// Closes the scene and opens another one, which gets the data. While scenes are loading,
+    /// nothing happens.
+    void replaceScene(std::string_view scenepath, Dictionary data = {});
+    /// To the scene before this one.
+    void backScene(Dictionary data = {});
+    /// Opens a scene over the others. It closes itself with `UnloadScene`.
+    void pushCutScene(std::string_view name, Dictionary data = {},
+                      std::function<void()> onLoaded = {});
+    void UnloadScene(std::string_view name);
+
+    /// Empty before the first scene.
+    std::string getCurrentSceneName() const;
+    /// The scene below all cut scenes, or none.
+    WufScene* getScene() const { return currentScene.Get(); }
+    bool IsLoading() const { return isLoadingScene; }
+
+private:
+    /// Gets the scene's object, or none when the scene has failed.
+    using OnSceneLoadComplete = std::function<void(WufScene*)>;
+    enum class Place { Alone, OnTop };
+
+    host::Routine PushScene(std::string name, Dictionary data);
+    host::Routine PushOnTop(std::string name, Dictionary data, std::function<void()> onLoaded);
+    /// Waits until a scene is open. Loading ends when `onComplete` has returned.
+    host::Routine Load(std::string name, Place place, OnSceneLoadComplete onComplete = {});
+    void Open(const std::string& name, Place place, host::Scenes::OnOpened onOpened);
+
+    std::vector<std::string> scenesList;
+    std::set<std::string> known;
+    host::Ref<WufScene> currentScene;
+    bool isLoadingScene = false;
+};
+
+/// Shows a screen of the scene that the player is in. Without a scene nothing happens.
+void OpenScreen(std::string_view name, const Dictionary& data = {});
+
+/// Lies between a scene and the title, so that the title always begins afresh.
+class BeforeStartScene : public WufScene {
+public:
+    void OnStarted() override { SceneManager::Instance().replaceScene("MainGameStart"); }
+};
+
+}  // namespace ruvo

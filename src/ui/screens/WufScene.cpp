@@ -1,0 +1,33 @@
+#include "ui/screens/WufScene.h"
+
+#include "ui/popups/HUDController.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+void WufScene::OnCreated() {
+    if (!inUIHolder) inUIHolder = host::CreateNode<UIHolder>("UIHolder").Get<UIHolder>();
+    Listen(UIEventManager::Instance().OnButtonClickedDelegate, [this](host::Component& sender,
+                                                                      const AnyRef& value) {
+        const auto* button = dynamic_cast<const UIButton*>(&sender);
+        const bool isOwn = (button && button->Navigates()) || sender.GetNode().GetAbove<HUD>();
+        if (!isOwn) IUIButtonClicked(sender, value);
+    });
+}
+
+void WufScene::IUIButtonClicked(host::Component& sender, const AnyRef&) {
+    const std::string& name = sender.GetNode().Name();
+    if (name == "BtnClose") return inUIHolder->Back();
+    if (const auto way = ways.find(name); way != ways.end()) way->second();
+}
+
+bool WufScene::OnBackPressed() {
+    return HUDController::Instance().AnyAlert() || inUIHolder->IsAnimating();
+}
+
+void WufScene::SetLayer(host::Node& top, const std::string& layer) {
+    top.layer = layer;
+    for (int i = 0; i < top.ChildCount(); ++i) SetLayer(top.Child(i), layer);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <unordered_map>
+
+#include "ui/screens/UIEventManager.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+/// The object at the top of every scene: it has the scene's screens, and hears of their buttons.
+class WufScene : public host::Component {
+public:
+    void OnCreated() override;
+
+    /// A button was touched whose name says where it leads: "BtnClose" one screen back, the others
+    /// as the scene's ways tell. Popups and buttons that navigate by themselves are left out.
+    virtual void IUIButtonClicked(host::Component& sender, const AnyRef& value);
+    /// What the scene before hands over. Comes before the start hooks.
+    virtual void onSceneLoaded(const Dictionary&) {}
+    /// The device's back key; true when the scene has used it.
+    virtual bool OnBackPressed();
+
+    UIHolder& GetUIHolder() const { return *inUIHolder; }
+
+    /// Puts an object and all below it on a layer.
+    static void SetLayer(host::Node& top, const std::string& layer);
+
+protected:
+    /// Where buttons lead, by their names. Each scene fills it:
+    ///
+    ///     ways = {{"BtnShop", [] { OpenScreen("ShopLayer"); }}};
+    std::unordered_map<std::string, std::function<void()>> ways;
+
+private:
+    host::Ref<UIHolder> inUIHolder;
+
+public:
+    static constexpr auto fields = Fields(Field("inUIHolder", &WufScene::inUIHolder));
+};
+
+}  // namespace ruvo

@@ -1,0 +1,111 @@
+#include "tests/screens/PracticeGame.h"
+
+#include <stdexcept>
+#include <thread>
+
+#include "app/MainApplication.h"
+#include "connection/NetworkHelper.h"
+#include "connection/answers/MainGameControl.h"
+#include "definitions/Formulas.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo {
+
+PracticeGame::PracticeGame(host::Application& app, std::filesystem::path folder)
+    : app(app), folder(std::move(folder)) {}
+
+void PracticeGame::Enter(const Prepare& prepare) {
+    std::string id;
+    {
+        practice::Accounts accounts(folder);
+        practice::Account& account = accounts.Create("device", "Ada");
+        if (prepare) prepare(account);
+        accounts.Save(account);
+        id = account.Id();
+    }
+    server.emplace(practice::PracticeServer::Options{.folder = folder});
+    MainApplication::Instance().GetNode().Add<MainGameControl>();
+    auto& network = NetworkHelper::Instance();
+    network.ConnectSocket("127.0.0.1", server->Port());
+    PlayUntil([&] { return network.isConnected(); });
+    network.send(C2SLoginAccount::Build(Def::Platform, "device", id, ""));
+    PlayUntil([] {
+        const auto& scenes = SceneManager::Instance();
+        return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home";
+    });
+    app.PlayFor(0.5);
+    while (HUD* const greeting = HUDController::Instance().popHUD()) {
+        greeting->Dismiss();
+        app.PlayFor(0.5);
+    }
+}
+
+void PracticeGame::RestartServer() {
+    const uint16_t port = server->Port();
+    server.reset();
+    server.emplace(practice::PracticeServer::Options{.folder = folder, .port = port});
+}
+
+void PracticeGame::PlayUntil(const std::function<bool()>& condition) {
+    constexpr int most = 5000;
+    for (int i = 0; i < most; ++i) {
+        if (condition()) return;
+        app.Frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    throw std::runtime_error("What the game was to do has not happened.");
+}
+
+UIBaseView& PracticeGame::Open(std::string_view name, const Dictionary& data) {
+    OpenScreen(name, data);
+    app.PlayFor(2);
+    UIBaseView* const screen = SceneManager::Instance().getScene()->GetUIHolder().Current();
+    if (!screen || screen->GetNode().Name() != name) {
+        throw std::runtime_error("The screen " + std::string(name) + " has not opened.");
+    }
+    return *screen;
+}
+
+Player& PracticeGame::Me() {
+    return Service<ProfileManager>().Me();
+}
+
+practice::Account PracticeGame::OnServer() const {
+    return *practice::Accounts(folder).Find(Me().UniqueIdentitifer());
+}
+
+void HasPlayedForWeeks(practice::Account& account) {
+    MPProfile& profile = account.profile;
+    const auto& data = Service<StaticDataContainer>();
+    profile.money = 128'400;
+    profile.gems = 640;
+    profile.ruvoCapacity = 60;
+    constexpr int32_t statuses = 5;
+    std::vector<std::string> uids;
+    for (const auto& species : data.GetRuvoData()) {
+        if (species.id < 1) continue;
+        MPRuvoStruct ruvo =
+            practice::MakeRuvo(species.id, account.Id(), RuvoStatus::kLocateUnknown);
+        ruvo.exp = 9000 / (1 + species.id % statuses);
+        uids.push_back(*ruvo.uid);
+        profile.ruvos->push_back(std::move(ruvo));
+    }
+    profile.teams->clear();
+    for (std::size_t i = 0; i < 5; ++i) {
+        profile.teams->push_back(
+            {"Team " + std::to_string(i + 1),
+             {{uids.at(3 * i % uids.size()), uids.at((3 * i + 1) % uids.size()),
+               uids.at((3 * i + 2) % uids.size())}}});
+    }
+    for (const ItemData& item : data.GetItemData()) {
+        using enum Def::ItemCategory;
+        if (item.category == LpPotion || item.category == DoubleExpMoney) {
+            account.Take(practice::MakeItem(item.id, 5, account.Id()));
+        }
+    }
+}
+
+}  // namespace ruvo

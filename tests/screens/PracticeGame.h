@@ -1,0 +1,47 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+
+#include "host/Application.h"
+#include "player/model/Player.h"
+#include "practice-server/PracticeServer.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+/// The whole game with a practice server of its own, for tests and for those who work on a screen.
+class PracticeGame {
+public:
+    using Prepare = std::function<void(practice::Account&)>;
+
+    /// The accounts lie in the folder.
+    PracticeGame(host::Application& app, std::filesystem::path folder);
+
+    /// Logs a new player in and waits until they are at home, with nothing in front of it.
+    /// `prepare` changes the account before.
+    void Enter(const Prepare& prepare = {});
+    /// The server goes and comes back, so that every line is cut.
+    void RestartServer();
+
+    /// Plays on until the condition holds, and fails after some seconds. Answers need real time.
+    void PlayUntil(const std::function<bool()>& condition);
+    /// Shows a screen and returns it.
+    UIBaseView& Open(std::string_view name, const Dictionary& data = {});
+
+    static Player& Me();
+    /// What the server has stored of the player.
+    practice::Account OnServer() const;
+
+private:
+    host::Application& app;
+    std::filesystem::path folder;
+    std::optional<practice::PracticeServer> server;
+};
+
+/// A player who has been at it for some weeks: one creature of each species, of all levels, five
+/// teams, coins, gems and some of each item.
+void HasPlayedForWeeks(practice::Account& account);
+
+}  // namespace ruvo
