@@ -37,7 +37,7 @@ void PracticeGame::Enter(const Prepare& prepare) {
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home";
     });
     app.PlayFor(0.5);
-    while (HUD* const greeting = HUDController::Instance().popHUD()) {
+    while (HUD* const greeting = HUDController::Instance().findHUD<HUD>()) {
         greeting->Dismiss();
         app.PlayFor(0.5);
     }
