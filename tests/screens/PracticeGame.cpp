@@ -7,8 +7,9 @@
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
 #include "definitions/Formulas.h"
+#include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
-#include "ui/popups/HUDController.h"
+#include "ui/popups/HUD.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
 
@@ -37,7 +38,7 @@ void PracticeGame::Enter(const Prepare& prepare) {
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home";
     });
     app.PlayFor(0.5);
-    while (HUD* const greeting = HUDController::Instance().findHUD<HUD>()) {
+    while (HUD* const greeting = Service<host::Scenes>().FindComponent<HUD>()) {
         greeting->Dismiss();
         app.PlayFor(0.5);
     }

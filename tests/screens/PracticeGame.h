@@ -31,6 +31,8 @@ public:
     UIBaseView& Open(std::string_view name, const Dictionary& data = {});
 
     static Player& Me();
+    /// Where others can join the game.
+    uint16_t Port() const { return server->Port(); }
     /// What the server has stored of the player.
     practice::Account OnServer() const;
 

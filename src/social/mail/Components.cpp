@@ -1,7 +1,22 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "host/objects/ComponentTypes.h"
+#include "social/mail/GameMailListLayer.h"
+#include "social/mail/MailDetailHUD.h"
+#include "social/mail/MailGridViewItem.h"
+
 namespace ruvo {
 
-void RegisterMailComponents() {}
+void RegisterMailComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        GameMailListLayer,
+        MailGridViewItem,
+        MailDetailHUD,
+        MailHUDInvasionContent
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

@@ -1,0 +1,90 @@
+#include "social/mail/GameMailListLayer.h"
+
+#include "base/Services.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "social/mail/MailDetailHUD.h"
+#include "social/mail/MailGridViewItem.h"
+#include "social/model/MailsManager.h"
+#include "ui/model/PopupLink.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+MailsManager& Mailbox() {
+    return Service<ProfileManager>().Me().Mails();
+}
+
+}  // namespace
+
+void GameMailListLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    gridview->setDataSourceDelegate(this);
+    gridview->setGridViewDelegate(this);
+    gridview->cellStartOffset = {0, -10};
+    gridview->cellEndOffset = {0, 100};
+    gridview->paddingSize = {20, 10};
+    Listen(tfLeft->ValueChanged,
+           [this](bool isOn) { OnChangePage(Def::MailPage::SystemMailPage, isOn); });
+    Listen(tfRight->ValueChanged,
+           [this](bool isOn) { OnChangePage(Def::MailPage::CachePage, isOn); });
+    Listen(btnClaimAll->Clicked, [this] { ClaimAll(); });
+    txtTip->SetLangKey("mail/view100");
+}
+
+void GameMailListLayer::OnEnabled() {
+    mailChanges = Mailbox().OnMailDatasetChanged.Subscribe(
+        [this](const MailList&) { OnChangePage(curPage, true); });
+}
+
+void GameMailListLayer::Show() {
+    UIBaseView::Show();
+    OnChangePage(curPage, true);
+}
+
+GridViewItem& GameMailListLayer::gridViewDidCreateItem(GridView&, int idx) {
+    auto& cell = gridview->TakeCell<MailGridViewItem>("Prefab/Cell/MailGridViewItem");
+    const std::shared_ptr<Mail> mail = dataSource.at(static_cast<std::size_t>(idx));
+    cell.setContent(*mail);
+    cell.SetDisplayMode(*mail, curPage);
+    cell.onClickClaim = [this, mail](MailGridViewItem&) { OnClickClaim(mail); };
+    return cell;
+}
+
+void GameMailListLayer::OnChangePage(Def::MailPage page, bool isOn) {
+    if (!isOn) return;
+    const bool isUnread = page == Def::MailPage::SystemMailPage;
+    dataSource = isUnread ? Mailbox().getMails() : Mailbox().getReadedMails();
+    btnClaimAll->GetNode().SetActive(isUnread && !dataSource.empty());
+    if (txtNoMail) txtNoMail->SetActive(dataSource.empty());
+    curPage = page;
+    gridview->reloadData(true);
+}
+
+void GameMailListLayer::OnClickClaim(const std::shared_ptr<Mail>& mail) {
+    const auto& popups = Service<PopupLink>();
+    if (MailsManager::IsExpired(*mail)) {
+        popups.show({.title = LanguageMgr::getText("mail/popup/alreadyExpire/title"),
+                     .text = LanguageMgr::getText("mail/popup/alreadyExpire/disc")});
+        return Mailbox().RemoveExpiredMail();
+    }
+    Service<ServerLink>().send(C2SMailClaimRequest::Build({mail->id}));
+    if (mail->title == MailsManager::MailInvadedTitle) {
+        popups.show({.kind = PopupRequest::Kind::Custom,
+                     .rsc = std::string(Def::MailDetailHUD),
+                     .data = {{MailDetailHUD::kMail, mail}}});
+    } else if (mail->gift.empty()) {
+        popups.show({.title = LanguageMgr::getText(mail->title), .text = DescribeMail(*mail)});
+    }
+}
+
+void GameMailListLayer::ClaimAll() {
+    std::vector<NullableText> ids;
+    for (const auto& mail : Mailbox().getMails()) ids.push_back(mail->id);
+    if (!ids.empty()) Service<ServerLink>().send(C2SMailClaimRequest::Build(ids));
+}
+
+}  // namespace ruvo

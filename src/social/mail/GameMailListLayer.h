@@ -1,0 +1,41 @@
+#pragma once
+
+#include "definitions/def/Social.h"
+#include "social/model/Mail.h"
+#include "ui/lists/GridView.h"
+#include "ui/screens/UIBaseView.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// The player's mails: those that wait, and those that have been read.
+class GameMailListLayer : public UIBaseView,
+                          public IGridViewDataSourceDelegate,
+                          public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { mailChanges = {}; }
+    void Show() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(dataSource.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {656, 145}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+
+private:
+    void OnChangePage(Def::MailPage page, bool isOn);
+    void OnClickClaim(const std::shared_ptr<Mail>& mail);
+    void ClaimAll();
+
+    MailList dataSource;
+    Def::MailPage curPage = Def::MailPage::SystemMailPage;
+    Subscription mailChanges;
+    host::Part<GridView> gridview{this, "Container/UI_GridView"};
+    host::Part<host::Toggle> tfLeft{this, "Tabs/TgUnread"};
+    host::Part<host::Toggle> tfRight{this, "Tabs/TgHistory"};
+    host::Part<UIButton> btnClaimAll{this, "BtnClaimAll"};
+    host::Part<UIText> txtTip{this, "Tip/Text"};
+    host::Part<host::Node> txtNoMail{this, "TxtNoMail", host::Need::Optional};
+};
+
+}  // namespace ruvo

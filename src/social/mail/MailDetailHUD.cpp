@@ -1,0 +1,47 @@
+#include "social/mail/MailDetailHUD.h"
+
+#include <cstdlib>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/CCSpriteController.h"
+#include "social/mail/MailGridViewItem.h"
+#include "social/model/MailsManager.h"
+
+namespace ruvo {
+
+void MailHUDInvasionContent::SetData(const Mail& mail) {
+    const int64_t trophies = MailsManager::GetNumber(mail, 0).value_or(0);
+    const bool isHeld = trophies >= 1;
+    const auto& sprites = Service<CCSpriteController>();
+    txtReport->SetText(DescribeMail(mail) + "\n" +
+                       LanguageMgr::getText(isHeld ? "mail/invaded/success" : "mail/invaded/fail"));
+    imgResult->SetSprite(
+        sprites.getSpriteByName(isHeld ? "UI_Home_Icon_War_Win" : "UI_Home_Icon_War_Lose"));
+    imgTrophy->SetSprite(sprites.getSpriteByName("UI_PVP_Icon_Cups"));
+    txtSign->SetText(trophies < 0 ? "-" : "+");
+    txtCount->SetText(Format("{0:N0}", std::abs(trophies)));
+}
+
+void MailDetailHUD::OnCreated() {
+    HUD::OnCreated();
+    btnClose->Hide();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    Listen(btnConfirm->Clicked, [this] { Dismiss(); });
+}
+
+void MailDetailHUD::setData(const Dictionary& data) {
+    mail = data.Get<std::shared_ptr<Mail>>(kMail).value_or(nullptr);
+}
+
+void MailDetailHUD::Show() {
+    HUD::Show();
+    content->SetActive(mail != nullptr);
+    if (!mail) return;
+    const bool isReport = mail->title == MailsManager::MailInvadedTitle;
+    txtTitle->SetText(LanguageMgr::getText(mail->title));
+    invasionContent->GetNode().SetActive(isReport);
+    if (isReport) invasionContent->SetData(*mail);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "social/model/Mail.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// How an invasion of the player's base has ended.
+class MailHUDInvasionContent : public host::Component {
+public:
+    void SetData(const Mail& mail);
+
+private:
+    host::Part<UIText> txtReport{this, "UIText"};
+    host::Part<host::Image> imgResult{this, "Image"};
+    host::Part<host::Image> imgTrophy{this, "TrophyGroup/imgTrophy"};
+    host::Part<UIText> txtSign{this, "TrophyGroup/txt"};
+    host::Part<UIText> txtCount{this, "TrophyGroup/txtCount"};
+};
+
+/// A mail that has more to show than its row. "kMail" is the mail.
+class MailDetailHUD : public HUD {
+public:
+    static constexpr std::string_view kMail = "kMail";
+
+    void OnCreated() override;
+    void setData(const Dictionary& data) override;
+    void Show() override;
+
+private:
+    std::shared_ptr<Mail> mail;
+    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
+    host::Part<host::Node> content{this, "Bg/Content"};
+    host::Part<MailHUDInvasionContent> invasionContent{this, "Bg/Content/InvasionContent"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,115 @@
+#include "social/mail/MailGridViewItem.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "core/DateTimeHelper.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/TimeTexts.h"
+#include "social/model/MailsManager.h"
+
+namespace ruvo {
+
+namespace {
+
+std::string DayOf(int64_t moment) {
+    const auto parts = DateTimeHelper::FromUnixTime(moment).GetParts();
+    return Format("{0:00}/{1:00}/{2:0000}", parts.day, parts.month, parts.year);
+}
+
+}  // namespace
+
+std::string DescribeMail(const Mail& mail) {
+    std::vector<TextArgument> values(mail.parameters.begin(), mail.parameters.end());
+    const bool isDaily = mail.title == MailsManager::MailDailyRewardTitle;
+    const bool isStar = mail.title == MailsManager::MailStarRewardTitle;
+    if (mail.title == MailsManager::MailInvadedTitle) {
+        values = {MailsManager::GetParameter(mail, 1)};
+    } else if ((isDaily || isStar) && !mail.gift.empty()) {
+        const ItemInstance& gift = mail.gift.front();
+        values = {Def::GetItemName(gift.id), gift.quantity};
+        if (isStar) {
+            const std::string chapter(MailsManager::GetParameter(mail, 0));
+            values.emplace_back(LanguageMgr::getText("dungeon/chapter/" + chapter));
+        }
+    }
+    constexpr std::size_t mostPlaces = 10;
+    values.resize(std::max(values.size(), mostPlaces), "");
+    return Format(LanguageMgr::getText(mail.desc), values);
+}
+
+void MailGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    ruvoIcon = &Def::CreateGameCharacterGridViewItemCell(*rectRuvoLocator);
+    Listen(btnClaim->Clicked, [this] {
+        if (onClickClaim) onClickClaim(*this);
+    });
+}
+
+void MailGridViewItem::setContent(const Mail& mail) {
+    txtTitle->SetText(LanguageMgr::getText(mail.title));
+    txtDesc->SetText(DescribeMail(mail));
+}
+
+void MailGridViewItem::SetDisplayMode(const Mail& mail, Def::MailPage mode) {
+    const bool isUnread = mode == Def::MailPage::SystemMailPage;
+    // The cell may have been used while its button moved.
+    btnClaimAnimator->GetNode().transform.SetRotation(host::FromEuler({0, 0, 0}));
+    btnClaimAnimator->GetNode().transform.SetScale(Vector3(1));
+    btnClaimAnimator->Set("IsPlay", isUnread);
+    btnClaim->GetNode().SetActive(isUnread);
+    if (isUnread) {
+        SetLayout(mail);
+        txtExpire->SetText(
+            Format(LanguageMgr::getText("common/mail/due"), Def::GetTimeRemain(mail.expireDate)));
+    } else {
+        ShowIcon("UI_Home_Icon_Mail_Read");
+        txtExpire->SetText(Format(LanguageMgr::getText("mail/claimDate"), DayOf(mail.claimDate)));
+    }
+}
+
+void MailGridViewItem::SetLayout(const Mail& mail) {
+    const bool isReport = mail.title == MailsManager::MailInvadedTitle;
+    const bool hasGift = !isReport && !mail.gift.empty();
+    if (hasGift) {
+        RefreshRuvoIcon(mail.gift.front());
+    } else if (isReport) {
+        const bool isHeld = MailsManager::GetNumber(mail, 0).value_or(0) >= 1;
+        ShowIcon(isHeld ? "UI_Home_Icon_War_Win" : "UI_Home_Icon_War_Lose");
+    } else {
+        ShowIcon("UI_Home_Icon_Mail");
+    }
+    btnClaim->setText(LanguageMgr::getText(hasGift ? "mail/claim" : "mail/btn/read"));
+}
+
+void MailGridViewItem::ShowIcon(std::string_view sprite) {
+    imgIcon->SetSprite(Service<CCSpriteController>().getSpriteByName(sprite));
+    imgIcon->GetNode().SetActive(true);
+    ruvoIcon->GetNode().SetActive(false);
+}
+
+void MailGridViewItem::RefreshRuvoIcon(const ItemInstance& gift) {
+    using enum Def::ItemCategory;
+    switch (Service<StaticDataContainer>().GetItemData()[gift.id].category) {
+        case Ruvo:
+        case Egg:
+            if (gift.extra && gift.extra->Status() != RuvoStatus::kLocateEgg) {
+                ruvoIcon->setData(gift.extra, Def::SortingOptions::Level, false);
+            } else {
+                ruvoIcon->SetEggData(gift.extra.get());
+            }
+            break;
+        case RuvoSnapshot:
+            ruvoIcon->SetJailRuvo(gift.extra.get());
+            break;
+        default:
+            ruvoIcon->SetItemData(gift.id, true);
+    }
+    imgIcon->GetNode().SetActive(false);
+    ruvoIcon->GetNode().SetActive(true);
+}
+
+}  // namespace ruvo

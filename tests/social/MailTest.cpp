@@ -1,0 +1,75 @@
+#include <gmock/gmock.h>
+
+#include "practice-server/requests/Requests.h"
+#include "social/model/MailsManager.h"
+#include "tests/screens/AtHome.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+struct MailScreen : AtHome {
+    static MPMail Letter(const std::string& name, std::vector<MPItemInstance> gifts,
+                         std::vector<std::string> parameters) {
+        MPMail mail = practice::MakeMail(name, gifts, parameters);
+        mail.uid = name;
+        return mail;
+    }
+    static bool Shows(std::string_view text) {
+        for (const UIText* label : Service<host::Scenes>().FindComponents<UIText>()) {
+            if (label->GetText().find(text) != std::string::npos) return true;
+        }
+        return false;
+    }
+    static const host::Node& ClaimButtonOf(std::string_view text) {
+        for (const UIText* label : Service<host::Scenes>().FindComponents<UIText>()) {
+            if (label->GetText().find(text) == std::string::npos) continue;
+            const host::Node* const cell = label->GetNode().Parent()->Parent()->Parent();
+            return *cell->Find("RewardClaimAnim/Claim");
+        }
+        throw std::runtime_error("Nothing says " + std::string(text));
+    }
+};
+
+TEST_F(MailScreen, BringsPresentsAndReports) {
+    Enter([](practice::Account& account) {
+        auto& mails = *account.profile.mails;
+        mails.push_back(Letter("sold/", {{Def::CoinItemId, 700, {}, {}}}, {"<b>Ann", "700"}));
+        mails.push_back(Letter("invaded/", {}, {"-3", "Bolt"}));
+        mails.push_back(Letter("invaded/", {}, {"broken"}));
+        mails.back().uid = "broken";
+        mails.push_back(Letter("sold/", {}, {"Hana"}));
+        mails.back().uid = "plain";
+        mails.push_back(Letter("sold/", {}, {"Late"}));
+        mails.back().uid = "late";
+        mails.back().expiredate = practice::Now() + 5;
+    });
+    Open<UIBaseView>("GameMailListLayer");
+    Shoot("mails");
+    EXPECT_TRUE(Shows("<b>Ann"));
+    app.PlayFor(6);
+    finger.Tap(ClaimButtonOf("Late"));
+    EXPECT_TRUE(Shows("Too late"));
+    HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
+    app.PlayFor(0.2);
+    EXPECT_FALSE(Shows("Late has"));
+
+    finger.Tap(ClaimButtonOf("Bolt"));
+    app.PlayFor(0.5);
+    EXPECT_TRUE(Shows("The base has fallen"));
+    PlayUntil([] { return !Me().Mails().hasMail("invaded/"); });
+    Shoot("mail-detail");
+    finger.Tap("MailDetailHUD/Bg/Buttons/BtnConfirm");
+
+    const int32_t before = Me().Money();
+    finger.Tap("UIHolder/GameMailListLayer/BtnClaimAll");
+    PlayUntil([] { return Me().Mails().GetCount() == 0; });
+    // With the daily present.
+    EXPECT_GE(Me().Money(), before + 700);
+    app.PlayFor(0.5);
+    Shoot("mail-got");
+}
+
+}  // namespace
+}  // namespace ruvo
