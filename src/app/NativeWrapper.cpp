@@ -1,11 +1,19 @@
 #include "app/NativeWrapper.h"
 
+#include "definitions/LanguageMgr.h"
 #include "host/device/Clipboard.h"
+#include "ui/model/PopupLink.h"
 
 namespace ruvo {
 
 void NativeWrapperEditor::CopyToClipBoard(const std::string& str) {
     Service<host::Clipboard>().SetText(str);
+}
+
+void NativeWrapperEditor::OpenShareDialog(const std::string& title, const std::string& url) {
+    CopyToClipBoard(title + "\n" + url);
+    Service<PopupLink>().show({.title = LanguageMgr::getText("common/generateOpt/title"),
+                               .text = LanguageMgr::getText("promote/copied")});
 }
 
 }  // namespace ruvo

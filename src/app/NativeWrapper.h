@@ -21,13 +21,14 @@ public:
                                  const std::string& content) = 0;
 };
 
-/// On a computer: only the clipboard is there.
+/// On a computer there is only the clipboard.
 class NativeWrapperEditor : public INativeWrapper {
 public:
     bool IsAppInstalled(const std::string&) override { return true; }
     bool OpenApp(const std::string&, const std::string&) override { return true; }
     void CopyToClipBoard(const std::string& str) override;
-    void OpenShareDialog(const std::string&, const std::string&) override {}
+    /// Copies both, and says so.
+    void OpenShareDialog(const std::string& title, const std::string& url) override;
     void SendMailSupport(const std::string&, const std::string&, const std::string&) override {}
 };
 

@@ -1,7 +1,22 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "host/objects/ComponentTypes.h"
+#include "social/friends/FriendPages.h"
+#include "social/friends/GameFriendLayer.h"
+
 namespace ruvo {
 
-void RegisterFriendComponents() {}
+void RegisterFriendComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        GameFriendLayer,
+        FriendListLayer,
+        FriendRequestLayer,
+        FriendInvitLayer,
+        FriendGridItem
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

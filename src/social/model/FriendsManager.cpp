@@ -39,7 +39,8 @@ void FriendsManager::updateFriends(const FriendList& friends) {
             continue;
         }
         const FriendRelationShip before = known->RelationShip();
-        known->SetRelationShip(told->RelationShip());
+        *known = *told;
+        Service<PlayerProfileCacheDatabase>().add(known);
         if (before != FriendRelationShip::kRelationUnknown &&
             told->RelationShip() == FriendRelationShip::kRelationUnknown) {
             told->SetRelationShip(FriendRelationShip::kRelationRemoved);

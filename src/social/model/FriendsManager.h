@@ -20,8 +20,8 @@ public:
 
     /// Those who are known already stay as they are.
     void addFriends(const FriendList& friends);
-    /// Takes in what the server tells. Of a known friend only the relationship changes. Where it
-    /// ends, the listeners get the record as removed.
+    /// Takes in what the server tells. Where a relationship ends, the listeners get the record as
+    /// removed.
     void updateFriends(const FriendList& friends);
     bool removeFriend(std::string_view uid) { return profiles.Remove(uid); }
     void clear() { profiles.Clear(); }

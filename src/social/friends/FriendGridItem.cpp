@@ -1,0 +1,62 @@
+#include "social/friends/FriendGridItem.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/TimeTexts.h"
+#include "ui/model/PopupLink.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+
+void FriendGridItem::OnCreated() {
+    GridViewItem::OnCreated();
+    Listen(btnAcept->Clicked, [this] { SendRequest(); });
+    Listen(btnRequest->Clicked, [this] { SendRequest(); });
+    Listen(btnRemove->Clicked, [this] { AskToRemove(); });
+}
+
+void FriendGridItem::setContent(const std::shared_ptr<Friend>& shown) {
+    player = shown;
+    SetButtons(player->RelationShip());
+    const auto label = [](std::string_view key) { return LanguageMgr::getText(key); };
+    txtPlayer->SetText(Format("{0} : {1}", label("common/player/title"), player->Alias()));
+    txtLastLogin->SetText(Format("{0}: {1}", label("common/lastlogin/title"),
+                                 player->IsOnline()
+                                     ? label("common/lastlogin/now")
+                                     : Def::GetLastLoginString(player->LastLoginTimestamp())));
+    txtScore->SetText(Format("{0}: {1}", label("common/battleValue"), player->TeamScore()));
+    const int32_t level =
+        Service<StaticDataContainer>().GetLevel(player->KXP(), Def::ExpType::Player);
+    txtKxp->SetText(Format("{0} {1}", label("common/player/lv"), level));
+    playerIcon->SetIcon(std::max(1, player->DefaultPetID()));
+}
+
+void FriendGridItem::SetButtons(Friend::FriendRelationShip relationShip) {
+    using enum Friend::FriendRelationShip;
+    if (relationShip > kRelationAcept) return;
+    const bool isWaiting = relationShip == kRelationWaiting;
+    const bool isFriend = relationShip == kRelationAcept;
+    btnAcept->GetNode().SetActive(isWaiting);
+    btnRemove->GetNode().SetActive(isWaiting || isFriend);
+    btnRemove->setText(LanguageMgr::getText(isFriend ? "friend/remove" : "friend/reject/title"));
+    btnRequest->GetNode().SetActive(relationShip == kRelationUnknown);
+}
+
+void FriendGridItem::SendRequest() const {
+    Service<ServerLink>().send(C2SAcceptFriend::Build(player->UniqueIdentitifer()));
+}
+
+void FriendGridItem::AskToRemove() const {
+    Service<PopupLink>().show({.kind = PopupRequest::Kind::Question,
+                               .title = LanguageMgr::getText("friend/requested/title"),
+                               .text = LanguageMgr::getText("common/alert/fddelete"),
+                               .onYes = [uid = player->UniqueIdentitifer()] {
+                                   Service<ServerLink>().send(C2SRemoveFriend::Build(uid));
+                               }});
+}
+
+}  // namespace ruvo

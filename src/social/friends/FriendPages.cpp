@@ -1,0 +1,152 @@
+#include "social/friends/FriendPages.h"
+
+#include <algorithm>
+
+#include "app/MainApplication.h"
+#include "app/NativeWrapper.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/FriendsManager.h"
+#include "ui/model/PopupLink.h"
+#include "ui/popups/RequirmentChecker.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+FriendsManager& MyFriends() {
+    return Service<ProfileManager>().Me().Friends();
+}
+
+/// Lets the player tell others about the game, with a link from the version file.
+void ShareGame(const std::string& (AppConfig::*link)() const) {
+    const auto& config = MainApplication::Instance().appConfig;
+    const std::string subject = Format(LanguageMgr::getText("promote/title"), "Ruvo",
+                                       Service<ProfileManager>().Me().UniqueIdentitifer());
+    NativeWrapper::Instance().OpenShareDialog(subject, config ? ((*config).*link)() : "");
+}
+
+std::shared_ptr<Friend> FindFriend(const FriendList& friends,
+                                   Friend::FriendRelationShip relationShip) {
+    const auto found = std::ranges::find(friends, relationShip, &Friend::RelationShip);
+    return found == friends.end() ? nullptr : *found;
+}
+
+void TellAboutFriend(const std::string& key, const Friend& other) {
+    Service<PopupLink>().show({.title = LanguageMgr::getText(key + "/title"),
+                               .text = Format(LanguageMgr::getText(key + "/disc"), other.Alias())});
+}
+
+}  // namespace
+
+void FriendPage::OnCreated() {
+    UIBaseView::OnCreated();
+    gridview->setDataSourceDelegate(this);
+    gridview->setGridViewDelegate(this);
+    gridview->cellStartOffset = {0, -50};
+    gridview->cellEndOffset = {0, 120};
+    gridview->paddingSize = {0, 10};
+}
+
+void FriendPage::OnEnabled() {
+    friendsChanges = MyFriends().OnFriendsChanged.Subscribe(
+        [this](const FriendList& pushed) { HandleOnFriendsChanged(pushed); });
+}
+
+void FriendPage::Show() {
+    UIBaseView::Show();
+    Refresh(true);
+}
+
+void FriendPage::Refresh(bool resetPosition) {
+    datasources = MyFriends().GetFriends(relationShip);
+    gridview->reloadData(resetPosition);
+}
+
+Vector2 FriendPage::gridViewDidCreateItemSize(GridView& grid, int) {
+    return {grid.getViewSize().x, rowHeight};
+}
+
+GridViewItem& FriendPage::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<FriendGridItem>("Prefab/Cell/FriendGridViewItem");
+    cell.setContent(datasources.at(static_cast<std::size_t>(idx)));
+    return cell;
+}
+
+void FriendListLayer::OnCreated() {
+    FriendPage::OnCreated();
+    Listen(btnFindFriend->Clicked, [] { ShareGame(&AppConfig::ShareUrl); });
+}
+
+void FriendListLayer::Refresh(bool resetPosition) {
+    FriendPage::Refresh(resetPosition);
+    btnFindFriend->GetNode().SetActive(datasources.empty());
+}
+
+void FriendRequestLayer::OnCreated() {
+    FriendPage::OnCreated();
+    Listen(btnFindFriend->Clicked, [] { ShareGame(&AppConfig::ShareUrl); });
+}
+
+void FriendRequestLayer::Refresh(bool resetPosition) {
+    FriendPage::Refresh(resetPosition);
+    btnFindFriend->GetNode().SetActive(datasources.empty());
+}
+
+void FriendInvitLayer::OnCreated() {
+    FriendPage::OnCreated();
+    searched->GetNode().SetActive(false);
+    Listen(btnSearch->Clicked, [this] { Search(); });
+    Listen(btnCopy->Clicked, [this] { CopyId(); });
+    Listen(btnShareFriend->Clicked, [] { ShareGame(&AppConfig::AppstorePath); });
+}
+
+void FriendInvitLayer::OnStarted() {
+    txtUUID->SetText(Service<ProfileManager>().UniqueIdentifier());
+}
+
+void FriendInvitLayer::Show() {
+    constexpr float edges = 40;
+    gridview->setViewSize(
+        {Trans2D().GetCanvas()->ScreenSize().x - edges, gridview->getViewSize().y});
+    FriendPage::Show();
+}
+
+void FriendInvitLayer::Search() {
+    const std::string id = tfSearchFriend->GetText();
+    if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;
+    if (id == Service<ProfileManager>().UniqueIdentifier()) {
+        return Service<PopupLink>().show({.title = LanguageMgr::getText("common/generateOpt/title"),
+                                          .text = LanguageMgr::getText("error/inputEmpty/title")});
+    }
+    Service<ServerLink>().send(C2SSearchFriend::Build(id));
+}
+
+void FriendInvitLayer::CopyId() {
+    NativeWrapper::Instance().CopyToClipBoard(Service<ProfileManager>().UniqueIdentifier());
+    Service<PopupLink>().show({.title = LanguageMgr::getText("common/generateOpt/title"),
+                               .text = LanguageMgr::getText("common/copy/sucess")});
+}
+
+void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
+    using enum Friend::FriendRelationShip;
+    const auto accepted = FindFriend(pushed, kRelationAcept);
+    if (accepted && accepted->UniqueIdentitifer() == tfSearchFriend->GetText()) {
+        TellAboutFriend("friend/acepted", *accepted);
+    }
+    ShowResult(FindFriend(pushed, kRelationUnknown));
+    const auto asked = FindFriend(pushed, kRelationRequest);
+    if (asked) TellAboutFriend("friend/requested", *asked);
+    Refresh(false);
+}
+
+void FriendInvitLayer::ShowResult(const std::shared_ptr<Friend>& found) {
+    searched->GetNode().SetActive(found != nullptr);
+    btnShareFriend->GetNode().SetActive(!found);
+    found ? searched->setContent(found) : tfSearchFriend->SetText("");
+}
+
+}  // namespace ruvo

@@ -1,0 +1,93 @@
+#pragma once
+
+#include "host/ui/InputField.h"
+#include "social/friends/FriendGridItem.h"
+#include "ui/lists/GridView.h"
+#include "ui/screens/UIBaseView.h"
+
+/// The pages of the friends screen.
+namespace ruvo {
+
+/// A page with a list of players.
+class FriendPage : public UIBaseView, public IGridViewDataSourceDelegate, public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { friendsChanges = {}; }
+    void Show() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+
+protected:
+    explicit FriendPage(Friend::FriendRelationShip shown, float rowHeight = 150)
+        : relationShip(shown), rowHeight(rowHeight) {}
+
+    virtual void Refresh(bool resetPosition);
+    /// With the players whose relationship was told, as it is now.
+    virtual void HandleOnFriendsChanged(const FriendList&) { Refresh(true); }
+
+    FriendList datasources;
+    host::Part<GridView> gridview{this, "UI_GridView"};
+
+private:
+    Friend::FriendRelationShip relationShip;
+    float rowHeight;
+    Subscription friendsChanges;
+};
+
+/// The player's friends. Who has none can invite some.
+class FriendListLayer : public FriendPage {
+public:
+    FriendListLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept) {}
+    void OnCreated() override;
+
+protected:
+    void Refresh(bool resetPosition) override;
+
+private:
+    host::Part<UIButton> btnFindFriend{this, "BtnFindFriend"};
+};
+
+/// Those who would like to be friends.
+class FriendRequestLayer : public FriendPage {
+public:
+    FriendRequestLayer() : FriendPage(Friend::FriendRelationShip::kRelationWaiting) {}
+    void OnCreated() override;
+
+protected:
+    void Refresh(bool resetPosition) override;
+
+private:
+    host::Part<UIButton> btnFindFriend{this, "BtnShareFriend"};
+};
+
+/// Finds a player by the id, and shows the player's own.
+class FriendInvitLayer : public FriendPage {
+public:
+    FriendInvitLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept, 200) {}
+
+    void OnCreated() override;
+    void OnStarted() override;
+    void Show() override;
+    void OnViewDidHide() override { ShowResult(nullptr); }
+
+protected:
+    void HandleOnFriendsChanged(const FriendList& pushed) override;
+
+private:
+    void Search();
+    void CopyId();
+    /// None hides the result.
+    void ShowResult(const std::shared_ptr<Friend>& found);
+
+    host::Part<UIButton> btnSearch{this, "SearchContainer/Search/BtnSearch"};
+    host::Part<FriendGridItem> searched{this, "SearchContainer/SearchContent/FriendGridViewItem"};
+    host::Part<host::InputField> tfSearchFriend{this, "SearchContainer/Search/InputField"};
+    host::Part<UIText> txtUUID{this, "SearchContainer/Search/PlayerGroup/PlayerID"};
+    host::Part<UIButton> btnCopy{this, "SearchContainer/Search/PlayerGroup/BtnCopy"};
+    host::Part<UIButton> btnShareFriend{this, "SearchContainer/SearchContent/BtnShareFriend"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,54 @@
+#include "social/friends/GameFriendLayer.h"
+
+#include "app/model/AnalyticsRecords.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/FriendsManager.h"
+
+namespace ruvo {
+
+void GameFriendLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    const auto enableToggles = [this](bool value) {
+        for (const auto& toggle : toggles) toggle->SetInteractable(value);
+    };
+    for (std::size_t page = 0; page < toggles.size(); ++page) {
+        Listen(toggles[page]->ValueChanged, [this, page](bool isOn) {
+            if (isOn) OnChangePage(static_cast<Def::FriendsPage>(page));
+        });
+    }
+    // A page that is chosen meanwhile would not be shown.
+    Listen(holder->OnViewTransitionWillStart,
+           [=](UIHolder&, UIBaseView*) { enableToggles(false); });
+    Listen(holder->OnViewTransitionCompleteCallback,
+           [=](UIHolder&, UIBaseView*) { enableToggles(true); });
+}
+
+void GameFriendLayer::OnEnabled() {
+    friendsChanges = Service<ProfileManager>().Me().Friends().OnFriendsChanged.Subscribe(
+        [this](const FriendList&) { RefreshCountText(); });
+}
+
+void GameFriendLayer::Show() {
+    UIBaseView::Show();
+    ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().friendUI;
+    toggles[0]->SetIsOn(true);
+    RefreshCountText();
+    OnChangePage(Def::FriendsPage::FriendListPage);
+}
+
+void GameFriendLayer::OnChangePage(Def::FriendsPage page) {
+    constexpr std::string_view names[] = {Def::GameFriendListLayer, Def::GameFriendRequestLayer,
+                                          Def::GameFriendInvitLayer};
+    holder->Push(names[static_cast<std::size_t>(page)]);
+}
+
+void GameFriendLayer::RefreshCountText() {
+    const FriendsManager& friends = Service<ProfileManager>().Me().Friends();
+    textCounter->SetText(Format("{2} {0} / {1}", friends.GetCount(), friends.GetMax(),
+                                LanguageMgr::getText("friend/count/label")));
+}
+
+}  // namespace ruvo

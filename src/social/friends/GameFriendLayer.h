@@ -1,0 +1,32 @@
+#pragma once
+
+#include <array>
+
+#include "definitions/def/Social.h"
+#include "ui/screens/UIHolder.h"
+#include "ui/screens/UIText.h"
+
+namespace ruvo {
+
+/// The player's friends, on pages of their own.
+class GameFriendLayer : public UIBaseView {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { friendsChanges = {}; }
+    void Show() override;
+
+private:
+    void OnChangePage(Def::FriendsPage page);
+    void RefreshCountText();
+
+    /// By their pages.
+    std::array<host::Part<host::Toggle>, 3> toggles{{{this, "CommonToggleGroup/TgAllFriends"},
+                                                     {this, "CommonToggleGroup/TgRequest"},
+                                                     {this, "CommonToggleGroup/TgInvite"}}};
+    host::Part<UIText> textCounter{this, "RuvoCounter/Text"};
+    host::Part<UIHolder> holder{this, "Container/Container"};
+    Subscription friendsChanges;
+};
+
+}  // namespace ruvo
