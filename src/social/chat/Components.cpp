@@ -1,7 +1,14 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "host/objects/ComponentTypes.h"
+#include "social/chat/ChatDialogDisplay.h"
+#include "social/chat/ChatPanel.h"
+
 namespace ruvo {
 
-void RegisterChatComponents() {}
+void RegisterChatComponents() {
+    Service<host::ComponentTypes>().Register<ChatPanel, ChatDialogDisplay>();
+}
 
 }  // namespace ruvo

@@ -1,7 +1,9 @@
 #include "social/model/ChatController.h"
 
 #include <algorithm>
+#include <tuple>
 
+#include "alliance/model/AllianceManager.h"
 #include "alliance/model/AllianceMemberManager.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/SocialAnswers.h"
@@ -27,6 +29,15 @@ ChatController::ChatController() {
         for (auto& [id, channel] : channels) channel = {};
         lastReceivedTimeStamp = noHistory;
     });
+    signedIn =
+        Service<ProfileManager>().OnSignedIn.Subscribe([this](Player& me, const NetProfile&) {
+            const auto check = [this, &alliance = me.Alliance()] {
+                if (alliance.AllianceRole() < AllianceRole::kAMember) LeaveAlliance();
+            };
+            allianceChanging = me.Alliance().OnAllianceStatusChanged.Subscribe(
+                [=](AllianceStatus, AllianceRole) { check(); });
+            check();
+        });
 }
 
 void ChatController::SetSelectedChannel(int32_t channelID) {
@@ -50,7 +61,8 @@ void ChatController::Receive(ChatMessage message) {
     }
     ChatChannelContainer& channel = GetChannel(message.channelID);
     channel.list.push_back(message);
-    if (!isOpeningChat) ++channel.unreadedCount;
+    const bool isSeen = isOpeningChat && message.channelID == selectedChannelID;
+    if (!isSeen) ++channel.unreadedCount;
     OnChatRecivedNewMessage(message, true);
 }
 
@@ -59,10 +71,25 @@ void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
     if (isFirstPage) std::ranges::stable_sort(page, std::less(), &ChatMessage::timestamp);
     for (const ChatMessage& message : page) {
         lastReceivedTimeStamp = std::min(lastReceivedTimeStamp, message.timestamp);
+    }
+    // What was heard before the first page comes again with it.
+    std::erase_if(page, [this](const ChatMessage& message) {
+        const auto key = [](const ChatMessage& line) {
+            return std::tie(line.timestamp, line.from, line.message);
+        };
+        const auto& known = GetChannel(message.channelID).list;
+        return std::ranges::find(known, key(message), key) != known.end();
+    });
+    for (const ChatMessage& message : page) {
         auto& list = GetChannel(message.channelID).list;
         list.insert(isFirstPage ? list.end() : list.begin(), message);
         OnChatRecivedNewMessage(message, isFirstPage);
     }
+}
+
+void ChatController::LeaveAlliance() {
+    GetChannel(kChatRoomGuild) = {};
+    if (selectedChannelID == kChatRoomGuild) SetSelectedChannel(kChatRoomBoardcast);
 }
 
 }  // namespace ruvo

@@ -41,8 +41,10 @@ public:
     void sendMessage(int32_t channelType, const std::string& message) const;
     /// Asks for lines older than those that are known.
     void RequestHistory() const;
+    /// Whether the server has told any of them.
+    bool HasHistory() const { return lastReceivedTimeStamp != noHistory; }
 
-    /// While the chat can be seen, no line counts as unread.
+    /// While the chat can be seen, no line of the selected channel counts as unread.
     bool isOpeningChat = false;
 
     /// With whether the line stands at the end of its channel.
@@ -52,6 +54,8 @@ public:
 private:
     void Receive(ChatMessage message);
     void ReceiveHistory(std::vector<ChatMessage> page);
+    /// Who is in no alliance no longer sees what it says.
+    void LeaveAlliance();
 
     static constexpr int64_t noHistory = std::numeric_limits<int32_t>::max();
 
@@ -59,7 +63,7 @@ private:
     int32_t selectedChannelID = kChatRoomBoardcast;
     /// The time of the oldest line that came as history.
     int64_t lastReceivedTimeStamp = noHistory;
-    Subscription receiving, receivingHistory, accountChanging;
+    Subscription receiving, receivingHistory, accountChanging, signedIn, allianceChanging;
 };
 
 }  // namespace ruvo

@@ -1,0 +1,116 @@
+#include "social/chat/ChatPanel.h"
+
+#include "alliance/model/AllianceManager.h"
+#include "app/model/AnalyticsRecords.h"
+#include "base/Services.h"
+#include "definitions/Icons.h"
+#include "player/model/ProfileManager.h"
+#include "social/chat/ChatDialogDisplay.h"
+#include "ui/popups/RequirmentChecker.h"
+
+namespace ruvo {
+
+void ChatPanel::OnCreated() {
+    UIBaseView::OnCreated();
+    auto& chat = Service<ChatController>();
+    const auto select = [this, &chat](host::Toggle& tab, int32_t channel) {
+        Listen(tab.ValueChanged, [&chat, channel](bool isOn) {
+            if (isOn && chat.SelectedChannelID() != channel) chat.SetSelectedChannel(channel);
+        });
+    };
+    select(*tgBoardcast, ChatController::kChatRoomBoardcast);
+    select(*tgGuild, ChatController::kChatRoomGuild);
+    Listen(btnClose->Clicked, [this] { Hide(); });
+    Listen(btnSend->Clicked, [this] { SendInput(); });
+    lines->SetReloadDuration(4.5f);
+}
+
+void ChatPanel::OnStarted() {
+    auto& chat = Service<ChatController>();
+    lines->setDataSourceDelegate(this);
+    lines->setGridViewDelegate(this);
+    lines->setRefreshGridViewDelegate(this);
+    lines->isBottomRefreshEnable = false;
+    Listen(chat.OnChatRecivedNewMessage, [this](const ChatMessage& message, bool isBottom) {
+        OnReceivedChatRoomMessage(message, isBottom);
+    });
+    Listen(chat.OnChatChannelChanged, [this](int32_t channel) { OnChannelChanged(channel); });
+    // Whoever was quicker than the first frame keeps it open.
+    chat.isOpeningChat ? UpdateChannels() : Hide();
+}
+
+void ChatPanel::Show() {
+    UIBaseView::Show();
+    auto& chat = Service<ChatController>();
+    chat.isOpeningChat = true;
+    UpdateChannels();
+    if (!chat.HasHistory()) OnRefresh(*lines);
+}
+
+void ChatPanel::Hide() {
+    Service<ChatController>().isOpeningChat = false;
+    UIBaseView::Hide();
+}
+
+void ChatPanel::UpdateChannels() {
+    auto& chat = Service<ChatController>();
+    const auto role = Service<ProfileManager>().Me().Alliance().AllianceRole();
+    tgGuild->GetNode().SetActive(role >= AllianceRole::kAMember);
+    chat.SetSelectedChannel(chat.SelectedChannelID());
+}
+
+void ChatPanel::SendInput() {
+    const std::string text = inputDialog->GetText();
+    if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
+    sendMessage(text);
+    inputDialog->SetText("");
+}
+
+void ChatPanel::sendMessage(const std::string& message) {
+    const auto& chat = Service<ChatController>();
+    auto& counts = EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>();
+    const bool isPublic = chat.SelectedChannelID() == ChatController::kChatRoomBoardcast;
+    ++(isPublic ? counts.worldChat : counts.clanChat);
+    chat.sendMessage(chat.SelectedChannelID(), message);
+}
+
+void ChatPanel::OnChannelChanged(int32_t channel) {
+    ChatChannelContainer& selected = Service<ChatController>().GetChannel(channel);
+    (channel == ChatController::kChatRoomGuild ? tgGuild : tgBoardcast)->SetIsOn(true);
+    messages = selected.list;
+    if (Service<ChatController>().isOpeningChat) selected.ResetUnRead();
+    lines->reloadData(false);
+    lines->ScrollToBottom();
+}
+
+void ChatPanel::OnReceivedChatRoomMessage(const ChatMessage& message, bool isBottom) {
+    if (message.channelID != Service<ChatController>().SelectedChannelID()) return;
+    messages.insert(isBottom ? messages.end() : messages.begin(), message);
+    lines->reloadData(false);
+    if (isBottom) lines->ScrollToBottom();
+}
+
+void ChatPanel::OnRefresh(RefreshableGridview&) {
+    const auto& chat = Service<ChatController>();
+    if (chat.SelectedChannelID() == ChatController::kChatRoomBoardcast) chat.RequestHistory();
+}
+
+Vector2 ChatPanel::gridViewDidCreateItemSize(GridView& grid, int idx) {
+    constexpr float stickerHeight = 200, aroundWords = 81;
+    if (idx >= numberOfItems(grid)) return Vector2(0);
+    const std::string content = messages[static_cast<std::size_t>(idx)].message.value_or("");
+    const float width = grid.getViewSize().x;
+    if (Def::EmojiToSprite(content)) return {width, stickerHeight};
+    dummyText->SetText(content);
+    return {width, dummyText->PreferredHeight() + aroundWords};
+}
+
+GridViewItem& ChatPanel::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<ChatDialogDisplay>("Prefab/Chat/ChatDialog");
+    const ChatMessage& line = messages.at(static_cast<std::size_t>(idx));
+    const bool isOwn = line.from.value_or("") == Service<ProfileManager>().Me().UniqueIdentitifer();
+    cell.SetContent(isOwn, line.alias.value_or(""), line.message.value_or(""));
+    return cell;
+}
+
+}  // namespace ruvo

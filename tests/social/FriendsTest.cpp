@@ -1,0 +1,115 @@
+#include "practice-server/requests/Requests.h"
+#include "social/chat/ChatPanel.h"
+#include "social/model/FriendsManager.h"
+#include "tests/practice/Peer.h"
+#include "tests/screens/AtHome.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+namespace {
+
+using enum InnerGamePacketType;
+
+/// Ada at home, and Bea with a program of her own.
+struct TwoPlayers : AtHome {
+    void Enter() {
+        AtHome::Enter(HasPlayedForWeeks);
+        bea.emplace(game.Port());
+        bea->Send(C2SCreateAccount::Build("bea", "<b>Bea", 1, Def::PlatformType::Android, ""));
+        beaId = *bea->Await<MPProfile>(kAccountReceived).uuid;
+    }
+    static int CountFriends() { return Me().Friends().GetCount(); }
+    void CloseMessage(std::string_view text) {
+        auto* const message = HUDController::Instance().findHUD<CommonHUD>();
+        ASSERT_NE(message, nullptr);
+        const auto& shown = *message->GetNode().Find("Bg/ContentContainer/Container/Text");
+        EXPECT_NE(shown.Get<UIText>()->GetText().find(text), std::string::npos);
+        message->Dismiss();
+        app.PlayFor(0.3);
+    }
+
+    std::optional<Peer> bea;
+    std::string beaId;
+};
+
+TEST_F(TwoPlayers, BecomeFriendsAndPart) {
+    Enter();
+    Open<UIBaseView>("GameFriendLayer");
+    Shoot("friends-none");
+    finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgInvite");
+    app.PlayFor(1);
+    const std::string invite = "UIHolder/GameFriendLayer/Container/Container/FriendInvitLayer/";
+    auto& field = *Service<host::Scenes>()
+                       .FindPath(invite + "SearchContainer/Search/InputField")
+                       ->Get<host::InputField>();
+    finger.Tap(invite + "SearchContainer/Search/BtnSearch");
+    CloseMessage("nothing written");
+    field.SetText(beaId);
+    finger.Tap(invite + "SearchContainer/Search/BtnSearch");
+    const std::string result = invite + "SearchContainer/SearchContent/FriendGridViewItem";
+    PlayUntil([&] { return Service<host::Scenes>().FindPath(result) != nullptr; });
+    app.PlayFor(0.5);
+    Shoot("friends-found");
+    finger.Tap(result + "/Buttons/BtnRequest");
+    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
+    CloseMessage("<b>Bea has your request");
+
+    bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
+    PlayUntil([] { return CountFriends() == 1; });
+    EXPECT_TRUE(Me().Friends().getFriendProfile(beaId)->IsOnline());
+    finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgAllFriends");
+    app.PlayFor(1);
+    Shoot("friends");
+    finger.Tap(
+        *Service<host::Scenes>()
+             .FindPath("UIHolder/GameFriendLayer/Container/Container/FriendListLayer/UI_GridView/"
+                       "Content")
+             ->Child(0)
+             .Find("Buttons/BtnRemove"));
+    app.PlayFor(0.5);
+    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+    PlayUntil([] { return CountFriends() == 0; });
+}
+
+TEST_F(TwoPlayers, Chat) {
+    Enter();
+    const auto say = [&](const std::string& text) {
+        bea->Send(SimpleChatSend::Build({}, text, ChatController::kChatRoomBoardcast));
+    };
+    auto& chat = Service<ChatController>();
+    const auto& lines = chat.GetChannel(ChatController::kChatRoomBoardcast).list;
+    auto& panel =
+        *host::CreateFromTemplate("Prefab/Chat/ChatingCanvas",
+                                  &SceneManager::Instance().getScene()->GetUIHolder().GetNode())
+             .Get<ChatPanel>();
+    app.PlayFor(0.2);
+    EXPECT_FALSE(panel.GetNode().IsActive());
+    say("Hello! <b>Is anybody here who would like to play a long, long duel against me?");
+    PlayUntil([&] { return lines.size() == 1; });
+    EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 1);
+
+    panel.Show();
+    PlayUntil([&] { return chat.HasHistory(); });
+    say("[21]");
+    PlayUntil([&] { return lines.size() == 2; });
+    const std::string path = "UIHolder/ChatingCanvas/Bg/";
+    Service<host::Scenes>()
+        .FindPath(path + "Input/InputField")
+        ->Get<host::InputField>()
+        ->SetText("Me!");
+    finger.Tap(path + "Input/Button");
+    PlayUntil([&] { return lines.size() == 3; });
+    EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetBelow<GridView>()), 3);
+    EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
+    app.PlayFor(0.5);
+    Shoot("chat");
+    finger.Tap(path + "BtnHide");
+    EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
+}
+
+}  // namespace
+}  // namespace ruvo
