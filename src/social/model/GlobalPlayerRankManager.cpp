@@ -6,12 +6,18 @@
 #include "connection/model/ServerLink.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
+#include "player/model/ProfileManager.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {
 
 GlobalPlayerRankManager::GlobalPlayerRankManager()
-    : lastUpdateDateTime(Service<ServerTime>().Now()) {}
+    : lastUpdateDateTime(Service<ServerTime>().Now()) {
+    accountChanging = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
+        globalRankList.clear();
+        myRankList.clear();
+    });
+}
 
 void GlobalPlayerRankManager::SearchPlayerRank(bool isSelfRank) {
     const DateTime now = Service<ServerTime>().Now();

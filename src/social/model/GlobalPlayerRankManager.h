@@ -29,6 +29,7 @@ public:
 private:
     std::vector<PublicProfile> globalRankList, myRankList;
     DateTime lastUpdateDateTime;
+    Subscription accountChanging;
 };
 
 }  // namespace ruvo

@@ -1,7 +1,24 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "host/objects/ComponentTypes.h"
+#include "social/ranking/PlayerRankingLayer.h"
+#include "social/ranking/SpRankingLayer.h"
+
 namespace ruvo {
 
-void RegisterRankingComponents() {}
+void RegisterRankingComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        PlayerRankingLayer,
+        PlayerRankGridViewItem,
+        SpRankingLayer,
+        SpRankingGridViewItem,
+        SpRankingRewardGridViewItem,
+        SpRankingRewardGridPreview,
+        SpRankingRewardSubItem
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

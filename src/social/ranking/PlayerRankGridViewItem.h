@@ -1,0 +1,34 @@
+#pragma once
+
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "player/model/PublicProfile.h"
+
+namespace ruvo {
+
+/// A player with a place in a ranking.
+class PlayerRankGridViewItem : public GridViewItem {
+public:
+    void OnCreated() override;
+
+    void SetData(const PublicProfile& player);
+    /// 0 is no place. The player's own row looks different.
+    void SetRanking(int32_t rank, bool isMe);
+
+private:
+    void ChangeColor(int32_t rank, bool isMe);
+
+    host::Ref<GameCharacterGridViewItemCell> playerIcon;
+    host::Part<host::RectTransform> playerIconLocator{this, "PlayerIconLocator"};
+    host::Part<UIText> txtPlayerTitle{this, "Player/PlayerTitle/UIText"};
+    host::Part<UIText> txtPlayerName{this, "Player/Text"};
+    host::Part<UIText> txtTrophy{this, "Trophy/Text"};
+    host::Part<host::Image> imgTrophy{this, "Trophy/Image"};
+    host::Part<host::Image> imgBg{this, "BG"};
+    host::Part<host::Image> imgBgFront{this, "BG/Front"};
+    host::Part<host::Node> rectRank{this, "RankObj"};
+    host::Part<host::Image> imgRank{this, "RankObj/Bg"};
+    host::Part<host::Image> imgRankCrown{this, "RankObj/imgCrown"};
+    host::Part<UIText> txtRank{this, "RankObj/txtRank"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "player/model/PublicProfile.h"
+#include "ui/lists/RefreshableGridview.h"
+#include "ui/screens/UIBaseView.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// The players by their trophies: the best ones, or those around the player.
+class PlayerRankingLayer : public UIBaseView,
+                           public IGridViewDataSourceDelegate,
+                           public IGridViewDelegate,
+                           public IRefreshGridView {
+public:
+    void OnCreated() override;
+    void Show() override;
+    void Hide() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {658, 144}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void OnRefresh(RefreshableGridview&) override { RefreshDisplay(); }
+
+private:
+    void ChangeView(bool aroundPlayer);
+    void RefreshDisplay();
+    void RefreshGridView();
+
+    std::vector<PublicProfile> datasources;
+    bool isSelfRank = false;
+    Subscription rankingChanges;
+    host::Part<RefreshableGridview> uiGridview{this, "Content/UI_RefreshGridView"};
+    host::Part<UIButton> btnTopRank{this, "btnTopRank"};
+    host::Part<UIButton> btnMyRank{this, "btnMyRank"};
+    host::Part<UIText> txtTip{this, "Tip/txt"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,180 @@
+#include "social/ranking/SpRankingLayer.h"
+
+#include "base/Text.h"
+#include "core/DateTimeHelper.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/SPRankingMgr.h"
+#include "ui/env/EnvReplaceMgr.h"
+
+namespace ruvo {
+
+namespace {
+
+SPRankingMgr& Contests() {
+    return Service<SPRankingMgr>();
+}
+
+std::string DateAndTime(int64_t moment) {
+    const auto date = DateTimeHelper::FromUnixTime(moment).GetParts();
+    return Format("{0:00}-{1:00}-{2:0000} {3:00}:{4:00}", date.day, date.month, date.year,
+                  date.hour, date.minute);
+}
+
+}  // namespace
+
+void SpRankingLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    for (GridView* const grid : {static_cast<GridView*>(&*uiRankGridview), &*uiRewardGridView}) {
+        grid->setDataSourceDelegate(this);
+        grid->setGridViewDelegate(this);
+        grid->paddingSize = {0, 60};
+    }
+    uiRankGridview->setRefreshGridViewDelegate(this);
+    uiRankGridview->cellStartOffset = {10, -40};
+    uiRankGridview->cellEndOffset = {0, 140};
+    uiRewardGridView->cellStartOffset = {0, -20};
+    uiRewardGridView->cellEndOffset = {0, 80};
+    Listen(btnSwitchUI->Clicked, [this] {
+        isShowRank = !isShowRank;
+        RefreshData();
+    });
+    Listen(btnLeft->Clicked, [this] { ChangeMonth(1); });
+    Listen(btnRight->Clicked, [this] { ChangeMonth(-1); });
+}
+
+void SpRankingLayer::Show() {
+    UIBaseView::Show();
+    Contests().OnDateChange();
+    if (!std::exchange(hasChangedEnvironment, true)) {
+        EnvReplaceMgr::Instance().PushEnv(Def::GameLobbyMain);
+    }
+    isShowRank = true;
+}
+
+void SpRankingLayer::OnViewDidShow() {
+    using namespace NotificationDef;
+    const auto listen = [this](std::string_view event, const std::function<void()>& action) {
+        NotificationHelper::Instance().register_(event, answers.emplace_back(),
+                                                 [action](const AnyRef&) { action(); });
+    };
+    answers.clear();
+    listen(kEventOnReceiveSPRankingList, [this] {
+        rankingData = Contests().GetRankingList();
+        RefreshView();
+    });
+    listen(kEventOnClaimSPRankingReward, [this] { RefreshData(); });
+    listen(kEventOnUpdateSPRankingHistory, [this] { OnReceiveRankingHistory(); });
+    ChangeMonth(0);
+}
+
+void SpRankingLayer::Hide() {
+    answers.clear();
+    if (std::exchange(hasChangedEnvironment, false)) {
+        if (auto* const environments = EnvReplaceMgr::InstanceIfAny()) environments->Back();
+    }
+    UIBaseView::Hide();
+}
+
+void SpRankingLayer::ChangeMonth(int32_t count) {
+    const int32_t next = Contests().CurrentScheduleIdx() + count;
+    btnRight->GetNode().SetActive(next > 0);
+    btnLeft->GetNode().SetActive(next < Contests().GetScheduleLimitCount() - 1);
+    if (Contests().SetCurrentScheduleIdx(next)) RefreshData();
+}
+
+void SpRankingLayer::RefreshData() {
+    if (Contests().GetScheduleLimitCount() == 0) return;
+    if (isShowRank) return Contests().RequestMoreRankingList();
+    Service<ProfileManager>().Me().SPRankHistory().RequestHistory();
+}
+
+void SpRankingLayer::OnReceiveRankingHistory() {
+    currentHistory = Service<ProfileManager>().Me().SPRankHistory().GetCurrentHistoryData();
+    rewardsData = Contests().GetCurrentScheduleData().rewardsList;
+    RefreshView();
+}
+
+void SpRankingLayer::RefreshView() {
+    btnSwitchUI->setText(
+        LanguageMgr::getText(isShowRank ? "monthly/btn/checkrewards" : "monthly/btn/checkrank"));
+    ShowSchedule();
+    ShowSelfRank();
+    rectRankingGroup->SetActive(isShowRank);
+    rectRewardGroup->SetActive(!isShowRank);
+    isShowRank ? uiRankGridview->reloadData(true) : uiRewardGridView->reloadData(true);
+}
+
+void SpRankingLayer::ShowSchedule() {
+    const SPRankingScheduleData& schedule = Contests().GetCurrentScheduleData();
+    const auto label = [](std::string_view key) { return LanguageMgr::getText(key); };
+    const std::string tip =
+        Format("{0}   {1}:{2}   {3}:{4}",
+               label(Format("monthly/type{0}/title", static_cast<int32_t>(schedule.type))),
+               label("monthly/startdate"), DateAndTime(schedule.startDate),
+               label("monthly/enddate"), DateAndTime(schedule.endDate));
+    for (UIText* const text : loopTip->GetNode().GetAllBelow<UIText>()) text->SetText(tip);
+    loopTip->Play();
+    const int month = DateTimeHelper::FromUnixTime(schedule.startDate).GetParts().month;
+    txtTitle->SetLangKey(Format("monthly/month/{0}", month));
+}
+
+void SpRankingLayer::ShowSelfRank() {
+    if (!selfRank) {
+        const host::Node* const made =
+            Def::CreateGameCell("Prefab/Cell/SpRankGridViewItem", *rectSelfRankLocator);
+        selfRank = made ? made->Get<SpRankingGridViewItem>() : nullptr;
+    }
+    if (!selfRank) return;
+    int32_t rank = 0, value = 0;
+    const auto& own = Contests().GetCurrentSelfRank();
+    if (isShowRank && own) {
+        rank = own->rank;
+        value = own->value;
+    } else if (!isShowRank && currentHistory) {
+        rank = currentHistory->rank;
+        value = currentHistory->value;
+    }
+    selfRank->SetData(Service<ProfileManager>().Me(), Contests().GetCurrentScheduleData().type,
+                      value);
+    selfRank->SetRanking(rank, true);
+}
+
+int SpRankingLayer::numberOfItems(GridView& grid) {
+    return static_cast<int>(IsRanking(grid) ? rankingData.size() : rewardsData.size());
+}
+
+Vector2 SpRankingLayer::gridViewDidCreateItemSize(GridView& grid, int idx) {
+    if (IsRanking(grid)) return {658, 144};
+    const auto place = static_cast<std::size_t>(idx);
+    const bool hasPicture = place < rewardsData.size() && !rewardsData[place].rewardImage.empty();
+    return {658, hasPicture ? 495 : 376};
+}
+
+GridViewItem& SpRankingLayer::gridViewDidCreateItem(GridView& grid, int idx) {
+    const auto place = static_cast<std::size_t>(idx);
+    if (!IsRanking(grid)) {
+        auto& cell = grid.TakeCell<SpRankingRewardGridViewItem>("Prefab/Cell/SpRankRewardGridItem");
+        const SPRankingRewardStaticData& tier = rewardsData.at(place);
+        cell.SetData(tier, GetCurrentRewardStatus(tier));
+        return cell;
+    }
+    auto& cell = grid.TakeCell<SpRankingGridViewItem>("Prefab/Cell/SpRankGridViewItem");
+    const SPRankingData& row = rankingData.at(place);
+    cell.SetData(row.info, Contests().GetCurrentScheduleData().type, row.value);
+    cell.SetRanking(row.rank, row.info.UniqueIdentitifer() ==
+                                  Service<ProfileManager>().Me().UniqueIdentitifer());
+    return cell;
+}
+
+Def::SPRankingStatus SpRankingLayer::GetCurrentRewardStatus(
+    const SPRankingRewardStaticData& tier) const {
+    const bool isOwn = currentHistory && tier.minRange <= currentHistory->rank &&
+                       currentHistory->rank <= tier.maxRange;
+    return isOwn && Contests().CanClaimCurrentMonth() ? currentHistory->status
+                                                      : Def::SPRankingStatus::NoReward;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "social/model/SPRankingData.h"
+#include "social/ranking/SpRankingCells.h"
+#include "ui/effects/UIAutoMoveLoop.h"
+#include "ui/lists/RefreshableGridview.h"
+#include "ui/screens/UIBaseView.h"
+
+namespace ruvo {
+
+/// The contests of the months, each with its ranking and its rewards.
+class SpRankingLayer : public UIBaseView,
+                       public IGridViewDataSourceDelegate,
+                       public IGridViewDelegate,
+                       public IRefreshGridView {
+public:
+    void OnCreated() override;
+    void Show() override;
+    void OnViewDidShow() override;
+    void Hide() override;
+
+    int numberOfItems(GridView& grid) override;
+    Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void OnRefresh(RefreshableGridview&) override { RefreshData(); }
+
+private:
+    /// So many months further into the past.
+    void ChangeMonth(int32_t count);
+    /// Asks for what the present view shows.
+    void RefreshData();
+    void OnReceiveRankingHistory();
+
+    void RefreshView();
+    void ShowSchedule();
+    void ShowSelfRank();
+    Def::SPRankingStatus GetCurrentRewardStatus(const SPRankingRewardStaticData& tier) const;
+    bool IsRanking(const GridView& grid) const { return &grid == &*uiRankGridview; }
+
+    /// Whether the ranking is seen, not the rewards.
+    bool isShowRank = true;
+    bool hasChangedEnvironment = false;
+    std::vector<SPRankingData> rankingData;
+    std::vector<SPRankingRewardStaticData> rewardsData;
+    /// The player's own result, or none.
+    const SPRankingHistoryData* currentHistory = nullptr;
+    host::Ref<SpRankingGridViewItem> selfRank;
+    std::vector<Subscription> answers;
+
+    host::Part<UIText> txtTitle{this, "Title/Label"};
+    host::Part<UIAutoMoveLoop> loopTip{this, "Tip/Mask"};
+    host::Part<host::Node> rectRankingGroup{this, "Content/RankingGroup"};
+    host::Part<RefreshableGridview> uiRankGridview{this, "Content/RankingGroup/UI_RefreshGridView"};
+    host::Part<host::Node> rectRewardGroup{this, "Content/RewardGroup"};
+    host::Part<GridView> uiRewardGridView{this, "Content/RewardGroup/UI_GridView"};
+    host::Part<host::RectTransform> rectSelfRankLocator{this, "Content/SelfRankGroup/Locator"};
+    host::Part<UIButton> btnSwitchUI{this, "Content/SelfRankGroup/btnSwitchUI"};
+    host::Part<UIButton> btnLeft{this, "btnL/btnLeft"};
+    host::Part<UIButton> btnRight{this, "btnR/btnRight"};
+};
+
+}  // namespace ruvo
