@@ -1,6 +1,8 @@
+#include "alliance/model/AllianceManager.h"
 #include "alliance/model/AllianceMemberManager.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "social/model/ChatController.h"
+#include "social/model/FriendsManager.h"
 #include "social/model/GlobalPlayerRankManager.h"
 #include "social/model/LobbyController.h"
 #include "social/model/MailsManager.h"
@@ -100,6 +102,7 @@ TEST_F(Chat, PutsOlderPagesBeforeTheOthers) {
     const Subscription hearing = chat.OnChatRecivedNewMessage.Subscribe(
         [&](const ChatMessage&, bool isBottom) { ends.push_back(isBottom); });
     chat.RequestHistory();
+    EXPECT_FALSE(chat.HasHistory());
     Page({30, 10, 20});
     Page({9, 8, 7});
     EXPECT_THAT(Times(), ElementsAre(7, 8, 9, 10, 20, 30));
@@ -110,6 +113,27 @@ TEST_F(Chat, PutsOlderPagesBeforeTheOthers) {
     profile.uuid = "somebody else";
     SignIn();
     EXPECT_THAT(Times(), IsEmpty());
+}
+
+TEST_F(Chat, LinesHeardBeforeTheHistoryStandThereOnce) {
+    SignIn();
+    for (const int64_t time : {8, 9}) {
+        SimpleChatReceive answer;
+        answer.response = Line(time);
+        Post(NotificationDef::kEventChatReceive, answer);
+    }
+    Page({9, 8, 7, 6});
+    EXPECT_THAT(Times(), ElementsAre(6, 7, 8, 9));
+}
+
+TEST_F(Chat, WhoLeavesTheAllianceNoLongerReadsIt) {
+    profile.allianceRole = AllianceRole::kAMember;
+    Player& me = SignIn();
+    chat.GetChannel(ChatController::kChatRoomGuild).list = {Line(1, 0)};
+    chat.SetSelectedChannel(ChatController::kChatRoomGuild);
+    me.Alliance().UpdateSelfRole(AllianceRole::kAUnknown);
+    EXPECT_THAT(chat.GetChannel(ChatController::kChatRoomGuild).list, IsEmpty());
+    EXPECT_EQ(chat.SelectedChannelID(), ChatController::kChatRoomBoardcast);
 }
 
 TEST_F(Chat, CountsWhatNobodySaw) {
@@ -128,10 +152,26 @@ TEST_F(Chat, CountsWhatNobodySaw) {
     receive(Line(2, ChatController::kChatRoomGuild));
     chat.isOpeningChat = true;
     receive(Line(3));
-    EXPECT_EQ(alliance.unreadedCount, 2);
+    receive(Line(4, ChatController::kChatRoomGuild));
+    EXPECT_EQ(alliance.unreadedCount, 3);
     EXPECT_EQ(alliance.list[0].alias, "Sent");
     EXPECT_EQ(alliance.list[1].alias, "Member");
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
+}
+
+TEST_F(Social, NewsOfAFriendReplaceTheWholeCard) {
+    const auto card = [](Friend::FriendRelationShip relationShip, bool isOnline) {
+        ProfileValues values;
+        values.uniqueID = "a";
+        values.alias = isOnline ? "New" : "Old";
+        return std::make_shared<Friend>(values, relationShip, isOnline);
+    };
+    FriendsManager friends;
+    friends.addFriends({card(Friend::FriendRelationShip::kRelationWaiting, false)});
+    const auto known = friends.getFriendProfile("a");
+    friends.updateFriends({card(Friend::FriendRelationShip::kRelationAcept, true)});
+    EXPECT_TRUE(known->IsOnline() && known->Alias() == "New");
+    EXPECT_EQ(friends.GetCount(), 1);
 }
 
 TEST_F(Social, InvitationsComeOncePerFriend) {
@@ -147,11 +187,13 @@ TEST_F(Social, InvitationsComeOncePerFriend) {
     EXPECT_EQ(lobby.currentInvite().rival, b.rival);
     lobby.RejectInvitation("nobody");
     lobby.RejectInvitation("a");
+    EXPECT_EQ(told, "++");
+    // Who was refused may ask again.
     lobby.addInvitation(a);
     EXPECT_EQ(lobby.invitations().size(), 2u);
     lobby.removeInvitation(a);
     lobby.removeInvitation({});
-    EXPECT_EQ(told, "++-");
+    EXPECT_EQ(told, "+++-");
     EXPECT_THAT(Sent(), ElementsAre(HasSubstr(R"("uuid":"a")")));
 
     std::shared_ptr<Friend> rival;

@@ -157,7 +157,7 @@ void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& answer)
     ShowBattleResult(reward);
 }
 
-void onSocketReceivedFinishResqueResponse(const S2CFinishAggressionResponse&) {
+void onSocketReceivedFinishResqueResponse() {
     ShowBattleResult({});
 }
 

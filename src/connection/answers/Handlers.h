@@ -78,7 +78,7 @@ inline void onSocketReceivedBattleRoundEnd(const S2CBattleRoundEnd&) {}
 void onSocketRetryDungeonResponse(const MPRetryDungeonStruct& answer);
 void onSocketFinishDungeonResponse(const S2CFinishDungeonResponse& answer);
 void onSocketFinishAggressionResponse(const S2CFinishAggressionResponse& answer);
-void onSocketReceivedFinishResqueResponse(const S2CFinishAggressionResponse& answer);
+void onSocketReceivedFinishResqueResponse();
 void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& answer);
 
 // Alliances

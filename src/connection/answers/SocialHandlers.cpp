@@ -3,6 +3,7 @@
 #include "connection/answers/Handlers.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/SocialAnswers.h"
+#include "definitions/def/Screens.h"
 #include "social/model/FriendsManager.h"
 #include "social/model/GlobalPlayerRankManager.h"
 #include "social/model/LobbyController.h"
@@ -10,6 +11,7 @@
 #include "social/model/SPRankingMgr.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 
@@ -42,7 +44,12 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
     // A stranger has nothing to reject.
     if (!answer.response.rival) return;
     auto& lobby = Service<LobbyController>();
+    const std::string& uuid = answer.response.rival->UniqueIdentitifer();
+    const bool isBusy = (lobby.IsInLobby() && !lobby.IsWaitingFor(uuid)) ||
+                        SceneManager::Instance().getCurrentSceneName() == Def::SceneMainGame2;
     lobby.removeInvitation(answer.response);
+    // Who plays with somebody else need not know.
+    if (isBusy) return;
     // Whoever waited for the friend may have left the lobby just now.
     const std::string_view text =
         lobby.IsInLobby() ? "pvp/receive/rejectInvite/disc" : "pvp/receive/cancelInvite/disc";

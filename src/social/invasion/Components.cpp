@@ -1,7 +1,26 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "host/objects/ComponentTypes.h"
+#include "social/invasion/GameAggressionLayer.h"
+#include "social/invasion/GameAggressionTeamLayer.h"
+#include "social/invasion/GamePrisonCarCutScene.h"
+#include "social/invasion/TeamCells.h"
+
 namespace ruvo {
 
-void RegisterInvasionComponents() {}
+void RegisterInvasionComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        GameAggressionLayer,
+        GameDragLayer,
+        GameAggressionRivalView,
+        GameAggressionTeamLayer,
+        GamePrisonCarCutScene,
+        GameJailGridViewCell,
+        GameAggressionTeamGridViewItem
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

@@ -1,7 +1,21 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "host/objects/ComponentTypes.h"
+#include "social/lobby/GameInvitationLayer.h"
+#include "social/lobby/PVPTeamSelectHUD.h"
+
 namespace ruvo {
 
-void RegisterLobbyComponents() {}
+void RegisterLobbyComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        GameInvitationLayer,
+        PVPTeamSelectHUD,
+        PVPRealtimeInviteHUD,
+        PVPBattlePairGridViewItem
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

@@ -5,6 +5,7 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "host/device/Preferences.h"
+#include "player/model/ProfileManager.h"
 #include "wire/messages/LobbyRequests.h"
 
 namespace ruvo {
@@ -20,7 +21,7 @@ LobbyController::LobbyController()
         if (!room || !room->rival) return;
         rivalUuid = room->rival->UniqueIdentitifer();
         OnLobbyReceivedRival(room->rival);
-        lobbyInvitation.Clear();
+        ForgetInvitations();
     });
     listen(NotificationDef::kEventFriendOnlineStatusChange,
            [this](const AnyRef&) { OnLobbyFriendOnlineStatusChange(); });
@@ -32,18 +33,25 @@ LobbyController::LobbyController()
     listen(NotificationDef::kEventBoardcastBattlePush, [this](const AnyRef&) {
         if (!(isInLobby && isShowingPvpTeamSelectHUD)) OnLobbyBoardcastBattleReceived();
     });
+    listening.push_back(
+        Service<ProfileManager>().OnSignedIn.Subscribe([this](Player&, const NetProfile&) {
+            isInLobby = false;
+            lobbyInvitation.Clear();
+        }));
 }
 
 void LobbyController::EnterLobby(LobbyMode mode, const std::vector<std::string>& filters,
                                  bool accept) {
     isInLobby = true;
+    awaitedFriend = mode == LobbyMode::Friend && !filters.empty() ? filters.front() : "";
     Service<ServerLink>().send(
         C2SLobbyEnter::Build(static_cast<int32_t>(mode), {filters.begin(), filters.end()}, accept));
 }
 
 void LobbyController::QuitLobby() {
+    // Whoever waits for the friend still does while the listeners hear this.
+    if (isInLobby) ForgetInvitations();
     isInLobby = false;
-    lobbyInvitation.Clear();
     Service<ServerLink>().send(C2SLobbyQuit::Build());
 }
 
@@ -60,14 +68,21 @@ void LobbyController::addInvitation(const NetLobbyInvitation& invitation) {
 
 void LobbyController::removeInvitation(const NetLobbyInvitation& invitation) {
     if (!invitation.rival) return;
-    lobbyInvitation.Remove(invitation.rival->UniqueIdentitifer());
+    const std::string& uuid = invitation.rival->UniqueIdentitifer();
+    lobbyInvitation.Remove(uuid);
+    if (awaitedFriend == uuid) awaitedFriend.clear();
     OnLobbyReceivedInvitation(nullptr);
 }
 
-void LobbyController::RejectInvitation(const std::string& uuid) const {
-    if (HasInvitation(uuid)) {
-        Service<ServerLink>().send(C2SLobbyInvitationReject::Build(uuid));
-    }
+void LobbyController::RejectInvitation(const std::string& uuid) {
+    if (!lobbyInvitation.Remove(uuid)) return;
+    Service<ServerLink>().send(C2SLobbyInvitationReject::Build(uuid));
+}
+
+void LobbyController::ForgetInvitations() {
+    if (lobbyInvitation.IsEmpty()) return;
+    lobbyInvitation.Clear();
+    OnLobbyReceivedInvitation(nullptr);
 }
 
 std::vector<NetLobbyInvitation> LobbyController::invitations() const {

@@ -22,6 +22,8 @@ public:
     void EnterLobby(LobbyMode mode, const std::vector<std::string>& filters, bool accept);
     void QuitLobby();
     bool IsInLobby() const { return isInLobby; }
+    /// Whether the player is in the lobby to play with this friend.
+    bool IsWaitingFor(std::string_view uuid) const { return isInLobby && awaitedFriend == uuid; }
     /// The battle begins: the player is no longer in the lobby without having left it.
     void ResetInLobbyStatus() { isInLobby = false; }
     /// The account of the last rival who was found; empty before the first.
@@ -29,11 +31,12 @@ public:
     /// Looks for somebody to invade.
     void Search(int32_t region, bool refresh) const;
 
-    // Friends who would like to play, each at most once. What names nobody is dropped.
+    // Friends who would like to play, each at most once. What names nobody is dropped. Who leaves
+    // the lobby has heard none of them.
 
     void addInvitation(const NetLobbyInvitation& invitation);
     void removeInvitation(const NetLobbyInvitation& invitation);
-    void RejectInvitation(const std::string& uuid) const;
+    void RejectInvitation(const std::string& uuid);
     std::vector<NetLobbyInvitation> invitations() const;
     bool HasInvitation(std::string_view uuid) const { return lobbyInvitation.Contains(uuid); }
     /// The one that the player is asked about.
@@ -48,7 +51,7 @@ public:
     bool isShowingGlobalInviteHUD = false;
     bool isShowingPvpTeamSelectHUD = false;
 
-    /// A new invitation, or null when one was taken back.
+    /// A new invitation, or null when some are gone.
     Event<const NetLobbyInvitation*> OnLobbyReceivedInvitation;
     /// There is a rival.
     Event<const std::shared_ptr<Friend>&> OnLobbyReceivedRival;
@@ -58,9 +61,11 @@ public:
     Event<> OnLobbyBoardcastBattleReceived;
 
 private:
+    void ForgetInvitations();
+
     NetLobbyInvitation currentInvitation;
     OrderedMap<std::string, NetLobbyInvitation> lobbyInvitation;
-    std::string rivalUuid;
+    std::string rivalUuid, awaitedFriend;
     bool isInLobby = false;
     bool isGlobalInviteOn;
     std::vector<Subscription> listening;

@@ -1,0 +1,167 @@
+#include "social/invasion/GameAggressionLayer.h"
+
+#include <algorithm>
+
+#include "app/model/AnalyticsRecords.h"
+#include "app/model/LocalDataMgr.h"
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "economy/Purchases.h"
+#include "host/Random.h"
+#include "host/objects/Templates.h"
+#include "player/model/ProfileManager.h"
+#include "social/lobby/PVPTeamSelectHUD.h"
+#include "social/model/LobbyController.h"
+#include "ui/model/PopupLink.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int32_t region = 1;
+
+}  // namespace
+
+void GameAggressionLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    imgCurrency->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Gem));
+    txtCost->SetText(
+        Format("{0}", Service<StaticDataContainer>().GetGMSetting("FindAgainGemCost")));
+    Listen(btnRefresh->Clicked, [this] { SearchAgain(); });
+    Listen(btnRank->Clicked, [this] { Holder()->Push(Def::PlayerRankingLayer); });
+}
+
+void GameAggressionLayer::OnEnabled() {
+    receiving = Service<LobbyController>().OnLobbyReceivedAggressive.Subscribe(
+        [this](const std::vector<AggressiveData>& rivals) { onReceivedAggressive(rivals); });
+}
+
+void GameAggressionLayer::Show() {
+    constexpr float viewHeight = 670;
+    UIBaseView::Show();
+    dragLayer->SetViewSize({Trans2D().GetCanvas()->ScreenSize().x, viewHeight});
+    updateContent();
+    Service<LobbyController>().Search(region, false);
+}
+
+void GameAggressionLayer::Hide() {
+    CleanToken();
+    UIBaseView::Hide();
+}
+
+void GameAggressionLayer::updateContent() {
+    const Player& me = Service<ProfileManager>().Me();
+    const auto& data = Service<StaticDataContainer>();
+    txtYourTropies->SetText(Format("{0}", me.Trophies()));
+    txtAggressionCount->SetText(
+        Format("{0}/{1}", me.AggressionCount(), data.GetGMSetting("AggressionDailyLimit")));
+    const int32_t wins = std::max(0, me.PVPWinCombos());
+    const auto lamps = bonusCounter->GetAllBelow<host::Image>();
+    for (std::size_t i = 0; i < lamps.size(); ++i) {
+        lamps[i]->SetSprite(static_cast<int32_t>(i) < wins ? bonusOn : bonusOff);
+    }
+    const auto bonus = data.PVPBouns();
+    // The last bonus stays.
+    txtBonusTropies->SetText(
+        bonus.Count() > 0 ? Format("{0}", bonus[std::min(wins, bonus.Count() - 1)]) : "0");
+}
+
+GameAggressionLayer::Places GameAggressionLayer::DrawPlaces(std::span<const Places> groups,
+                                                            std::size_t count) {
+    auto& random = Service<host::Random>();
+    const auto draw = [&](const Places& from) {
+        return from.empty() ? nullptr
+                            : from[static_cast<std::size_t>(
+                                  random.Index(static_cast<int32_t>(from.size())))];
+    };
+    Places drawn(count);
+    for (std::size_t i = 0; i < std::min(count, groups.size()); ++i) drawn[i] = draw(groups[i]);
+    for (auto& place : drawn) {
+        if (place) continue;
+        Places free;
+        for (const Places& group : groups) {
+            std::ranges::copy_if(group, std::back_inserter(free), [&](const auto* other) {
+                return std::ranges::count(drawn, other) == 0;
+            });
+        }
+        place = draw(free);
+    }
+    return drawn;
+}
+
+void GameAggressionLayer::onReceivedAggressive(const std::vector<AggressiveData>& rivals) {
+    CleanToken();
+    const Places places =
+        DrawPlaces(Service<StaticDataContainer>().PvpMapLocGroup(), rivals.size());
+    for (std::size_t i = 0; i < rivals.size(); ++i) {
+        if (places[i]) CreateToken(rivals[i], *places[i]);
+    }
+    if (!tokens.empty()) LookAt(*tokens.front());
+}
+
+void GameAggressionLayer::CreateToken(const AggressiveData& rival, const PvpMapLocData& place) {
+    auto& token = *host::CreateFromTemplate("Prefab/Cell/GameAggressionRivalView",
+                                            &mapTokenContainer->GetNode())
+                       .Get<GameAggressionRivalView>();
+    token.SetContent(rival);
+    // On the map y grows downwards.
+    token.Trans2D().SetAnchoredPosition(mapTokenContainer->Size() * 0.5f * place.loc *
+                                        Vector2(1, -1));
+    Listen(token.Button().Clicked, [this, rival, &token, background = place.battleBg] {
+        LookAt(token);
+        LocalDataMgr::Instance().TempAggressionBattleBg = background;
+        SelectRival(rival);
+    });
+    // A finger on a token holds the map, too.
+    Listen(token.Pressed, [this](const auto& pointer) { dragLayer->OnPointerDown(pointer); });
+    Listen(token.Released, [this](const auto& pointer) { dragLayer->OnPointerUp(pointer); });
+    tokens.emplace_back(&token);
+}
+
+void GameAggressionLayer::CleanToken() {
+    for (const auto& token : std::exchange(tokens, {})) {
+        if (token) token->GetNode().Destroy();
+    }
+}
+
+void GameAggressionLayer::LookAt(const GameAggressionRivalView& token) {
+    dragLayer->ZoomToPoint(dragLayer->FindCenter(token.Trans2D(), *mapTokenContainer));
+}
+
+void GameAggressionLayer::SelectRival(const AggressiveData& rival) {
+    if (!Def::HasTeamForPvp()) return;
+    if (Service<ProfileManager>().Me().AggressionCount() < 1) return Def::PushNotEnoughPvpPoint();
+    if (rival.uuid.empty()) return;
+    ProfileValues card;
+    card.alias = rival.alias;
+    card.defaultPetId = rival.petid;
+    card.teamscore = rival.teamscore;
+    card.trophies = rival.trophies;
+    card.playerTitle = rival.playerTitle;
+    Def::PopPvpRequest(std::make_shared<PublicProfile>(card),
+                       PVPTeamSelectHUD::PvpBattleMode::Aggression, {rival.uuid}, false,
+                       {{PVPTeamSelectHUD::kUiLayer, host::Ref<UIHolder>(Holder())}});
+}
+
+void GameAggressionLayer::SearchAgain() {
+    const auto cost = Service<StaticDataContainer>().FindGMSetting("FindAgainGemCost");
+    if (!cost || !Def::CanPay(Def::CurrencyType::Gem, Truncate(*cost))) return;
+    Service<PopupLink>().show(
+        {.kind = PopupRequest::Kind::Question,
+         .title = LanguageMgr::getText("aggression/search/title"),
+         .text = Format(LanguageMgr::getText("aggression/search/confirm"), *cost,
+                        Def::GetCurrencyName(Def::CurrencyType::Gem)),
+         .onYes = [] {
+             ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().refreshInv;
+             Service<LobbyController>().Search(region, true);
+         }});
+}
+
+}  // namespace ruvo

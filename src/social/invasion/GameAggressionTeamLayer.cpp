@@ -1,0 +1,75 @@
+#include "social/invasion/GameAggressionTeamLayer.h"
+
+#include "base/Services.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
+#include "definitions/def/Screens.h"
+#include "host/ui/Tweens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr float fadeSeconds = 0.3f;
+
+TeamManager& MyTeams() {
+    return Service<ProfileManager>().Me().Teams();
+}
+
+}  // namespace
+
+void GameAggressionTeamLayer::OnEnabled() {
+    ruvoChanges = Service<ProfileManager>().Me().Ruvos().OnRuvoChanged.Subscribe(
+        [this](const RuvoList&) { refreshContent(); });
+}
+
+void GameAggressionTeamLayer::Show(bool fade) {
+    TeamViewBaseLayer::Show();
+    refreshContent();
+    SetOpacity(fade ? 0 : 1);
+    if (fade) host::Play(host::FadeTo(GetAlphaComponent(), 1, fadeSeconds));
+}
+
+void GameAggressionTeamLayer::Hide(bool fade) {
+    if (!fade) return TeamViewBaseLayer::Hide();
+    SetOpacity(1);
+    host::Play(host::FadeTo(GetAlphaComponent(), 0, fadeSeconds).Then([this] {
+        TeamViewBaseLayer::Hide();
+    }));
+}
+
+void GameAggressionTeamLayer::refreshContent() {
+    currentTeamIdx = MyTeams().LastSelectedTeam();
+    InitCurrentRuvo();
+    teamIdxObj->Init(*this, currentTeamIdx);
+    memberGroup->Init(*this, currentRuvos);
+    ShowTeam();
+}
+
+void GameAggressionTeamLayer::OnTeamIdxChanged(int32_t idx) {
+    TeamViewBaseLayer::OnTeamIdxChanged(idx);
+    MyTeams().SetLastSelectedTeam(idx);
+    ShowTeam();
+}
+
+void GameAggressionTeamLayer::ShowTeam() {
+    const Team* const team = MyTeams().GetSelectedTeam();
+    btnFight->SetInteractable(team && team->GetMembersCount() > 0);
+    memberGroup->UpdateMember(currentRuvos);
+}
+
+void GameAggressionTeamLayer::select(int32_t idx) {
+    const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
+    if (!ruvo || ruvo->LP() > 0) return;
+    HUD* const hud = HUDController::createHUD("", "", Def::UseLpPotionHUD, HUD::HUDType::kCustom,
+                                              {{"kRuvoUid", ruvo->UID()}});
+    if (!hud) return;
+    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
+        constexpr int32_t wentToShop = -1;
+        if (button == wentToShop && OnItemNotEnough) OnItemNotEnough();
+    });
+}
+
+}  // namespace ruvo

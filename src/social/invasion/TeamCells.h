@@ -1,0 +1,34 @@
+#pragma once
+
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/model/Team.h"
+
+/// Cells for lists about invasions.
+namespace ruvo {
+
+/// A captured creature behind bars, as large as the cell.
+class GameJailGridViewCell : public GridViewItem, public host::SizeHandler {
+public:
+    using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
+
+    void OnSizeChanged() override;
+    void SetData(const Ruvo& ruvo);
+    void ActiveRaycasts(bool value) { canvasGroup->SetBlocksRaycasts(value); }
+
+private:
+    host::Part<host::CanvasGroup> canvasGroup{this, ""};
+    host::Part<host::Node> child{this, "child"};
+    host::Part<host::Image> icon{this, "child/Icon"};
+};
+
+/// The members of a team, side by side.
+class GameAggressionTeamGridViewItem : public GridViewItem {
+public:
+    void SetTeam(const Team& team);
+
+private:
+    host::Part<host::Node> container{this, "Container"};
+    host::Part<host::Node> txtMember{this, "Container/Text"};
+};
+
+}  // namespace ruvo

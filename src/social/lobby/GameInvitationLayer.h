@@ -1,0 +1,40 @@
+#pragma once
+
+#include "social/lobby/PVPBattlePairGridViewItem.h"
+#include "ui/lists/RefreshableGridview.h"
+#include "ui/screens/UIBaseView.h"
+
+namespace ruvo {
+
+class RescueProfile;
+
+/// Whom the player can fight in a duel, and from whom captured creatures can be freed.
+class GameInvitationLayer : public UIBaseView,
+                            public IGridViewDataSourceDelegate,
+                            public IGridViewDelegate,
+                            public IRefreshGridView {
+public:
+    void OnCreated() override;
+    void Show() override;
+    void Hide() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datas.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView& grid, int) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void OnRefresh(RefreshableGridview&) override { updateContent(); }
+
+private:
+    using Row = std::shared_ptr<const PublicProfile>;
+
+    void updateContent();
+    void OnSearchResqueResponse(const std::vector<RescueProfile>& captors);
+    void AddOnlineFriends();
+    static PVPBattlePairGridViewItem::DisplayMode ModeOf(const PublicProfile& row);
+    void OnClickBtnFight(const Row& row);
+
+    std::vector<Row> datas;
+    std::vector<Subscription> answers;
+    host::Part<RefreshableGridview> gridview{this, "Content/UI_RefreshGridView"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,62 @@
+#include "social/lobby/PVPBattlePairGridViewItem.h"
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/TimeTexts.h"
+#include "social/model/RescueProfile.h"
+
+namespace ruvo {
+
+void PVPBattlePairGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    ruvoIcon = &Def::CreateGameCharacterGridViewItemCell(*playerIcon);
+    jailIcon = &Def::CreateGameCharacterGridViewItemCell(*jailLocator);
+    // Its button is the object that it lies on.
+    jailIcon->ActiveRaycasts(false);
+    imgTrophies->SetSprite(Service<CCSpriteController>().getSpriteByName("UI_PVP_Icon_Cups"));
+    Listen(btn->Clicked, [this] {
+        if (onClickBtn) onClickBtn(idx());
+    });
+    Listen(btnJail->Clicked, [this] {
+        if (onClickJail) onClickJail(idx());
+    });
+}
+
+void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayMode mode,
+                                           bool showBtn) {
+    using enum DisplayMode;
+    const auto* const captor = dynamic_cast<const RescueProfile*>(&player);
+    btn->GetNode().SetActive(showBtn);
+    SetPlayerInfo(mode == Unknown ? nullptr : &player);
+    rectPrison->SetActive(captor != nullptr);
+    rectHelpName->SetActive(mode == Help);
+    if (mode == Unknown) {
+        ruvoIcon->setData(nullptr, Def::SortingOptions::Level, false);
+        ruvoIcon->SetUnknownSelectedRuvo(true);
+    } else {
+        ruvoIcon->setRuvoStaticData(player.DefaultPetID());
+    }
+    if (captor) {
+        txtTimeRemain->SetText(Format(LanguageMgr::getText("pvp/rescue/timeRemain"),
+                                      Def::GetTimeRemain(captor->Kidnappedendtime())));
+        jailIcon->SetJailRuvo(captor->KidnappedPetId());
+    }
+    txtBtnLabel->SetLangKey(mode == Revenge ? "pvp/revenge"
+                            : mode == Help  ? "pvp/help"
+                                            : "pvp/search/pair");
+}
+
+void PVPBattlePairGridViewItem::SetPlayerInfo(const PublicProfile* player) {
+    constexpr std::string_view unknown = "???";
+    const std::string title = player ? player->GetPlayerTitleString() : std::string(unknown);
+    txtPlayerName->SetText(player ? std::string_view(player->Alias()) : unknown);
+    txtTrophies->SetText(player ? LanguageMgr::GetNumberString(player->Trophies())
+                                : std::string(unknown));
+    // Nobody tells the alliance of those who are listed here.
+    txtGuildName->SetText(unknown);
+    txtPlayerTitle->SetText(title);
+    rectPlayerTitle->SetActive(!title.empty());
+}
+
+}  // namespace ruvo

@@ -1,0 +1,305 @@
+#include "social/lobby/PVPTeamSelectHUD.h"
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "battle/scene/BattleAnalytics.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "host/time/Clock.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "wire/messages/BattleRequests.h"
+#include "wire/messages/LobbyRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr float callAgainAfter = 7;
+
+/// The members of the team that fights.
+RuvoList Fighters() {
+    const Player& me = Service<ProfileManager>().Me();
+    const Team* const team = me.Teams().GetSelectedTeam();
+    return team ? Def::ToRuvos(me.Ruvos(), team->GetMembers()) : RuvoList();
+}
+
+}  // namespace
+
+void PVPTeamSelectHUD::OnCreated() {
+    HUD::OnCreated();
+    selectTeam->OnItemNotEnough = [this] { Dismiss(); };
+    Listen(btnFight->Clicked, [this] { OnClickFight(); });
+    Listen(btnCloseHUD->Clicked, [this] { Dismiss(); });
+    const host::Node* const cell =
+        Def::CreateGameCell("Prefab/Cell/PVPBattlePairGridViewItem", *rectRivalInfo);
+    detailInfo = cell ? cell->Get<PVPBattlePairGridViewItem>() : nullptr;
+}
+
+void PVPTeamSelectHUD::OnDestroyed() {
+    Service<LobbyController>().isShowingPvpTeamSelectHUD = false;
+    HUD::OnDestroyed();
+}
+
+void PVPTeamSelectHUD::setData(const Dictionary& data) {
+    if (const auto holder = data.Get<host::Ref<UIHolder>>(kUiLayer)) currentUiHolder = *holder;
+}
+
+void PVPTeamSelectHUD::Show() {
+    HUD::Show();
+    auto& lobby = Service<LobbyController>();
+    lobby.isShowingPvpTeamSelectHUD = true;
+    if (!listening.empty()) return;
+    listening.push_back(lobby.OnLobbyReceivedRival.Subscribe(
+        [this](const std::shared_ptr<Friend>& found) { OnReceivedRival(found); }));
+    listening.push_back(
+        lobby.OnLobbyReceivedInvitation.Subscribe([this](const NetLobbyInvitation* invitation) {
+            if (!invitation) OnInvitationRemoved();
+        }));
+    const auto listen = [this](std::string_view event, NotificationHelper::Listener action) {
+        NotificationHelper::Instance().register_(event, listening.emplace_back(),
+                                                 std::move(action));
+    };
+    listen(NotificationDef::kEventBattlePlayerBecomeDisconnect,
+           [this](const AnyRef&) { onRivalPlayerDisconnected(); });
+    listen(NotificationDef::kEventWaitingQueuePush, [this](const AnyRef& data) {
+        if (const auto* const count = data.As<int32_t>()) onWaitingQueueChanged(*count);
+    });
+    listen(NotificationDef::kEventSocketOnError, [this](const AnyRef&) { OnRefused(); });
+}
+
+void PVPTeamSelectHUD::Dismiss() {
+    if (!GetNode().IsActive()) return;
+    HUD::Dismiss();
+    listening.clear();
+    if (IsRealTime()) Service<LobbyController>().QuitLobby();
+    CloseResendQuestion();
+}
+
+void PVPTeamSelectHUD::SetLobbySelectionMode(Rival data, PvpBattleMode newMode,
+                                             std::vector<std::string> newFilters, bool accept) {
+    CloseResendQuestion();
+    selectMode = newMode;
+    filters = std::move(newFilters);
+    rival = std::move(data);
+    if (!IsRealTime()) return RefreshView(State::SelectTeam);
+    RefreshView(State::WaitRival);
+    using enum LobbyController::LobbyMode;
+    Service<LobbyController>().EnterLobby(selectMode == PvpBattleMode::Global ? Random : Friend,
+                                          filters, accept);
+}
+
+void PVPTeamSelectHUD::RefreshView(State state) {
+    currentState = state;
+    isConfirmFight = isSelfQuitLobby = isFightRequested = false;
+    const bool isWaiting = state == State::WaitRival;
+    resendInvite = isWaiting && selectMode == PvpBattleMode::Global;
+    resendTime = callAgainAfter;
+    btnCloseHUD->GetNode().SetActive(isWaiting || !IsRealTime());
+    rectSearching->SetActive(isWaiting);
+    txtTitle->SetLangKey(isWaiting ? "pvp/popup/rivalsearching/title"
+                                   : "pvp/popup/rivalfound/title");
+    if (isWaiting) {
+        txtWaitingCount->SetText("");
+        return selectTeam->Hide(false);
+    }
+    if (rival && detailInfo) {
+        detailInfo->setContent(*rival, PVPBattlePairGridViewItem::DisplayMode::Info, false);
+    }
+    selectTeam->Show(false);
+    ActiveSelectTeam(true);
+    txtFightLabel->SetText(LanguageMgr::getText("pvp/realtime/fight"));
+    if (!IsRealTime()) return;
+    isConfirmFight = true;
+    confirmFightTime = Service<StaticDataContainer>().GetGMSetting("PvpFightPrepareTime");
+    ShowTimeLeft();
+}
+
+void PVPTeamSelectHUD::OnFrame() {
+    const float seconds = Service<host::Clock>().DeltaTime();
+    if (resendInvite) {
+        resendTime -= seconds;
+        if (resendTime <= 0) ResendInvite();
+    }
+    if (currentState != State::SelectTeam || !IsRealTime()) return;
+    confirmFightTime -= seconds;
+    if (isConfirmFight) {
+        ShowTimeLeft();
+        if (confirmFightTime <= 0) PrepareFightTimeUp();
+    }
+    // The server should have begun the battle or ended the meeting by now.
+    constexpr float patience = 10;
+    const bool isForgotten = confirmFightTime < -patience && Service<LobbyController>().IsInLobby();
+    if (isForgotten) btnCloseHUD->Show();
+}
+
+void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
+    if (!IsRealTime()) return;
+    rival = std::move(found);
+    CloseResendQuestion();
+    RefreshView(State::SelectTeam);
+}
+
+void PVPTeamSelectHUD::OnInvitationRemoved() {
+    const bool isRefused = selectMode == PvpBattleMode::Friend && !filters.empty() &&
+                           !Service<LobbyController>().IsWaitingFor(filters.front());
+    if (isRefused) Dismiss();
+}
+
+void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
+    txtWaitingCount->SetText(Format(LanguageMgr::getText("pvp/realtime/waitingCount"), count));
+}
+
+void PVPTeamSelectHUD::ResendInvite() {
+    resendTime = callAgainAfter;
+    if (resendHUD) return;
+    resendHUD = HUDController::createHUD(LanguageMgr::getText("pvp/realtime/receive/title"),
+                                         LanguageMgr::getText("pvp/realtime/tryAgain"),
+                                         HUD::HUDType::kTrueFalse);
+    if (!resendHUD) return;
+    Listen(resendHUD->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
+        resendHUD = nullptr;
+        if (button != kBtnTrue) return Dismiss();
+        resendTime = callAgainAfter;
+        Service<ServerLink>().send(C2SBoardcastInvitationPushRequest::Build());
+    });
+}
+
+void PVPTeamSelectHUD::CloseResendQuestion() {
+    if (const auto question = std::exchange(resendHUD, nullptr)) question->Dismiss();
+}
+
+void PVPTeamSelectHUD::ShowTimeLeft() {
+    txtFightLabel->SetText(
+        Format(LanguageMgr::getText("pvp/realtime/fight_time"), std::max(0.0f, confirmFightTime)));
+}
+
+void PVPTeamSelectHUD::PrepareFightTimeUp() {
+    isSelfQuitLobby = true;
+    isConfirmFight = false;
+    ActiveSelectTeam(false);
+    // The server then tells both that the meeting is over.
+    Service<ServerLink>().send(C2SLobbyQuit::Build());
+}
+
+void PVPTeamSelectHUD::OnClickFight() {
+    const RuvoList team = Fighters();
+    if (Def::IsAnyKidnappedRuvo(team)) {
+        return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, false);
+    }
+    SendFightRequest();
+}
+
+void PVPTeamSelectHUD::SendFightRequest() {
+    const TeamManager& teams = Service<ProfileManager>().Me().Teams();
+    const Team* const team = teams.GetSelectedTeam();
+    // While a question was open, the time may have run out or the rival may have gone.
+    const bool canFight =
+        currentState == State::SelectTeam && !isFightRequested && (!IsRealTime() || isConfirmFight);
+    if (!canFight || !team || team->GetMembersCount() == 0) return;
+    auto& analytics = EngineAnalyticsManager::Instance();
+    auto& server = Service<ServerLink>();
+    switch (selectMode) {
+        case PvpBattleMode::Aggression:
+            analytics.GetRecordingEvent<PvpInvasionAnalytics>().rivalUID = filters.at(0);
+            server.send(
+                C2SLobbyEnterAggressionRequest::Build(filters.at(0), teams.LastSelectedTeam()));
+            break;
+        case PvpBattleMode::Revenge:
+            analytics.GetRecordingEvent<PvpRescueAnalytics>().rivalUID = filters.at(0);
+            server.send(C2SEnterResqueRequest::Build(filters.at(0), teams.LastSelectedTeam()));
+            break;
+        default: {
+            auto& record = analytics.GetRecordingEvent<PvpRealtimeAnalytics>();
+            record.rivalUID = rival ? rival->UniqueIdentitifer() : "";
+            record.isFd = selectMode == PvpBattleMode::Friend;
+            isConfirmFight = false;
+            server.send(C2SBattleReady::Build(teams.LastSelectedTeam()));
+        }
+    }
+    isFightRequested = true;
+    ActiveSelectTeam(false);
+}
+
+void PVPTeamSelectHUD::DoViewZeroLpDetail() {
+    const RuvoList tired = Def::GetZeroLpRuvos(Fighters());
+    if (currentUiHolder && !tired.empty()) {
+        Def::PushCharacterInfoLayer(*currentUiHolder, tired.front(), tired, false);
+    }
+    Dismiss();
+}
+
+void PVPTeamSelectHUD::OnRefused() {
+    if (!std::exchange(isFightRequested, false)) return;
+    ActiveSelectTeam(true);
+    isConfirmFight = IsRealTime();
+}
+
+void PVPTeamSelectHUD::onRivalPlayerDisconnected() {
+    auto& lobby = Service<LobbyController>();
+    // Once the battle has begun, it goes on without the rival. While waiting there is none.
+    if (currentState != State::SelectTeam || !IsRealTime() || !lobby.IsInLobby()) return;
+    isConfirmFight = false;
+    if (isSelfQuitLobby) return TellRivalIsGone("pvp/realtime/timeout/desc");
+    lobby.QuitLobby();
+    ActiveSelectTeam(false);
+    TellRivalIsGone("battle/pvp/rivalDC/disc");
+}
+
+void PVPTeamSelectHUD::TellRivalIsGone(std::string_view textKey) {
+    if (goneHUD) return;
+    goneHUD = HUDController::createHUD(LanguageMgr::getText("battle/pvp/rivalDC/title"),
+                                       LanguageMgr::getText(textKey), HUD::HUDType::kConfirm);
+    if (!goneHUD) return Dismiss();
+    Listen(goneHUD->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t) {
+        goneHUD = nullptr;
+        if (selectMode != PvpBattleMode::Global || isSelfQuitLobby) return Dismiss();
+        SetLobbySelectionMode(nullptr, PvpBattleMode::Global, {}, false);
+    });
+}
+
+void PVPRealtimeInviteHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnYes->Clicked, [this] { OnAlertButtonDidClickEvent(*this, kBtnTrue); });
+    Listen(btnNo->Clicked, [this] { OnAlertButtonDidClickEvent(*this, kBtnFalse); });
+}
+
+void PVPRealtimeInviteHUD::OnDestroyed() {
+    // Also when it goes unanswered, with its scene.
+    Service<LobbyController>().isShowingGlobalInviteHUD = false;
+    HUD::OnDestroyed();
+}
+
+void PVPRealtimeInviteHUD::setContent(std::string_view title, std::string_view desc) {
+    txtTitle->SetText(title);
+    txtDesc->SetText(desc);
+}
+
+bool Def::HasTeamForPvp() {
+    const Player& me = Service<ProfileManager>().Me();
+    if (!IsAllTeamHaveKidnap(me.Ruvos(), me.Teams())) return true;
+    PushHaveKidnappedRuvo("common/haveKidnapped/allTeam", -1, true);
+    return false;
+}
+
+void Def::PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
+                        std::vector<std::string> filters, bool accept, const Dictionary& data) {
+    auto& popups = HUDController::Instance();
+    auto* popup = popups.findHUD<ruvo::PVPTeamSelectHUD>();
+    if (!popup) {
+        popup = dynamic_cast<ruvo::PVPTeamSelectHUD*>(
+            HUDController::createHUD("", "", Def::PVPTeamSelectHUD, HUD::HUDType::kCustom, data));
+    }
+    if (!popup) return;
+    popup->push(true);
+    popup->SetLobbySelectionMode(std::move(rival), mode, std::move(filters), accept);
+}
+
+}  // namespace ruvo

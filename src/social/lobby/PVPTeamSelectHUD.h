@@ -1,0 +1,130 @@
+#pragma once
+
+#include "core/AnyRef.h"
+#include "social/invasion/GameAggressionTeamLayer.h"
+#include "social/lobby/PVPBattlePairGridViewItem.h"
+#include "social/model/LobbyController.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+
+/// Through it every battle against another player begins. For one in real time it waits in the
+/// lobby for a rival, who has as little time to choose a team as the player.
+class PVPTeamSelectHUD : public HUD {
+public:
+    enum class PvpBattleMode : int32_t {
+        /// An invasion.
+        Aggression = 0,
+        /// In real time, with whoever comes.
+        Global = 1,
+        /// Frees a captured creature.
+        Revenge = 2,
+        /// In real time, with a friend.
+        Friend = 3
+    };
+    enum class State : int32_t { WaitRival = 0, SelectTeam = 1 };
+    using Rival = std::shared_ptr<const PublicProfile>;
+
+    /// The holder (`host::Ref<UIHolder>`) on which creatures are shown.
+    static constexpr std::string_view kUiLayer = "kUiLayer";
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+    void setData(const Dictionary& data) override;
+    void Show() override;
+    /// Leaves the lobby, too.
+    void Dismiss() override;
+
+    /// The filters name the friend, the player to invade, or the captured creature. `accept` tells
+    /// that the player answers somebody's call.
+    void SetLobbySelectionMode(Rival data, PvpBattleMode newMode, std::vector<std::string> filters,
+                               bool accept);
+
+private:
+    bool IsRealTime() const {
+        return selectMode == PvpBattleMode::Global || selectMode == PvpBattleMode::Friend;
+    }
+    void RefreshView(State state);
+    void ActiveSelectTeam(bool value) { groupSelectTeam->SetInteractable(value); }
+
+    // Waiting for a rival
+
+    void OnReceivedRival(Rival found);
+    void OnInvitationRemoved();
+    void onWaitingQueueChanged(int32_t count);
+    void ResendInvite();
+    void CloseResendQuestion();
+
+    // Choosing a team
+
+    void ShowTimeLeft();
+    void PrepareFightTimeUp();
+    void OnClickFight();
+    void SendFightRequest();
+    void DoViewZeroLpDetail();
+    /// The server has refused what was sent last.
+    void OnRefused();
+    void onRivalPlayerDisconnected();
+    void TellRivalIsGone(std::string_view textKey);
+
+    State currentState = State::WaitRival;
+    PvpBattleMode selectMode = PvpBattleMode::Aggression;
+    std::vector<std::string> filters;
+    Rival rival;
+    bool resendInvite = false;
+    float resendTime = 0;
+    /// Whether the time to choose a team runs.
+    bool isConfirmFight = false;
+    /// Goes on below 0.
+    float confirmFightTime = 0;
+    /// The player took too long.
+    bool isSelfQuitLobby = false;
+    /// The server has not yet answered the request to fight.
+    bool isFightRequested = false;
+    host::Ref<HUD> resendHUD, goneHUD;
+    host::Ref<UIHolder> currentUiHolder;
+    std::vector<Subscription> listening;
+
+    host::Part<UIButton> btnCloseHUD{this, "Bg/BtnCloseHUD"};
+    host::Part<UIButton> btnFight{this, "Bg/TeamSelect/btnFight"};
+    host::Part<UIText> txtFightLabel{this, "Bg/TeamSelect/btnFight/Label"};
+    host::Part<GameAggressionTeamLayer> selectTeam{this, "Bg/TeamSelect"};
+    host::Part<host::CanvasGroup> groupSelectTeam{this, "Bg/TeamSelect"};
+    host::Part<host::Node> rectSearching{this, "Bg/Searching"};
+    host::Part<UIText> txtWaitingCount{this, "Bg/Searching/txtWaitingCount"};
+    host::Part<host::RectTransform> rectRivalInfo{this, "Bg/TeamSelect/RivalInfo"};
+    host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
+    host::Ref<PVPBattlePairGridViewItem> detailInfo;
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+/// Somebody calls for a duel.
+class PVPRealtimeInviteHUD : public HUD {
+public:
+    void OnCreated() override;
+    void OnDestroyed() override;
+    void setContent(std::string_view title, std::string_view desc) override;
+
+private:
+    host::Part<UIButton> btnYes{this, "Bg/Buttons/BtnYes"};
+    host::Part<UIButton> btnNo{this, "Bg/Buttons/BtnNo"};
+    host::Part<UIText> txtTitle{this, "Bg/Title"};
+    host::Part<UIText> txtDesc{this, "Bg/Text"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+namespace Def {
+
+/// False, and the player reads why, when every team has a captured member.
+bool HasTeamForPvp();
+/// Opens the popup, or lets the one that is shown begin anew. See `SetLobbySelectionMode`.
+void PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
+                   std::vector<std::string> filters, bool accept, const Dictionary& data = {});
+
+}  // namespace Def
+}  // namespace ruvo
