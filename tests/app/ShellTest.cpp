@@ -3,7 +3,7 @@
 #include "app/AppConfig.h"
 #include "app/FileUtils.h"
 #include "app/GraphicManager.h"
-#include "app/NativeWrapper.h"
+#include "ui/NativeWrapper.h"
 #include "app/SecuredFileStore.h"
 #include "app/model/LocalDataMgr.h"
 #include "app/model/Settings.h"

@@ -34,6 +34,7 @@ Names Below(Names names) {
 const std::set<std::pair<std::string, std::string>> doors = {
     {"connection/NetworkBaseReceiver.cpp", "connection/answers/Answers.h"},
     {"battle/scene/MainGameScene.cpp", "app/MainApplication.h"},
+    {"social/friends/FriendPages.cpp", "app/MainApplication.h"},
 };
 
 /// The first layer that holds a file is its layer; folders named `model` come first.

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "app/MainApplication.h"
-#include "app/NativeWrapper.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/FriendsManager.h"
+#include "ui/NativeWrapper.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/RequirmentChecker.h"
 #include "wire/messages/SocialRequests.h"

@@ -1,10 +1,12 @@
 #include "ui/popups/SharedPopups.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "base/Text.h"
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
+#include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -32,6 +34,15 @@ void Ask(const std::string& text, std::string_view yesKey, HUD::HUDType type,
 
 void OfferShop(const std::string& text, ShopContentType tab) {
     Ask(text, "setting/button/shop", HUD::HUDType::kTrueFalse, [tab] { OpenShop(tab); });
+}
+
+/// One film after the other, and none while scenes change.
+bool CanFilmBegin() {
+    constexpr std::string_view films[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
+                                          GameEggHatchScene, GameGetNewCharacterCutScene};
+    const auto& open = Service<host::Scenes>();
+    return !SceneManager::Instance().IsLoading() &&
+           std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
 }
 
 int64_t Distance(int32_t count) {
@@ -90,8 +101,12 @@ void PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current, const R
 }
 
 void PushPrisonCutScene(int32_t ruvoID) {
-    SceneManager::Instance().pushCutScene(kGamePrisonCarCutScene,
-                                          {{"kKidnappedRuvoID", std::vector{ruvoID}}});
+    auto& scenes = SceneManager::Instance();
+    scenes.Start([](int32_t captive) -> host::Routine {
+        co_await host::Until(CanFilmBegin);
+        SceneManager::Instance().pushCutScene(kGamePrisonCarCutScene,
+                                              {{"kKidnappedRuvoID", std::vector{captive}}});
+    }(ruvoID));
 }
 
 }  // namespace ruvo::Def

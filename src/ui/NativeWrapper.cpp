@@ -1,4 +1,4 @@
-#include "app/NativeWrapper.h"
+#include "ui/NativeWrapper.h"
 
 #include "definitions/LanguageMgr.h"
 #include "host/device/Clipboard.h"

@@ -1,0 +1,138 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "connection/answers/Handlers.h"
+#include "connection/model/ServerLink.h"
+#include "connection/model/answers/BattleAnswers.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
+#include "social/invasion/GameAggressionLayer.h"
+#include "social/invasion/TeamCells.h"
+#include "social/lobby/PVPTeamSelectHUD.h"
+#include "tests/screens/AtHome.h"
+#include "ui/effects/AnimateEventManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(InvasionPlaces, AreFoundForAsManyAsThereIsRoom) {
+    const host::Application app;
+    const PvpMapLocData a, b, c;
+    const std::vector<GameAggressionLayer::Places> groups = {{&a}, {}, {&b, &c}};
+    for (int i = 0; i < 20; ++i) {
+        const auto drawn = GameAggressionLayer::DrawPlaces(groups, 5);
+        EXPECT_EQ(drawn[0], &a);
+        EXPECT_TRUE(drawn[2] == &b || drawn[2] == &c);
+        EXPECT_EQ(std::set(drawn.begin(), drawn.end()).size(), 4u);
+        EXPECT_THAT(std::vector(drawn.begin() + 3, drawn.end()), ElementsAre(nullptr, nullptr));
+    }
+}
+
+using Map = GameWithData;
+
+TEST_F(Map, KeepsItsUnevenLimits) {
+    const host::Node& top = Load(R"({
+        "size": [720, 400], "CanvasGroup": {}, "GameDragLayer": { "container": "Map" },
+        "/Map": { "size": [1400, 400], "/Ground": {
+            "size": [1000, 400],
+            "/Near": { "size": [180, 200], "x": 250, "y": -150 },
+            "/Far": { "size": [180, 200], "x": -450, "y": 100 }
+        } }
+    })");
+    auto& map = *top.Get<GameDragLayer>();
+    const auto& moved = *host::RectTransform::Of(top.Find("Map"));
+    const auto& ground = *host::RectTransform::Of(top.Find("Map/Ground"));
+    // Where the map should go, and where it has come when it no longer glides.
+    const auto lookAt = [&](std::string_view name) {
+        const auto& thing = *host::RectTransform::Of(ground.GetNode().Find(name));
+        const Vector2 target = map.FindCenter(thing, ground);
+        const float start = moved.AnchoredPosition().x;
+        map.ZoomToPoint(target);
+        app.PlayFor(0.1);
+        EXPECT_NE(moved.AnchoredPosition().x, start);
+        Vector2 place(1);
+        while (place != moved.AnchoredPosition()) {
+            place = moved.AnchoredPosition();
+            app.Frame(0.2);
+            if (place.x == moved.AnchoredPosition().x) break;
+        }
+        return std::pair(target, place);
+    };
+    EXPECT_EQ(lookAt("Near"), std::pair(Vector2(-480, 50), Vector2(-480, 0)));
+    EXPECT_EQ(lookAt("Far"), std::pair(Vector2(220, -200), Vector2(0, -40)));
+}
+
+struct Invasion : AtHome {
+    static int CountTokens() {
+        return static_cast<int>(
+            Service<host::Scenes>().FindComponents<GameAggressionRivalView>().size());
+    }
+    static bool IsFilmOpen() { return Service<host::Scenes>().Find("GamePrisonCarCutScene"); }
+};
+
+TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
+    Enter(HasPlayedForWeeks);
+    Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
+    Open<UIBaseView>("GameAggressionLayer");
+    const std::vector<AggressiveData> rivals = {{"a", "Hana", 4, 900, 128, "Cloud Chasers", 1},
+                                                {"b", "<b>Bolt", 7, 700, 1280, "", 0},
+                                                {"c", "さくら", 9, 500, 12, "", 0}};
+    NotificationHelper::Instance().notice(NotificationDef::kEventReceivedLobbyAggressionData,
+                                          rivals);
+    app.PlayFor(1.5);
+    Shoot("invasion");
+    EXPECT_EQ(CountTokens(), 3);
+    const auto& token = *Service<host::Scenes>().FindComponent<GameAggressionRivalView>();
+    finger.Tap(token.GetNode());
+    app.PlayFor(1);
+    Shoot("invasion-choice");
+    EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
+}
+
+TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
+    Enter();
+    Def::PushPrisonCutScene(5);
+    Def::PushPrisonCutScene(6);
+    PlayUntil(IsFilmOpen);
+    app.PlayFor(1);
+    // Somebody else's animation ends.
+    Service<AnimateEventManager>().OnAnimate(host::CreateNode("Other"), "complete");
+    EXPECT_TRUE(IsFilmOpen());
+    app.PlayFor(1.5);
+    Shoot("prison");
+    app.PlayFor(3);
+    EXPECT_FALSE(IsFilmOpen());
+    PlayUntil(IsFilmOpen);
+    app.PlayFor(7);
+    EXPECT_FALSE(IsFilmOpen());
+}
+
+TEST_F(Invasion, CellsShowATeamAndACaptive) {
+    Enter(HasPlayedForWeeks);
+    auto& holder = SceneManager::Instance().getScene()->GetUIHolder().GetNode();
+    auto& jail = *host::CreateFromTemplate("Prefab/Cell/GameJailGridViewCell", &holder)
+                      .Get<GameJailGridViewCell>();
+    jail.rectTransform().SetSize({506, 506});
+    jail.rectTransform().SetAnchoredPosition({0, 500});
+    auto& row = *host::CreateFromTemplate("Prefab/Cell/GameAggressionTeamGridViewItem", &holder)
+                     .Get<GameAggressionTeamGridViewItem>();
+    row.rectTransform().SetAnchoredPosition({0, -200});
+    jail.SetData(*Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0)));
+    row.SetTeam(*Me().Teams().GetTeam(0));
+    app.PlayFor(0.1);
+    EXPECT_EQ(jail.GetNode().Find("child")->transform.Scale(), Vector3(2));
+    Shoot("invasion-cells");
+    row.SetTeam(Team(1));
+    EXPECT_TRUE(row.GetNode().Find("Container/Text")->IsActive());
+}
+
+}  // namespace
+}  // namespace ruvo

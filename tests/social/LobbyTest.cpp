@@ -1,0 +1,181 @@
+#include <gmock/gmock.h>
+
+#include "connection/answers/Handlers.h"
+#include "connection/model/ServerLink.h"
+#include "connection/model/answers/BattleAnswers.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/model/Team.h"
+#include "social/lobby/PVPTeamSelectHUD.h"
+#include "social/model/FriendsManager.h"
+#include "tests/screens/AtHome.h"
+#include "tests/wire/Hex.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
+#include "wire/BodyText.h"
+
+namespace ruvo {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Mode = PVPTeamSelectHUD::PvpBattleMode;
+
+/// Ada at home with two friends. Nothing she sends arrives; the test answers in the server's place.
+struct Lobby : AtHome {
+    Lobby() {
+        Enter(HasPlayedForWeeks);
+        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
+            sent.push_back(body);
+        };
+        Me().Friends().addFriends({Player("u7"), Player("other")});
+    }
+
+    static std::shared_ptr<Friend> Player(const std::string& uid) {
+        ProfileValues card;
+        card.uniqueID = card.alias = uid;
+        card.defaultPetId = 5;
+        return std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, true);
+    }
+    static void Post(std::string_view event, const AnyRef& data = {}) {
+        NotificationHelper::Instance().notice(event, data);
+    }
+    static void FindRival(const std::string& uid) {
+        Post(NotificationDef::kEventReceivedLobbyRivalPlayer, NetLobbyInvitation{Player(uid)});
+    }
+    /// A friend declines or no longer waits.
+    static void Withdraw(const std::string& uid) {
+        onSocketReceivedRejectRoomResponse({{Me().Friends().getFriendProfile(uid)}});
+    }
+    static void RivalLeaves() { Post(NotificationDef::kEventBattlePlayerBecomeDisconnect); }
+
+    /// The numbers of the requests since the last call.
+    std::vector<int> Sent() {
+        std::vector<int> types;
+        for (const MessageBody& body : std::exchange(sent, {})) {
+            const std::string text = BodyText(body);
+            types.push_back(std::stoi(text.substr(text.find("\"type\":") + 7)));
+        }
+        return types;
+    }
+    static PVPTeamSelectHUD* Popup() {
+        return HUDController::Instance().findHUD<PVPTeamSelectHUD>();
+    }
+    static std::string Question() {
+        auto* const shown = HUDController::Instance().findHUD<CommonHUD>();
+        if (!shown) return "";
+        return shown->GetNode()
+            .Find("Bg/ContentContainer/Container/Text")
+            ->Get<UIText>()
+            ->GetText();
+    }
+    void Answer(std::string_view button) {
+        finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
+        app.PlayFor(0.3);
+    }
+    void Fight() {
+        app.PlayFor(0.5);
+        finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
+    }
+    static bool CanClose() { return Popup()->GetNode().Find("Bg/BtnCloseHUD")->IsActive(); }
+
+    std::vector<MessageBody> sent;
+};
+
+TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
+    Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(Hex(sent[0]), "84a46d6f646501a666696c74657291a27537a6616363657074c2a474797065cd02bc");
+    EXPECT_EQ(HUDController::Instance().findHUD<LoadingHUD>(), nullptr);
+    app.PlayFor(1);
+    Shoot("duel-waiting");
+    Sent();
+
+    Withdraw("other");
+    EXPECT_TRUE(Popup() && Question().empty());
+    EXPECT_THAT(Sent(), IsEmpty());
+
+    Withdraw("u7");
+    EXPECT_EQ(Popup(), nullptr);
+    EXPECT_EQ(Question(), "u7 no longer waits for you.");
+    EXPECT_THAT(Sent(), ElementsAre(701, 701));
+}
+
+TEST_F(Lobby, CallsAgainWhileNobodyComes) {
+    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
+    Post(NotificationDef::kEventWaitingQueuePush, 3);
+    app.PlayFor(20);
+    Shoot("duel-call-again");
+    Answer("BtnYes");
+    EXPECT_EQ(Question(), "");
+    EXPECT_THAT(Sent(), ElementsAre(700, 713));
+    app.PlayFor(8);
+    // The question goes when somebody comes.
+    FindRival("u7");
+    EXPECT_EQ(Question(), "");
+    EXPECT_FALSE(CanClose());
+    app.PlayFor(1);
+    Shoot("duel-team");
+
+    // Too late: the popup has left the lobby, and nobody can fight any more.
+    app.PlayFor(20);
+    EXPECT_THAT(Sent(), Contains(701).Times(1));
+    Fight();
+    EXPECT_THAT(Sent(), IsEmpty());
+    RivalLeaves();
+    EXPECT_EQ(Question(), "You took too long to choose a team.");
+    Answer("BtnConfirm");
+    EXPECT_EQ(Popup(), nullptr);
+    EXPECT_THAT(Sent(), ElementsAre(701));
+}
+
+TEST_F(Lobby, WhoIsRefusedOrForgottenIsNotTrapped) {
+    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
+    FindRival("u7");
+    Sent();
+    Fight();
+    EXPECT_THAT(Sent(), ElementsAre(501));
+    Fight();
+    EXPECT_THAT(Sent(), IsEmpty());
+    Post(NotificationDef::kEventSocketOnError, std::string("111"));
+    Fight();
+    EXPECT_THAT(Sent(), ElementsAre(501));
+    app.PlayFor(40);
+    EXPECT_TRUE(CanClose());
+
+    // Another search begins in the same popup.
+    RivalLeaves();
+    Answer("BtnConfirm");
+    EXPECT_THAT(Sent(), ElementsAre(701, 700));
+    Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, true);
+    EXPECT_EQ(Service<host::Scenes>().FindComponents<PVPTeamSelectHUD>().size(), 1u);
+    finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
+    EXPECT_EQ(Popup(), nullptr);
+    EXPECT_THAT(Sent(), ElementsAre(700, 701));
+}
+
+TEST_F(Lobby, InvasionsNeedATeam) {
+    Def::PopPvpRequest(Player("u7"), Mode::Aggression, {"u7"}, false);
+    app.PlayFor(1);
+    Shoot("invasion-team");
+    EXPECT_TRUE(CanClose());
+    Me().Teams().SetLastSelectedTeam(0);
+    for (int32_t slot = 0; slot < 3; ++slot) Me().Teams().UpdateTeamMember(4, slot, "");
+    finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnPre");
+    EXPECT_EQ(Me().Teams().LastSelectedTeam(), 4);
+    Fight();
+    EXPECT_THAT(Sent(), IsEmpty());
+    finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnNext");
+    Fight();
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(BodyText(sent[0]), HasSubstr(R"("id":"u7","teamidx":0,"type":708)"));
+    // Local battles leave the lobby alone.
+    Sent();
+    finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
+    EXPECT_THAT(Sent(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace ruvo

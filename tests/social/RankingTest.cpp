@@ -1,0 +1,87 @@
+#include "practice-server/requests/Requests.h"
+#include "social/lobby/GameInvitationLayer.h"
+#include "social/model/FriendsManager.h"
+#include "social/model/SPRankingMgr.h"
+#include "social/ranking/PlayerRankingLayer.h"
+#include "social/ranking/SpRankingLayer.h"
+#include "tests/screens/AtHome.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+namespace {
+
+struct Rankings : AtHome {
+    static const host::Node& Row(std::string_view list, int index) {
+        return Service<host::Scenes>().FindPath(list)->Find("Content")->Child(index);
+    }
+    static std::string TextOf(const host::Node& node, std::string_view path) {
+        return node.Find(path)->Get<UIText>()->GetText();
+    }
+};
+
+TEST_F(Rankings, ShowTheBestAndTheOwnPlace) {
+    Enter([](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        account.profile.trophies = 50;
+    });
+    auto& screen = Open<PlayerRankingLayer>("PlayerRankingLayer");
+    auto& grid = *screen.GetNode().GetBelow<GridView>();
+    PlayUntil([&] { return screen.numberOfItems(grid) > 0; });
+    app.PlayFor(0.5);
+    Shoot("ranking");
+    finger.Tap("UIHolder/PlayerRankingLayer/btnMyRank");
+    app.PlayFor(1);
+    const host::Node& first = Row("UIHolder/PlayerRankingLayer/Content/UI_RefreshGridView", 0);
+    EXPECT_EQ(TextOf(first, "RankObj/txtRank"), "1<size=20>st</size>");
+    EXPECT_EQ(TextOf(first, "Player/Text"), "Ada");
+}
+
+TEST_F(Rankings, OfTheMonthHaveRewards) {
+    Enter([](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
+            account.profile.rankingHistory->push_back({schedule.id, 0, 0, 7});
+        }
+    });
+    const auto& contests = Service<SPRankingMgr>();
+    auto& screen = Open<SpRankingLayer>("SPRankingLayer");
+    ASSERT_GT(contests.GetScheduleLimitCount(), 1);
+    PlayUntil([&] { return !contests.GetRankingList().empty(); });
+    app.PlayFor(0.5);
+    Shoot("month");
+    const std::string path = "UIHolder/SPRankingLayer/";
+    EXPECT_FALSE(screen.GetNode().Find("btnR/btnRight")->IsActive());
+    finger.Tap(path + "btnL/btnLeft");
+    PlayUntil([&] { return !contests.GetRankingList().empty(); });
+    app.PlayFor(0.5);
+    finger.Tap(path + "Content/SelfRankGroup/btnSwitchUI");
+    const auto& rewards = *screen.GetNode().Find("Content/RewardGroup");
+    PlayUntil([&] { return rewards.IsActive(); });
+    app.PlayFor(0.5);
+    Shoot("month-rewards");
+    // The last month's are there to be taken.
+    const int32_t gems = Me().Gems();
+    finger.Tap(*rewards.Find("UI_GridView/Content")->Child(0).Find("Bg/btnClaim"));
+    PlayUntil([&] { return Me().Gems() > gems; });
+}
+
+TEST_F(Rankings, InvitationsListWhoCanBePlayedWith) {
+    Enter([](practice::Account& account) { HasPlayedForWeeks(account); });
+    ProfileValues card;
+    card.uniqueID = "u7";
+    card.alias = "Hana";
+    card.defaultPetId = 6;
+    Me().Friends().addFriends(
+        {std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, true)});
+    auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
+    auto& grid = *screen.GetNode().GetBelow<GridView>();
+    PlayUntil([&] { return screen.numberOfItems(grid) == 2; });
+    app.PlayFor(0.5);
+    Shoot("invitations");
+    finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 1).Find("btn"));
+    app.PlayFor(0.5);
+    Shoot("invite");
+}
+
+}  // namespace
+}  // namespace ruvo
