@@ -10,11 +10,14 @@
 #include "creatures/RuvoAttributeCommonUI.h"
 #include "creatures/RuvoDetails.h"
 #include "creatures/SkillDetailHUD.h"
+#include "creatures/ZeroLpHUD.h"
 #include "creatures/body/AnimatControl.h"
 #include "creatures/body/CreatureStage.h"
 #include "creatures/items/GotItemContent.h"
 #include "creatures/items/GotItemHUD.h"
 #include "creatures/items/UIImageText.h"
+#include "creatures/picker/RuvoSelectHUD.h"
+#include "creatures/picker/SortingHUD.h"
 #include "creatures/teams/TeamCharPreview.h"
 #include "creatures/teams/TeamEditMemberDetail.h"
 #include "creatures/teams/TeamEditMemberGroup.h"
@@ -56,6 +59,11 @@ void RegisterCreatureComponents() {
         GameCharacterSkillCell,
         GameCharacterSkillContent,
         SkillDetailHUD,
+        RuvoSelectHUD,
+        RuvoSelectHUDTitle,
+        RuvoSelectHUDTitleCell,
+        SortingHUD,
+        ZeroLpHUD,
         TeamEditTeamIdx,
         TeamEditMemberGroup,
         TeamEditMemberInfo,

@@ -203,7 +203,7 @@ void GameCharacterGridViewItemCell::SetActive(bool value) {
 }
 
 void GameCharacterGridViewItemCell::SetSelected(bool value, int32_t count) {
-    if (!isActive) return;
+    if (value && !isActive) return;
     const std::string text =
         count == -1 ? LanguageMgr::getText("common/selecting") : std::to_string(count);
     const bool onlyCounts = isSelect && value;

@@ -118,5 +118,16 @@ SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPo
     return PushBubble(uiCamera, worldPos, type, id);
 }
 
+SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, std::string_view s) {
+    return PushBubble(host::RectTransform::Of(&touched)->GetCamera(),
+                      touched.transform.WorldPosition(), s);
+}
+
+SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, SkillDetailHUD::SkillDetailType type,
+                                   int32_t id) {
+    return PushBubble(host::RectTransform::Of(&touched)->GetCamera(),
+                      touched.transform.WorldPosition(), type, id);
+}
+
 }  // namespace Def
 }  // namespace ruvo

@@ -45,6 +45,10 @@ SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPo
                                    std::string_view s);
 SkillDetailHUD* PushSkillDetailHud(const host::Camera* uiCamera, Vector3 worldPos,
                                    SkillDetailHUD::SkillDetailType type, int32_t id);
+/// The same for something on a canvas.
+SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, std::string_view s);
+SkillDetailHUD* PushSkillDetailHud(const host::Node& touched, SkillDetailHUD::SkillDetailType type,
+                                   int32_t id);
 
 }  // namespace Def
 }  // namespace ruvo

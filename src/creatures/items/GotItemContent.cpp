@@ -55,12 +55,7 @@ std::string GotItemContent::Show(const ItemInstance& item) {
 }
 
 void GotItemListContent::OnCreated() {
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    gridview->paddingSize = {4, 0};
-    gridview->SetEnableAutoScroll(true);
-    gridview->SetDirection(GridViewDirection_Vertical);
-    gridview->SetColumn(1);
+    gridview->FillFrom(*this, 1, {4, 0});
 }
 
 void GotItemListContent::SetData(const ItemList& items) {

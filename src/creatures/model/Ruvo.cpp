@@ -98,6 +98,12 @@ bool Ruvo::IsHideDetail() const {
     return isEgg && !values.viewed;
 }
 
+bool IsHatched(const Ruvo& ruvo) {
+    using enum RuvoStatus;
+    return ruvo.Status() == kLocateUnknown || ruvo.Status() == kKidnapped ||
+           ruvo.Status() == kLocateAuctions;
+}
+
 void Ruvo::SetHatchTimeStamp(int64_t unixTime) {
     values.hatchTime = Checked(unixTime);
 }

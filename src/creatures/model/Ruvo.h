@@ -28,7 +28,8 @@ struct RuvoValues {
 /// A creature that the player owns. Everybody shares it: an update changes it in place.
 class Ruvo {
 public:
-    /// Fails with an out-of-range error for an unknown species and for a time that no date can show.
+    /// Fails with an out-of-range error for an unknown species and for a time that no date can
+    /// show.
     Ruvo(std::string uid, RuvoValues values);
     void UpdateRuvo(RuvoValues values);
     const RuvoValues& Values() const { return values; }
@@ -87,6 +88,9 @@ private:
     const ruvo::RuvoData* characterInfo = nullptr;
     int32_t level = 1, hp = 0, attack = 0, defense = 0, abilityAttack = 0, abilityDefense = 0;
 };
+
+/// No egg: free, captured or on the market.
+bool IsHatched(const Ruvo& ruvo);
 
 using RuvoList = std::vector<std::shared_ptr<Ruvo>>;
 

@@ -49,9 +49,7 @@ void TeamEditMemberDetail::SetSkillGroup(const Ruvo* ruvo) {
 
 void TeamEditMemberDetail::ShowSkillDetailHUD(std::size_t btnIdx) const {
     if (btnIdx >= ruvoSkillList.size()) return;
-    const UIButton& button = *skillGroupBtn[btnIdx];
-    Def::PushSkillDetailHud(host::RectTransform::Of(&button.GetNode())->GetCamera(),
-                            button.GetNode().transform.WorldPosition(),
+    Def::PushSkillDetailHud(skillGroupBtn[btnIdx]->GetNode(),
                             SkillDetailHUD::SkillDetailType::RuvoSkill, ruvoSkillList[btnIdx]);
 }
 

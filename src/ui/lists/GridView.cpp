@@ -311,9 +311,6 @@ void GridView::ReportLongPress(const host::Pointer& pointer) {
     const int idx = handeTouch(point);
     GridViewItem* const cell = TouchableCell(idx);
     if (!cell) return;
-    const float slope = -point.y / (point.x - getViewSize().x / 2);
-    // In the very middle there is no slope, and nothing against a press.
-    if (std::abs(std::tan(slope)) >= 15) return;
     touchBeginData = nullptr;
     delegate->gridViewItemDidLongPress(*this, *cell, idx);
 }

@@ -80,6 +80,16 @@ public:
     void setScrollViewDelegate(IScrollViewDelegate* value) { scrollDelegate = value; }
     void SetGridViewDragdelegate(IGridViewDragViewDelegate* value) { dragDelegate = value; }
 
+    /// A vertical grid that gets everything from one owner.
+    template <class Owner>
+    void FillFrom(Owner& owner, int columns, Vector2 padding) {
+        setDataSourceDelegate(&owner);
+        setGridViewDelegate(&owner);
+        SetDirection(GridViewDirection_Vertical);
+        SetColumn(columns);
+        paddingSize = padding;
+    }
+
     GridViewDirection Direction() const { return direction; }
     /// Reads `EnableAutoScroll`, which is set first.
     void SetDirection(GridViewDirection value);
@@ -227,6 +237,6 @@ namespace Def {
 /// Gives a vertical grid as many columns as fit into a width, at least one, and the view just the
 /// width that they need.
 void SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, Vector2 padding);
-}
+}  // namespace Def
 
 }  // namespace ruvo

@@ -1,0 +1,28 @@
+#include "creatures/ZeroLpHUD.h"
+
+#include "definitions/def/Screens.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void ZeroLpHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    Listen(btnLeft->Clicked, [this] { Dismiss(); });
+    Listen(btnMid->Clicked, [this] { OnAlertButtonDidClickEvent(*this, Details); });
+    Listen(btnRight->Clicked, [this] { OnAlertButtonDidClickEvent(*this, Continue); });
+}
+
+void Def::PushHaveZeroLpRuvo(std::function<void()> onContinue, std::function<void()> onGotoEdit) {
+    auto* const hud = dynamic_cast<ZeroLpHUD*>(
+        HUDController::createHUD("", "", GameZeroLpHUD, HUD::HUDType::kCustom));
+    if (!hud) return;
+    hud->InitData(onGotoEdit ? ZeroLpHUD::Mode::Normal : ZeroLpHUD::Mode::NoDetail);
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [=](HUD&, int32_t button) {
+        if (button == ZeroLpHUD::Continue && onContinue) onContinue();
+        if (button == ZeroLpHUD::Details && onGotoEdit) onGotoEdit();
+    });
+    hud->push(true);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,245 @@
+#include "creatures/picker/RuvoSelectHUD.h"
+
+#include <algorithm>
+
+#include "creatures/SkillDetailHUD.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSortingManager.h"
+#include "creatures/picker/SortingHUD.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+std::string TabName(RuvoSelectHUD::DisplayMode mode) {
+    switch (mode) {
+        case RuvoSelectHUD::DisplayMode::Ruvo:
+            return LanguageMgr::getText("inventory/ruvo");
+        case RuvoSelectHUD::DisplayMode::Egg:
+            return LanguageMgr::getText("inventory/egg");
+        case RuvoSelectHUD::DisplayMode::Jail:
+            return LanguageMgr::getText("prison/title");
+    }
+    return "";
+}
+
+/// A partner for one breeding or an owned creature; none when the player has neither.
+std::shared_ptr<Ruvo> FindPartnerOrRuvo(const std::string& uid) {
+    Player& me = Service<ProfileManager>().Me();
+    const auto partner = me.OnceRuvos().Get(uid);
+    return partner ? partner : me.Ruvos().getRuvo(uid);
+}
+
+std::string NameInTab(const Ruvo* ruvo, RuvoSelectHUD::DisplayMode mode) {
+    if (!ruvo) return "?";
+    const bool isSurprise = mode == RuvoSelectHUD::DisplayMode::Egg && ruvo->IsHideDetail();
+    return isSurprise ? Def::GetEggName(ruvo->FindEggRate()) : Def::GetRuvoName(ruvo->PID());
+}
+
+void Fill(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo,
+          RuvoSelectHUD::DisplayMode mode, Def::SortingOptions shownValue) {
+    switch (mode) {
+        case RuvoSelectHUD::DisplayMode::Ruvo:
+            return cell.setData(ruvo, shownValue, false);
+        case RuvoSelectHUD::DisplayMode::Egg:
+            return cell.SetEggData(ruvo.get());
+        case RuvoSelectHUD::DisplayMode::Jail:
+            return cell.SetJailRuvo(ruvo.get());
+    }
+}
+
+}  // namespace
+
+void RuvoSelectHUD::OnCreated() {
+    HUD::OnCreated();
+    selectedRuvoBigIcon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);
+    if (auto* const made =
+            Def::CreateGameCell("Prefab/Cell/RuvoAttributeCommon", *attributeLocator)) {
+        selectedRuvoAttributes = made->Get<RuvoAttributeCommonUI>();
+    }
+    for (auto* const button : skillGroup->GetAllBelow<UIButton>()) {
+        Listen(button->Clicked, [button, this, i = skillButtons.size()] {
+            if (i >= skills.size()) return;
+            Def::PushSkillDetailHud(button->GetNode(), SkillDetailHUD::SkillDetailType::RuvoSkill,
+                                    skills[i]);
+        });
+        skillButtons.emplace_back(button);
+    }
+
+    gridview->FillFrom(*this, 4, {12, 16});
+    gridview->cellStartOffset = {0, -6};
+    gridview->cellEndOffset = {0, 24};
+
+    Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
+    Listen(btnCancel->Clicked, [this] { Dismiss(); });
+    Listen(btnConfirm->Clicked, [this] {
+        if (OnRuvoSelectChangedCallback) {
+            OnRuvoSelectChangedCallback->OnRuvoSelectChanged(SelectedRuvo());
+        }
+        Dismiss();
+    });
+}
+
+void RuvoSelectHUD::setData(const Dictionary& datas) {
+    displayMode = datas.Get<DisplayMode>(kDisplayMode).value_or(displayMode);
+    if (auto tabs = datas.Get<DisplayModes>(kTotalDisplayMode); tabs && !tabs->empty()) {
+        totalDisplayPage = std::move(*tabs);
+        if (std::ranges::count(totalDisplayPage, displayMode) == 0) {
+            displayMode = totalDisplayPage.front();
+        }
+    }
+    if (const auto uid = datas.Get<std::string>(kCurrentRuvo)) {
+        originalRuvo = FindPartnerOrRuvo(*uid);
+        const bool isPartner = Service<ProfileManager>().Me().OnceRuvos().hasRuvo(*uid);
+        const auto tab = isPartner ? DisplayMode::Jail : DisplayMode::Ruvo;
+        selectRuvoPage.at(static_cast<std::size_t>(tab)) = originalRuvo;
+    }
+    if (const auto uids = datas.Get<std::vector<std::string>>(kCurrentRuvoList)) {
+        std::ranges::transform(*uids, std::back_inserter(currentRuvos), FindPartnerOrRuvo);
+    }
+    isIncludeTeam = datas.Get<bool>(kRuvoIncludeTeam).value_or(isIncludeTeam);
+}
+
+void RuvoSelectHUD::Show() {
+    HUD::Show();
+    std::vector<std::string> labels;
+    std::ranges::transform(totalDisplayPage, std::back_inserter(labels), TabName);
+    title->InitTitle(std::move(labels), *this);
+    Refresh();
+}
+
+void RuvoSelectHUD::OnDisplayChanged(int idx) {
+    ChangeDisplayMode(totalDisplayPage.at(static_cast<std::size_t>(idx)));
+}
+
+void RuvoSelectHUD::ChangeDisplayMode(DisplayMode mode) {
+    displayMode = mode;
+    Refresh();
+}
+
+void RuvoSelectHUD::Refresh() {
+    RefreshSelectedRuvo();
+    btnSort->GetNode().SetActive(displayMode == DisplayMode::Ruvo);
+    Player& me = Service<ProfileManager>().Me();
+    if (displayMode == DisplayMode::Ruvo) {
+        auto& manager = Service<RuvoSortingManager>();
+        sorting = manager.NewListener().Subscribe(
+            [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+        manager.setSortInterface(&me.Ruvos());
+        manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
+        return;
+    }
+    sorting = {};
+    const auto isFreeEgg = [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateEgg; };
+    const RuvoList shown = displayMode == DisplayMode::Egg ? me.Ruvos().GetAllRuvo(isFreeEgg)
+                                                           : me.OnceRuvos().GetAll();
+    datasources = SortRuvos(shown, static_cast<int32_t>(Def::SortingOptions::Time), true);
+    gridview->reloadData(false);
+}
+
+void RuvoSelectHUD::onSortingChanged(const RuvoList& sorted) {
+    const Player& me = Service<ProfileManager>().Me();
+    datasources = sorted;
+    std::erase_if(datasources, [&](const std::shared_ptr<Ruvo>& ruvo) {
+        return !IsHatched(*ruvo) || (!isIncludeTeam && me.Ruvos().IsOnTeam(ruvo->UID()));
+    });
+    std::ranges::stable_partition(datasources, [this](const std::shared_ptr<Ruvo>& ruvo) {
+        return std::ranges::count(currentRuvos, ruvo) > 0;
+    });
+    const auto& manager = Service<RuvoSortingManager>();
+    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+    gridview->reloadData(false);
+}
+
+bool RuvoSelectHUD::IsPlacedElsewhere(const std::shared_ptr<Ruvo>& ruvo) const {
+    return ruvo != originalRuvo && std::ranges::count(currentRuvos, ruvo) > 0;
+}
+
+Vector2 RuvoSelectHUD::gridViewDidCreateItemSize(GridView&, int) {
+    return {120, 120};
+}
+
+GridViewItem& RuvoSelectHUD::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
+    if (idx >= numberOfItems(grid)) return cell;
+    const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
+    Fill(cell, ruvo, displayMode, Service<RuvoSortingManager>().LastOption());
+    if (displayMode == DisplayMode::Ruvo) {
+        cell.SetActive(!Service<ProfileManager>().Me().Ruvos().IsOnTrade(ruvo->UID()));
+    }
+    Highlight(cell, idx);
+    return cell;
+}
+
+void RuvoSelectHUD::gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) {
+    Highlight(cell, idx);
+}
+
+void RuvoSelectHUD::Highlight(GridViewItem& cell, int idx) {
+    const auto& ruvo = datasources.at(static_cast<std::size_t>(idx));
+    dynamic_cast<GameCharacterGridViewItemCell&>(cell).SetSelected(
+        ruvo == SelectedRuvo() || IsPlacedElsewhere(ruvo), -1);
+}
+
+void RuvoSelectHUD::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
+    if (idx >= numberOfItems(grid)) return;
+    const auto& tapped = datasources[static_cast<std::size_t>(idx)];
+    auto& selected = SelectedRuvo();
+    const bool isFree = tapped->Status() == RuvoStatus::kLocateUnknown ||
+                        tapped->Status() == RuvoStatus::kLocateEgg;
+    if (tapped != selected && !isFree) return;
+    // A second tap puts it back, unless it would still stand in another slot.
+    selected = tapped == selected && !IsPlacedElsewhere(tapped) ? nullptr : tapped;
+    RefreshSelectedRuvo();
+}
+
+void RuvoSelectHUD::gridViewItemDidLongPress(GridView& grid, GridViewItem&, int idx) {
+    if (idx >= numberOfItems(grid)) return;
+    if (OnRuvoSelectChangedCallback) {
+        OnRuvoSelectChangedCallback->OnLongPressRuvo(datasources[static_cast<std::size_t>(idx)]);
+    }
+    Dismiss();
+}
+
+void RuvoSelectHUD::RefreshSelectedRuvo() {
+    const auto& ruvo = SelectedRuvo();
+    Fill(*selectedRuvoBigIcon, ruvo, displayMode, Def::SortingOptions::Level);
+    selectedRuvoBigIcon->SetUnknownSelectedRuvo(!ruvo);
+    selectedRuvoName->SetText(NameInTab(ruvo.get(), displayMode));
+    if (selectedRuvoAttributes) selectedRuvoAttributes->setAttribute(ruvo.get());
+    RefreshSkills();
+}
+
+void RuvoSelectHUD::RefreshSkills() {
+    const auto& ruvo = SelectedRuvo();
+    skills = ruvo && !ruvo->IsHideDetail() ? ruvo->SkillList() : std::vector<int32_t>();
+    for (std::size_t i = 0; i < skillButtons.size(); ++i) {
+        const bool isShown = i < skills.size();
+        skillButtons[i]->SetInteractable(isShown);
+        skillButtons[i]->GetNode().Get<host::Image>()->SetSprite(
+            isShown ? Def::GetSkillIcon(skills[i]) : Def::GetSkillIcon(nullptr));
+    }
+}
+
+RuvoSelectHUD* Def::PushRuvoSelectHUD(const std::vector<std::string>& list,
+                                      std::string_view currentRuvo,
+                                      RuvoSelectHUD::DisplayMode displayMode,
+                                      const RuvoSelectHUD::DisplayModes& totalDisplayMode,
+                                      bool isIncludeTeam) {
+    Dictionary data{{RuvoSelectHUD::kDisplayMode, displayMode},
+                    {RuvoSelectHUD::kTotalDisplayMode, totalDisplayMode},
+                    {RuvoSelectHUD::kRuvoIncludeTeam, isIncludeTeam}};
+    if (!list.empty()) data.Set(RuvoSelectHUD::kCurrentRuvoList, list);
+    if (!currentRuvo.empty()) data.Set(RuvoSelectHUD::kCurrentRuvo, currentRuvo);
+    auto* const hud = dynamic_cast<RuvoSelectHUD*>(
+        HUDController::createHUD("", "", RuvoSelect_HUD, HUD::HUDType::kCustom, data));
+    if (hud) hud->push(true);
+    return hud;
+}
+
+}  // namespace ruvo

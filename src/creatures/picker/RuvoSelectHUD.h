@@ -1,0 +1,113 @@
+#pragma once
+
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/RuvoAttributeCommonUI.h"
+#include "creatures/picker/RuvoSelectHUDTitle.h"
+#include "ui/lists/GridView.h"
+#include "ui/popups/HUD.h"
+#include "ui/widgets/CommonButtons.h"
+
+namespace ruvo {
+
+/// Hears what the player has chosen in a `RuvoSelectHUD`.
+class IRuvoSelect {
+public:
+    virtual ~IRuvoSelect() = default;
+    /// None when the slot is to be empty.
+    virtual void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) = 0;
+    /// The player wants to know more about a creature.
+    virtual void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) = 0;
+};
+
+/// Lets the player pick a creature, an egg or a partner for one breeding. It changes nothing
+/// itself: whoever opens it hears of the choice.
+///
+///     Def::PushRuvoSelectHUD(members, current)->OnRuvoSelectChangedCallback = this;
+class RuvoSelectHUD : public HUD,
+                      public IGridViewDataSourceDelegate,
+                      public IGridViewDelegate,
+                      public IRuvoSelectHUDTitle {
+public:
+    enum class DisplayMode : int32_t { Ruvo = 0, Egg = 1, Jail = 2 };
+    using DisplayModes = std::vector<DisplayMode>;
+
+    static constexpr std::string_view kDisplayMode = "kDisplayMode",
+                                      kTotalDisplayMode = "kTotalDisplayMode",
+                                      kCurrentRuvo = "kCurrentRuvo",
+                                      kCurrentRuvoList = "kCurrentRuvoList",
+                                      kRuvoIncludeTeam = "kRuvoIncludeTeam";
+
+    void OnCreated() override;
+    void setData(const Dictionary& datas) override;
+    void Show() override;
+
+    void ChangeDisplayMode(DisplayMode mode);
+    void OnDisplayChanged(int idx) override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) override;
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) override;
+    void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
+    void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
+
+    /// Set by the one who opens it.
+    host::Ref<IRuvoSelect> OnRuvoSelectChangedCallback;
+
+private:
+    /// Each tab has its own.
+    std::shared_ptr<Ruvo>& SelectedRuvo() {
+        return selectRuvoPage.at(static_cast<std::size_t>(displayMode));
+    }
+    void Refresh();
+    void onSortingChanged(const RuvoList& sorted);
+    void RefreshSelectedRuvo();
+    void RefreshSkills();
+    /// In another slot of the opener than the one to fill.
+    bool IsPlacedElsewhere(const std::shared_ptr<Ruvo>& ruvo) const;
+    void Highlight(GridViewItem& cell, int idx);
+
+    host::Part<RuvoSelectHUDTitle> title{this, "Bg/TitleGroup"};
+    host::Part<UIText> selectedRuvoName{this, "Bg/Content/SelectedRuvo/RuvoName/TxtRuvoName"};
+    host::Part<host::RectTransform> iconLocator{this, "Bg/Content/SelectedRuvo/IconLocator"};
+    host::Part<host::RectTransform> attributeLocator{this,
+                                                     "Bg/Content/SelectedRuvo/AttributeLocator"};
+    host::Part<host::Node> skillGroup{this, "Bg/Content/SelectedRuvo/RuvoSkill"};
+    host::Part<GridView> gridview{this, "Bg/Content/Container/UI_GridView"};
+    host::Part<UIButton> btnSort{this, "Bg/Content/BtnSort"};
+    host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "Bg/Content/BtnSort"};
+    host::Part<UIButton> btnConfirm{this, "Bg/Content/BtnConfirm"};
+    host::Part<UIButton> btnCancel{this, "Bg/Content/BtnCancel"};
+    host::Ref<GameCharacterGridViewItemCell> selectedRuvoBigIcon;
+    host::Ref<RuvoAttributeCommonUI> selectedRuvoAttributes;
+    std::vector<host::Ref<UIButton>> skillButtons;
+
+    /// The creatures that the opener has placed already. None for those that are gone.
+    RuvoList currentRuvos;
+    /// The one in the slot to fill.
+    std::shared_ptr<Ruvo> originalRuvo;
+    std::array<std::shared_ptr<Ruvo>, 3> selectRuvoPage;
+    RuvoList datasources;
+    std::vector<int32_t> skills;
+    DisplayMode displayMode = DisplayMode::Ruvo;
+    DisplayModes totalDisplayPage = {DisplayMode::Ruvo};
+    bool isIncludeTeam = true;
+    Subscription sorting;
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+namespace Def {
+
+/// Opens the picker. `list` are the creatures that stand in the opener's slots, `currentRuvo` is
+/// the one to be replaced; both may be empty. The tabs are shown in the order of
+/// `totalDisplayMode`.
+RuvoSelectHUD* PushRuvoSelectHUD(
+    const std::vector<std::string>& list, std::string_view currentRuvo,
+    RuvoSelectHUD::DisplayMode displayMode = RuvoSelectHUD::DisplayMode::Ruvo,
+    const RuvoSelectHUD::DisplayModes& totalDisplayMode = {RuvoSelectHUD::DisplayMode::Ruvo},
+    bool isIncludeTeam = true);
+
+}  // namespace Def
+}  // namespace ruvo

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "host/objects/Part.h"
+#include "ui/lists/LoopView.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Hears which tab has come to the middle.
+class IRuvoSelectHUDTitle {
+public:
+    virtual ~IRuvoSelectHUDTitle() = default;
+    virtual void OnDisplayChanged(int idx) = 0;
+};
+
+class RuvoSelectHUDTitleCell : public LoopViewItem {
+public:
+    void SetData(std::string_view label) { txt->SetText(label); }
+
+private:
+    host::Part<UIText> txt{this, "Title"};
+};
+
+/// Tabs that go round, one at a time.
+class RuvoSelectHUDTitle : public host::Component, public ILoopViewDelegate {
+public:
+    void OnCreated() override;
+
+    void InitTitle(std::vector<std::string> labels, IRuvoSelectHUDTitle& handler);
+    /// So many labels further.
+    void ChangeIdx(int delta);
+
+    LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) override;
+    Vector2 GetCellSize() override { return {334, 80}; }
+    int GetTotalCell() override { return static_cast<int>(data.size()); }
+    void OnScrollEnd(LoopView& view) override;
+
+private:
+    host::Part<LoopView> loopView{this, "LoopView"};
+    host::Part<host::Node> touchArea{this, "LoopView/TouchArea"};
+    host::Part<UIButton> btnPre{this, "btnPre"};
+    host::Part<UIButton> btnNext{this, "btnNext"};
+    std::vector<std::string> data;
+    host::Ref<IRuvoSelectHUDTitle> handler;
+    bool isScrolling = false;
+};
+
+}  // namespace ruvo

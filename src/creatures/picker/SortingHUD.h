@@ -1,0 +1,56 @@
+#pragma once
+
+#include <array>
+
+#include "definitions/def/Creatures.h"
+#include "host/ui/Selectable.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Asks how the lists of creatures are sorted and which natures they show.
+class SortingHUD : public HUD {
+public:
+    /// Begins with how they are sorted now.
+    static void Open();
+
+    void OnCreated() override;
+    void InitTeamSorting(Def::SortingOptions option, bool descending);
+
+private:
+    void Apply();
+
+    struct OptionToggle {
+        host::Part<host::Toggle> toggle;
+        Def::SortingOptions option;
+    };
+    struct NatureToggle {
+        host::Part<host::Toggle> toggle;
+        Def::Nature nature;
+    };
+
+    host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
+    host::Part<UIButton> btnApply{this, "bg/btnApply"};
+    std::array<OptionToggle, 8> options{
+        {{{this, "bg/Layout/Options/Layout/0/LV"}, Def::SortingOptions::Level},
+         {{this, "bg/Layout/Options/Layout/0/TIME"}, Def::SortingOptions::Time},
+         {{this, "bg/Layout/Options/Layout/0/LP"}, Def::SortingOptions::LP},
+         {{this, "bg/Layout/Options/Layout/1/HP"}, Def::SortingOptions::HP},
+         {{this, "bg/Layout/Options/Layout/1/ATK"}, Def::SortingOptions::AD},
+         {{this, "bg/Layout/Options/Layout/1/DEF"}, Def::SortingOptions::AR},
+         {{this, "bg/Layout/Options/Layout/2/MATK"}, Def::SortingOptions::AP},
+         {{this, "bg/Layout/Options/Layout/2/MDEF"}, Def::SortingOptions::MR}}};
+    std::array<NatureToggle, 4> natures{
+        {{{this, "bg/Layout/NatureFilterGroup/Toggles/0"}, Def::Nature::Fire},
+         {{this, "bg/Layout/NatureFilterGroup/Toggles/1"}, Def::Nature::Wood},
+         {{this, "bg/Layout/NatureFilterGroup/Toggles/2"}, Def::Nature::Ground},
+         {{this, "bg/Layout/NatureFilterGroup/Toggles/3"}, Def::Nature::Water}}};
+    host::Part<host::Toggle> ascending{this, "bg/Layout/Order/Ascending"};
+    host::Part<host::Toggle> descending{this, "bg/Layout/Order/Descending"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo
