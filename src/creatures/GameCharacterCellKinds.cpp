@@ -71,6 +71,13 @@ void GameCharacterGridViewItemCell_Item::SetData(int32_t itemId) {
     txtName->SetText(Def::GetItemName(itemId));
 }
 
+void GameCharacterGridViewItemCell_Item::setItemNameVisible(bool visible) {
+    constexpr float roomForName = 26, middle = 2;
+    txtName->GetNode().Parent()->SetActive(visible);
+    host::RectTransform& rect = *host::RectTransform::Of(&icon->GetNode());
+    rect.SetAnchoredPosition({0, visible ? roomForName : middle});
+}
+
 void GameCharacterGridViewItemCell_Item::SetUnknown(bool value) {
     icon->GetNode().SetActive(!value);
     txtName->SetText("");

@@ -51,7 +51,7 @@ public:
     void SetData(int32_t itemId);
     void SetUnknown(bool value);
     void SetGray(bool active);
-    void setItemNameVisible(bool value) { txtName->GetNode().Parent()->SetActive(value); }
+    void setItemNameVisible(bool visible);
 
 private:
     host::Part<host::Image> icon{this, "Icon"};

@@ -1,7 +1,14 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "economy/items/ShieldHUD.h"
+#include "economy/items/UseItemHUD.h"
+#include "host/objects/ComponentTypes.h"
+
 namespace ruvo {
 
-void RegisterItemComponents() {}
+void RegisterItemComponents() {
+    Service<host::ComponentTypes>().Register<ShieldHUD, ShieldGridViewItem, UseItemHUD>();
+}
 
 }  // namespace ruvo

@@ -1,7 +1,28 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "economy/shop/ShopBuyItemHUD.h"
+#include "economy/shop/ShopLayer.h"
+#include "host/objects/ComponentTypes.h"
+
 namespace ruvo {
 
-void RegisterShopComponents() {}
+void RegisterShopComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        ShopLayer,
+        ShopItemLayer,
+        ShopBannerObject,
+        ShopItemGridViewItem,
+        ShopPackageGridViewItem,
+        ShopPackageGridViewItemItemGroup,
+        ShopPackageItemIcon,
+        ShopPackageItemText,
+        ShopGridViewItemCostGroup,
+        ShopGridViewItemDiscountGroup,
+        ShopBuyItemHUD
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

@@ -163,6 +163,11 @@ bool Player::CheckItemQuantity(int32_t itemId, int32_t cost) const {
     return item && item->quantity >= cost;
 }
 
+int32_t Player::QuantityOf(int32_t itemId) const {
+    const auto owned = inventory.Get(std::to_string(itemId));
+    return owned ? owned->quantity : 0;
+}
+
 void Player::UpdateItems(const ItemList& items) {
     for (const ItemInstance& item : items) UpdateItem(item);
     OnPlayerInventoryChanged(items);
@@ -219,8 +224,7 @@ int32_t Player::CountOf(const ItemInstance& item) const {
         case Def::ItemCategory::RecoverPvP:
             return aggressionCount;
         default:
-            const auto owned = inventory.Get(std::to_string(item.id));
-            return owned ? owned->quantity : 0;
+            return QuantityOf(item.id);
     }
 }
 

@@ -82,6 +82,8 @@ public:
     void UpdateItems(const ItemList& items);
     /// Turns amounts that the player gained into new totals.
     ItemList AdjustItemQuantity(ItemList gained) const;
+    /// How many of an item are in the inventory.
+    int32_t QuantityOf(int32_t itemId) const;
     /// How much the player has of what an item counts as.
     int32_t CountOf(const ItemInstance& item) const;
 

@@ -68,8 +68,7 @@ void PushNotEnoughPvpPoint() {
 }
 
 void PushNotEnoughItem(int32_t itemID, int32_t count) {
-    const auto owned = Service<ProfileManager>().Me().Inventory().Get(std::to_string(itemID));
-    const int64_t missing = int64_t{count} - (owned ? owned->quantity : 0);
+    const int64_t missing = int64_t{count} - Service<ProfileManager>().Me().QuantityOf(itemID);
     OfferShop(Format(Text("common/notEnough/item"), GetItemName(itemID), missing),
               ShopContentType::Item);
 }

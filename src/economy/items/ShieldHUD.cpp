@@ -1,0 +1,94 @@
+#include "economy/items/ShieldHUD.h"
+
+#include "base/Services.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "definitions/ServerTime.h"
+#include "definitions/def/Screens.h"
+#include "player/model/Player.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/SharedPopups.h"
+#include "wire/messages/MarketRequests.h"
+
+namespace ruvo {
+
+void ShieldHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    gridview->setDataSourceDelegate(this);
+    gridview->setGridViewDelegate(this);
+    gridview->paddingSize = {10, 10};
+    gridview->SetColumn(2);
+}
+
+void ShieldHUD::OnEnabled() {
+    Player& me = Service<ProfileManager>().Me();
+    changes = {
+        me.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty, int32_t) { TakeShieldTime(); }),
+        me.OnPlayerInventoryChanged.Subscribe(
+            [this](const ItemList&) { gridview->reloadData(true); })};
+}
+
+void ShieldHUD::Show() {
+    HUD::Show();
+    TakeShieldTime();
+    gridview->reloadData(true);
+}
+
+void ShieldHUD::TakeShieldTime() {
+    shieldTime = Service<ProfileManager>().Me().ShieldTimeStamp();
+    shieldCountDown = true;
+}
+
+void ShieldHUD::UpdateShieldTime() {
+    constexpr int unitSize = 30;
+    constexpr host::Color ended{0.9490196f, 0.3764706f, 0.47843137f, 1};
+    if (!shieldCountDown) return;
+    const int64_t left = shieldTime == -1 ? -1 : shieldTime - Service<ServerTime>().NowTicks();
+    if (left < 0) {
+        shieldCountDown = false;
+        txtTime->SetColor(ended);
+        txtTime->SetText(LanguageMgr::GetTimeFormat(0, 0, 0, unitSize));
+        return;
+    }
+    const auto seconds = static_cast<double>(left);
+    txtTime->SetText(LanguageMgr::GetTimeFormat(seconds / 3600, static_cast<double>(left / 60 % 60),
+                                                static_cast<double>(left % 60), unitSize));
+}
+
+GridViewItem& ShieldHUD::gridViewDidCreateItem(GridView&, int idx) {
+    auto& cell = gridview->TakeCell<ShieldGridViewItem>("Prefab/Cell/ShieldGridViewItem");
+    if (idx < numberOfItems(*gridview)) {
+        cell.SetContent(datasources[static_cast<std::size_t>(idx)], *this);
+    }
+    return cell;
+}
+
+void ShieldGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    Listen(btnUse->Clicked, [this] { UseOrBuy(); });
+}
+
+void ShieldGridViewItem::SetContent(int32_t itemid, ShieldHUD& newParent) {
+    constexpr auto soundOfBuying = static_cast<int32_t>(Def::SoundID::DefaultClickID);
+    constexpr auto soundOfUsing = static_cast<int32_t>(Def::SoundID::Use_Item);
+    currentItemid = itemid;
+    parent = &newParent;
+    const int32_t owned = Service<ProfileManager>().Me().QuantityOf(itemid);
+    txtTitle->SetText(Def::GetItemName(itemid));
+    txtCounter->SetText(std::to_string(owned));
+    txtUse->SetText(LanguageMgr::getText(owned < 1 ? "shop/buy" : "common/useItem"));
+    btnUse->OverrideClickSound(owned < 1 ? soundOfBuying : soundOfUsing);
+    icon->SetSprite(Def::GetItemIcon(itemid));
+}
+
+void ShieldGridViewItem::UseOrBuy() const {
+    if (Service<ProfileManager>().Me().QuantityOf(currentItemid) != 0) {
+        return Service<ServerLink>().send(C2SUseItem::Build(currentItemid));
+    }
+    Def::OpenShop(Def::ShopContentType::Item);
+    if (parent) parent->Dismiss();
+}
+
+}  // namespace ruvo

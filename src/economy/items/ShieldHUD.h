@@ -1,0 +1,62 @@
+#pragma once
+
+#include <array>
+
+#include "host/ui/Image.h"
+#include "ui/lists/GridView.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Counts down the protection against invasions, and offers more of it.
+class ShieldHUD : public HUD, public IGridViewDataSourceDelegate, public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { changes = {}; }
+    void OnFixedFrame() override { UpdateShieldTime(); }
+    void Show() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {294, 200}; }
+    GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
+
+private:
+    void TakeShieldTime();
+    void UpdateShieldTime();
+
+    static constexpr std::array datasources = {55, 56, 57, 58};
+
+    int64_t shieldTime = -1;
+    bool shieldCountDown = true;
+    std::array<Subscription, 2> changes;
+
+    host::Part<UIText> txtTime{this, "Bg/Shield/Image/Text"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    host::Part<GridView> gridview{this, "Bg/UI_GridView"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+/// A shield to use, or to buy when there is none.
+class ShieldGridViewItem : public GridViewItem {
+public:
+    void OnCreated() override;
+    void SetContent(int32_t itemid, ShieldHUD& parent);
+
+private:
+    void UseOrBuy() const;
+
+    int32_t currentItemid = 0;
+    host::Ref<ShieldHUD> parent;
+
+    host::Part<host::Image> icon{this, "Icon"};
+    host::Part<UIText> txtTitle{this, "Detail/Title"};
+    host::Part<UIText> txtCounter{this, "Detail/Counter/Value"};
+    host::Part<UIButton> btnUse{this, "Detail/btnWithGlass"};
+    host::Part<UIText> txtUse{this, "Detail/btnWithGlass/Label"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,61 @@
+#include "economy/shop/ShopBuyItemHUD.h"
+
+#include <algorithm>
+
+#include "app/model/AnalyticsRecords.h"
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/Icons.h"
+#include "player/model/ProfileManager.h"
+#include "wire/messages/MarketRequests.h"
+
+namespace ruvo {
+
+void ShopBuyItemHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnLess->Clicked, [this] { ChangeCount(-1); });
+    Listen(btnMore->Clicked, [this] { ChangeCount(1); });
+    Listen(btnBuy->Clicked, [this] { Buy(); });
+    Listen(btnCancel->Clicked, [this] { Dismiss(); });
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+}
+
+void ShopBuyItemHUD::setData(const Dictionary& data) {
+    offer = data.Get<const ShopData*>("kShopData").value_or(nullptr);
+}
+
+void ShopBuyItemHUD::Show() {
+    HUD::Show();
+    if (!offer) return Dismiss();
+    const int32_t item = offer->items.empty() ? 0 : offer->items.front().id;
+    icon->SetSprite(offer->src.empty() ? Def::GetItemIcon(item)
+                                       : Service<CCSpriteController>().getSpriteByName(offer->src));
+    txtCurrent->SetText(Format(LanguageMgr::getText("shop/buyPopup/current"),
+                               Service<ProfileManager>().Me().QuantityOf(item)));
+    ChangeCount(0);
+}
+
+bool ShopBuyItemHUD::CanPay() const {
+    return Service<ProfileManager>().Me().CanPay(static_cast<float>(requireCost), offer->costType);
+}
+
+void ShopBuyItemHUD::ChangeCount(int32_t change) {
+    constexpr int32_t most = 99;
+    constexpr host::Color payable{0.89411765f, 0.8117647f, 0.41568628f, 1}, tooDear{1, 0.42f, 0.42f, 1};
+    requireCount = std::clamp(requireCount + change, 1, most);
+    requireCost = requireCount * Truncate(offer->cost);
+    txtCount->SetText(std::to_string(requireCount));
+    cost->SetCost(offer->costType, requireCost);
+    cost->SetColor(CanPay() ? payable : tooDear);
+}
+
+void ShopBuyItemHUD::Buy() {
+    if (!offer || !CanPay()) return;
+    EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(offer->id,
+                                                                                     requireCount);
+    Service<ServerLink>().send(C2SBuyItem::Build(offer->id, requireCount));
+    Dismiss();
+}
+
+}  // namespace ruvo

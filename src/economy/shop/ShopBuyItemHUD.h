@@ -1,0 +1,37 @@
+#pragma once
+
+#include "economy/shop/ShopCells.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+
+/// Buys several units of an offer at once. "kShopData" is the offer (`const ShopData*`).
+class ShopBuyItemHUD : public HUD {
+public:
+    void OnCreated() override;
+    void setData(const Dictionary& data) override;
+    void Show() override;
+
+private:
+    bool CanPay() const;
+    void ChangeCount(int32_t change);
+    void Buy();
+
+    const ShopData* offer = nullptr;
+    int32_t requireCount = 1, requireCost = 0;
+
+    host::Part<host::Image> icon{this, "Bg/Icon/Image"};
+    host::Part<UIText> txtCurrent{this, "Bg/txtCurrent"};
+    host::Part<UIText> txtCount{this, "Bg/Count/Text"};
+    host::Part<ShopGridViewItemCostGroup> cost{this, "Bg/Cost"};
+    host::Part<UIButton> btnLess{this, "Bg/btnLess"};
+    host::Part<UIButton> btnMore{this, "Bg/btnMore"};
+    host::Part<UIButton> btnBuy{this, "Bg/Buttons/BtnBuy"};
+    host::Part<UIButton> btnCancel{this, "Bg/Buttons/BtnCancel"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

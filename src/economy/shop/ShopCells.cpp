@@ -1,0 +1,95 @@
+#include "economy/shop/ShopCells.h"
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "economy/Purchases.h"
+
+namespace ruvo {
+
+void ShopGridViewItemCostGroup::SetCost(Def::CurrencyType currency, int32_t cost) {
+    imgCurrency->SetSprite(Def::GetCurrencyIcon(currency));
+    txtCurrency->SetActive(false);
+    txtCost->SetText(LanguageMgr::GetNumberString(cost));
+}
+
+void ShopGridViewItemDiscountGroup::Init(const ShopData& offer) {
+    const bool hasBonus = offer.discountContent > 0;
+    sale->SetActive(hasBonus);
+    saleCount->SetActive(hasBonus);
+    txtSaleCount->SetText(Format("+{0}", offer.discountContent));
+    hot->SetActive(offer.special == "shop/popular");
+    best->SetActive(offer.special == "shop/specialoffer");
+}
+
+void ShopItemGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    item = &Def::CreateGameCharacterGridViewItemCell(*icon);
+    Listen(btnBuy->Clicked, [this] {
+        if (offer) Def::SendBuyItemRequest(*offer);
+    });
+}
+
+void ShopItemGridViewItem::SetData(const ShopData& data) {
+    offer = &data;
+    const ShopItem content = data.items.empty() ? ShopItem{} : data.items.front();
+    item->SetItemData(content.id, false);
+    txtName->SetText(Def::GetItemName(content.id));
+    cost->SetCurrency(data);
+    discount->Init(data);
+
+    using enum Def::ItemCategory;
+    constexpr int32_t soundOfBuying = 7, soundOfEnlarging = 12;
+    const ItemData& row = Service<StaticDataContainer>().GetItemData()[content.id];
+    const bool isItem = data.itemType == Def::ShopContentType::Item;
+    const bool enlarges = isItem && (row.category == RecoverPvP || row.category == RuvoCapacity ||
+                                     row.category == RuvoSnapshotCapacity);
+    // The badge shows the bonus on coins and gems.
+    const int32_t count = isItem ? content.amount : content.amount - data.discountContent;
+    txtCount->SetText(enlarges ? Format("+{0}", row.amount) : Format("x{0}", count));
+    btnBuy->OverrideClickSound(enlarges ? soundOfEnlarging : soundOfBuying);
+}
+
+void ShopPackageItemIcon::OnCreated() {
+    item = &Def::CreateGameCharacterGridViewItemCell(*locator);
+}
+
+void ShopPackageItemIcon::SetData(int32_t itemId, int32_t count) {
+    // Its name would be too small to read.
+    item->SetItemData(itemId, false);
+    txtCount->SetText(Format("x{0}", count));
+}
+
+void ShopPackageItemText::SetData(int32_t itemId, int32_t count) {
+    txtName->SetText(Def::GetItemName(itemId));
+    txtCount->SetText(Format("x{0}", count));
+}
+
+void ShopPackageGridViewItemItemGroup::SetData(const ShopData& offer) {
+    for (std::size_t i = 0; i < item.size(); ++i) {
+        const bool isFilled = i < offer.items.size();
+        item[i]->GetNode().SetActive(isFilled);
+        if (isFilled) item[i]->SetData(offer.items[i].id, offer.items[i].amount);
+    }
+}
+
+void ShopPackageGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    Listen(btnBuy->Clicked, [this] {
+        if (offer) Def::SendBuyItemRequest(*offer);
+    });
+}
+
+void ShopPackageGridViewItem::SetData(const ShopData& data) {
+    offer = &data;
+    picture->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.src));
+    txtName->SetText(Def::GetShopItemName(data.id));
+    discount->Init(data);
+    items->SetData(data);
+    cost->SetCurrency(data);
+}
+
+}  // namespace ruvo

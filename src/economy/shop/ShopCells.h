@@ -1,0 +1,112 @@
+#pragma once
+
+#include <array>
+
+#include "base/Numbers.h"
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "definitions/rows/Items.h"
+#include "host/ui/Image.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// What an offer costs.
+class ShopGridViewItemCostGroup : public host::Component {
+public:
+    void SetCurrency(const ShopData& offer) { SetCost(offer.costType, Truncate(offer.cost)); }
+    void SetCost(Def::CurrencyType currency, int32_t cost);
+    void SetColor(host::Color color) { txtCost->SetColor(color); }
+
+private:
+    host::Part<host::Image> imgCurrency{this, "imgCurrency"};
+    host::Part<host::Node> txtCurrency{this, "txtCurrency"};
+    host::Part<UIText> txtCost{this, "txtCost"};
+};
+
+/// The badges that praise an offer.
+class ShopGridViewItemDiscountGroup : public host::Component {
+public:
+    void Init(const ShopData& offer);
+
+private:
+    host::Part<host::Node> sale{this, "Sale"};
+    host::Part<host::Node> saleCount{this, "SaleCount"};
+    host::Part<UIText> txtSaleCount{this, "SaleCount/UIText"};
+    host::Part<host::Node> hot{this, "Hot"};
+    host::Part<host::Node> best{this, "Best"};
+};
+
+/// An offer of one item.
+class ShopItemGridViewItem : public GridViewItem {
+public:
+    void OnCreated() override;
+    void SetData(const ShopData& offer);
+
+private:
+    const ShopData* offer = nullptr;
+    host::Ref<GameCharacterGridViewItemCell> item;
+    host::Part<host::RectTransform> icon{this, "Icon"};
+    host::Part<UIText> txtName{this, "Name/UIText"};
+    host::Part<UIText> txtCount{this, "txtCount"};
+    host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
+    host::Part<ShopGridViewItemDiscountGroup> discount{this, "DiscountGroup"};
+    host::Part<UIButton> btnBuy{this, "btnBuy"};
+};
+
+/// One of the items in a bundle.
+class ShopPackageItemBase : public host::Component {
+public:
+    virtual void SetData(int32_t itemId, int32_t count) = 0;
+};
+
+/// Shows the item's picture.
+class ShopPackageItemIcon : public ShopPackageItemBase {
+public:
+    void OnCreated() override;
+    void SetData(int32_t itemId, int32_t count) override;
+
+private:
+    host::Ref<GameCharacterGridViewItemCell> item;
+    host::Part<host::RectTransform> locator{this, "IconLocator"};
+    host::Part<UIText> txtCount{this, "Count/UIText"};
+};
+
+/// Shows the item's name.
+class ShopPackageItemText : public ShopPackageItemBase {
+public:
+    void SetData(int32_t itemId, int32_t count) override;
+
+private:
+    host::Part<UIText> txtName{this, "txtName"};
+    host::Part<UIText> txtCount{this, "txtCount"};
+};
+
+/// What a bundle holds; only its first items have room.
+class ShopPackageGridViewItemItemGroup : public host::Component {
+public:
+    void SetData(const ShopData& offer);
+
+private:
+    std::array<host::Part<ShopPackageItemBase>, 4> item{{{this, "IconItem/item (0)"},
+                                                         {this, "IconItem/item (1)"},
+                                                         {this, "IconItem/item (2)"},
+                                                         {this, "IconItem/item (3)"}}};
+};
+
+/// An offer of several items.
+class ShopPackageGridViewItem : public GridViewItem {
+public:
+    void OnCreated() override;
+    void SetData(const ShopData& offer);
+
+private:
+    const ShopData* offer = nullptr;
+    host::Part<host::Image> picture{this, "Content/Banner"};
+    host::Part<UIText> txtName{this, "Content/Name"};
+    host::Part<ShopPackageGridViewItemItemGroup> items{this, "Content/ItemGroup"};
+    host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
+    host::Part<ShopGridViewItemDiscountGroup> discount{this, "DiscountGroup"};
+    host::Part<UIButton> btnBuy{this, "Cost/btnBuy"};
+};
+
+}  // namespace ruvo

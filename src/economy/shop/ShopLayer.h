@@ -1,0 +1,77 @@
+#pragma once
+
+#include "economy/shop/ShopCells.h"
+#include "ui/lists/GridView.h"
+#include "ui/screens/UIBaseView.h"
+
+namespace ruvo {
+
+/// Shows the pictures of all bundles in turn.
+class ShopBannerObject : public host::Component {
+public:
+    void OnFrame() override;
+    void SetSpriteList(const std::vector<std::string>& names);
+
+private:
+    std::vector<host::SpritePtr> sprs;
+    std::size_t currentIdx = 0;
+    double currentTime = 0;
+    host::Part<host::Image> image{this, ""};
+};
+
+/// The offers of coins, gems and single items.
+class ShopItemLayer : public host::Component,
+                      public IGridViewDataSourceDelegate,
+                      public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void SetData(std::vector<const ShopData*> data, bool resetGridViewPos);
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
+    GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
+
+private:
+    static constexpr Vector2 cellSize{174, 288}, padding{14, 20};
+
+    std::vector<const ShopData*> datasources;
+    host::Part<GridView> gridview{this, "UI_GridView"};
+};
+
+/// Sells things for coins and gems. "kContentType" chooses the tab.
+class ShopLayer : public UIBaseView, public IGridViewDataSourceDelegate, public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { inventoryChanges = {}; }
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+    void Hide() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
+    GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
+
+private:
+    static constexpr Vector2 cellSize{548, 446}, padding{0, 20};
+
+    void RefreshView(bool resetPos);
+    void InitBanner();
+    host::Toggle& TabOf(Def::ShopContentType type) const;
+
+    Def::ShopContentType currentStatus = Def::ShopContentType::Package;
+    std::vector<const ShopData*> datasources;
+    Subscription inventoryChanges;
+
+    host::Part<ShopBannerObject> banner{this, "Container/Banner"};
+    host::Part<host::Node> txtNoPackage{this, "Container/txtNoPackage"};
+    host::Part<ShopItemLayer> itemLayer{this, "Container/ShopItemLayer"};
+    host::Part<host::Toggle> tgPackage{this, "Container/TabBar/TogglePackage"};
+    host::Part<host::Toggle> tgGem{this, "Container/TabBar/ToggleGem"};
+    host::Part<host::Toggle> tgCoins{this, "Container/TabBar/ToggleCoins"};
+    host::Part<host::Toggle> tgItems{this, "Container/TabBar/ToggleItems"};
+    host::Part<host::Node> rectPackageLayer{this, "Container/PackageLayer"};
+    host::Part<GridView> gridview{this, "Container/PackageLayer/UI_GridView"};
+};
+
+}  // namespace ruvo

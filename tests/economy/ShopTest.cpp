@@ -1,0 +1,125 @@
+#include "economy/shop/ShopBuyItemHUD.h"
+#include "economy/shop/ShopLayer.h"
+#include "tests/screens/AtHome.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+struct Shop : AtHome {
+    /// For gems.
+    static ShopData Offer(Def::ShopContentType type, std::vector<ShopItem> items, float cost) {
+        ShopData offer;
+        offer.itemType = type;
+        offer.items = std::move(items);
+        offer.cost = cost;
+        offer.costType = Def::CurrencyType::Gem;
+        return offer;
+    }
+    static std::string TextOf(host::Node& node, std::string_view path) {
+        return node.Find(path)->Get<host::Text>()->GetText();
+    }
+    static bool IsSeen(host::Node& node, std::string_view path) {
+        return node.Find(path)->IsActive();
+    }
+    static bool IsOn(const std::string& tab) {
+        return Service<host::Scenes>()
+            .FindPath("UIHolder/ShopLayer/Container/TabBar/" + tab)
+            ->Get<host::Toggle>()
+            ->IsOn();
+    }
+};
+
+TEST_F(Shop, TellsWhatAnOfferHoldsAndCosts) {
+    Enter();
+    const auto& data = Service<StaticDataContainer>();
+    const auto cell = [](const ShopData& offer) -> host::Node& {
+        auto& made = host::CreateFromTemplate("Prefab/Cell/ShopItemGridViewItem");
+        made.Get<ShopItemGridViewItem>()->SetData(offer);
+        return made;
+    };
+    ShopData coins = Offer(Def::ShopContentType::Coins, {{Def::CoinItemId, 1200}}, 99.9f);
+    coins.discountContent = 200;
+    host::Node& bonus = cell(coins);
+    EXPECT_EQ(TextOf(bonus, "txtCount"), "x1000");
+    EXPECT_EQ(TextOf(bonus, "DiscountGroup/SaleCount/UIText"), "+200");
+    EXPECT_EQ(TextOf(bonus, "Cost/txtCost"), "99");
+    coins.discountContent = 0;
+    EXPECT_FALSE(IsSeen(cell(coins), "DiscountGroup/Sale"));
+
+    constexpr int32_t castle = 43;
+    ASSERT_EQ(data.GetItemData()[castle].amount, 5);
+    const ShopData room = Offer(Def::ShopContentType::Item, {{castle, 1}}, 30);
+    EXPECT_EQ(TextOf(cell(room), "txtCount"), "+5");
+
+    auto& bundle = host::CreateFromTemplate("Prefab/Cell/ShopPackageGridViewItem");
+    bundle.Get<ShopPackageGridViewItem>()->SetData(
+        Offer(Def::ShopContentType::Package, {{61, 1}, {62, 2}, {1, 3}, {2, 4}, {55, 5}}, 60));
+    EXPECT_EQ(TextOf(bundle, "Content/ItemGroup/IconItem/item (3)/Count/UIText"), "x4");
+}
+
+TEST_F(Shop, SellsAnItemAndKeepsItsPlace) {
+    Enter();
+    auto& screen = Open<ShopLayer>("ShopLayer", {{"kContentType", Def::ShopContentType::Item}});
+    Shoot("shop-items");
+    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetBelow<GridView>();
+    grid.ScrollToBottom();
+    app.PlayFor(0.5);
+    const Vector2 place = grid.ContentOffset();
+    ASSERT_GT(place.y, 0);
+    const auto offers = Service<StaticDataContainer>().GetShopData(Def::ShopContentType::Item);
+    const int32_t last = static_cast<int32_t>(offers.size()) - 1;
+    const int32_t item = offers[last]->items[0].id, gems = Me().Gems(),
+                  owned = Me().QuantityOf(item);
+    finger.Tap(*grid.GetCell(last)->GetNode().Find("btnBuy"));
+    app.PlayFor(1);
+    Shoot("shop-buy");
+    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+    PlayUntil([&] { return Me().QuantityOf(item) == owned + 1; });
+    EXPECT_EQ(Me().Gems(), gems - Truncate(offers[last]->cost));
+    app.PlayFor(1);
+    EXPECT_EQ(grid.ContentOffset(), place);
+    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(1);
+    finger.Tap("UIHolder/ShopLayer/Container/TabBar/TogglePackage");
+    app.PlayFor(1);
+    Shoot("shop-packages");
+}
+
+TEST_F(Shop, OpensAtTheTabThatIsAskedForAndRemembersIt) {
+    Enter();
+    Open<ShopLayer>("ShopLayer");
+    EXPECT_TRUE(IsOn("TogglePackage"));
+    finger.Tap("UIHolder/ShopLayer/AnimatedTitle/Currencies/Gem");
+    app.PlayFor(1);
+    EXPECT_TRUE(IsOn("ToggleGem"));
+    Shoot("shop-gems");
+    finger.Tap("UIHolder/ShopLayer/AnimatedTitle/BtnClose");
+    app.PlayFor(2);
+    Open<ShopLayer>("ShopLayer");
+    EXPECT_TRUE(IsOn("ToggleGem"));
+}
+
+TEST_F(Shop, SellsSeveralAtOnceToThoseWhoCanPay) {
+    Enter([](practice::Account& account) { account.profile.gems = 449; });
+    const ShopData offer = Offer(Def::ShopContentType::Item, {{61, 1}}, 150);
+    HUDController::createHUD("", "", Def::kShopBuyItemHUD, HUD::HUDType::kCustom,
+                             {{"kShopData", &offer}})
+        ->push(true);
+    app.PlayFor(1);
+    const auto& popup = *HUDController::Instance().findHUD<ShopBuyItemHUD>();
+    const auto* const cost = popup.GetNode().Find("Bg/Cost/txtCost")->Get<host::Text>();
+    finger.Tap("ShopBuyItemHUD/Bg/btnLess");
+    finger.Tap("ShopBuyItemHUD/Bg/btnMore");
+    EXPECT_EQ(cost->GetText(), "300");
+    const host::Color payable = cost->GetColor();
+    finger.Tap("ShopBuyItemHUD/Bg/btnMore");
+    Shoot("shop-several");
+    EXPECT_EQ(cost->GetText(), "450");
+    EXPECT_NE(cost->GetColor(), payable);
+    finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
+    EXPECT_TRUE(popup.GetNode().IsActive()) << "nothing was bought";
+}
+
+}  // namespace
+}  // namespace ruvo
