@@ -26,7 +26,9 @@ enum class Refusal : int32_t {
     WrongPrice = 112,
     NoRoom = 113,
     /// Other players may, by their role in the alliance.
-    NotAllowed = 114
+    NotAllowed = 114,
+    /// The account has logged in on another device; this one's connection ends.
+    SignedInElsewhere = 115
 };
 
 }  // namespace ruvo::practice

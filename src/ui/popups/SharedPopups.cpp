@@ -51,6 +51,20 @@ int64_t Distance(int32_t count) {
 
 }  // namespace
 
+void TellInNextScene(std::string title, std::string text) {
+    auto& scenes = SceneManager::Instance();
+    scenes.Start([](std::string now, std::string heading, std::string message) -> host::Routine {
+        co_await host::Until([&now] {
+            const auto& all = SceneManager::Instance();
+            const std::string next = all.getCurrentSceneName();
+            return !all.IsLoading() && next != now && next != "Loading" &&
+                   !HUDController::Instance().AnyAlert();
+        });
+        HUD* const hud = HUDController::createHUD(heading, message, HUD::HUDType::kConfirm);
+        if (hud) hud->push(true);
+    }(scenes.getCurrentSceneName(), std::move(title), std::move(text)));
+}
+
 void OpenShop(ShopContentType tab) {
     OpenScreen(ShopLayer, {{"kContentType", tab}});
 }

@@ -27,6 +27,10 @@ namespace Def {
 /// To a tab of the shop, on the scene's screens.
 void OpenShop(ShopContentType tab);
 
+/// Tells something once the next scene is open and nothing lies in front of it. The scene for loading
+/// doesn't count.
+void TellInNextScene(std::string title, std::string text);
+
 // What the player lacks, with a way to the shop. A count is how much is missing.
 
 void PushNotEnoughMoney(int32_t count);

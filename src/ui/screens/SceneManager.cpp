@@ -64,6 +64,9 @@ host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
         if (scene) scene->onSceneLoaded(data);
     });
     LogStep("pushSceneEnd", name);
+    // From the title everything can begin afresh.
+    constexpr std::string_view title = "MainGameStart";
+    if (!currentScene && name != title) replaceScene(title);
     host::ForgetUnusedSprites();
 }
 
