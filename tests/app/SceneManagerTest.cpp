@@ -97,7 +97,9 @@ TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
     Go("Nowhere");
     EXPECT_EQ(scenes.getCurrentSceneName(), "");
     Go("Broken");
+    app.PlayFor(1.2);
     EXPECT_FALSE(scenes.IsLoading());
+    EXPECT_EQ(scenes.getCurrentSceneName(), "MainGameStart");
     Go("Hall", {{"kPushUI", "fail"}});
     EXPECT_FALSE(scenes.IsLoading());
     EXPECT_GE(log.Count("No such screen"), 1);
