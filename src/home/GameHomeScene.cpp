@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/MainApplication.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/model/Team.h"
 #include "definitions/StaticDataContainer.h"
@@ -205,8 +204,8 @@ void GameHomeScene::Enter(const SceneHitObject& building) {
     // The player may have gone elsewhere while the camera was on its way.
     if (!IsAtTown()) return;
     auto& tutorial = Service<TutorialMgr>();
-    const auto* const gate = MainApplication::Instance().GetNode().Get<TutorialGate>();
-    if (!tutorial.IsFinish() && gate->GetCurrentTargetObject() == &building.GetNode()) {
+    const auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
+    if (!tutorial.IsFinish() && gate && gate->GetCurrentTargetObject() == &building.GetNode()) {
         tutorial.NextStep();
     }
     const std::string& name = building.GetNode().Name();
@@ -247,10 +246,11 @@ void GameHomeScene::OnUiTransitionStart(const UIBaseView* view) {
 }
 
 void GameHomeScene::FollowTutorial() {
-    auto& gate = *MainApplication::Instance().GetNode().Get<TutorialGate>();
-    Listen(gate.OnPushUi, [this, &gate] {
+    auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
+    if (!gate) return;
+    Listen(gate->OnPushUi, [this, gate] {
         for (const SceneHitObject* const building : menuScene3D->HitObject()) {
-            building->Hitbox().SetEnabled(&building->GetNode() == gate.GetCurrentTargetObject());
+            building->Hitbox().SetEnabled(&building->GetNode() == gate->GetCurrentTargetObject());
         }
     });
     Listen(Service<TutorialMgr>().OnTutorialEnd, [this] {
