@@ -342,6 +342,7 @@ private:
                     solid.ColorAt(rings[i].along), PaintOf(solid), weights);
             }
         }
+        tubes.push_back({first, mesh.vertices.size(), &solid});
         const std::size_t firstIndex = mesh.indices.size();
         AddGrid(first, static_cast<int>(rings.size()) - 1, around);
         for (std::size_t i = firstIndex; i < mesh.indices.size(); i += 3) {
@@ -535,13 +536,23 @@ private:
 
     /// Daylight is missing where other parts are near.
     void Shade() {
-        for (ModelVertex& vertex : mesh.vertices) {
+        auto tube = tubes.begin();
+        for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+            ModelVertex& vertex = mesh.vertices[i];
+            if (tube != tubes.end() && i == tube->end) ++tube;
+            const Solid* const own =
+                tube != tubes.end() && i >= tube->first ? tube->solid : nullptr;
+            // Steep cones are thinner than the balls along their path, and would shade themselves.
+            const bool isSteep = own && own->Distance(vertex.position) < -0.002f;
             float shade = 0;
             for (const float step : {0.03f, 0.08f, 0.16f}) {
                 const Vector3 point = vertex.position + vertex.normal * step;
                 float distance = step;
                 for (const Solid& solid : all) {
                     if (solid.shape->clear > 0 || solid.shape->glow > 0) continue;
+                    if (isSteep && solid.shape == own->shape && solid.center == own->center) {
+                        continue;
+                    }
                     if (glm::distance(point, solid.center) - solid.reach > distance) continue;
                     distance = std::min(distance, solid.Distance(point));
                 }
@@ -555,6 +566,12 @@ private:
     const float coarseness;
     ModelMesh mesh;
     std::vector<Solid> all;
+    /// The vertices of a tube, and what it shows.
+    struct Tube {
+        std::size_t first, end;
+        const Solid* solid;
+    };
+    std::vector<Tube> tubes;
     uint8_t layer = 0;  // Paint above other paint.
     float lift = 0.001f;
     float area = 0;
