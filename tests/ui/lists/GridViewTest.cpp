@@ -83,7 +83,7 @@ TEST_F(Grids, StandInTheMiddleOfAWideView) {
 }
 
 TEST_F(Grids, ABrokenCellIsToldOnceAndLeavesTheOthers) {
-    struct : IGridViewDelegate {
+    struct Broken : Shelf {
         Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {640, 50}; }
         GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
             // The first template has no such class at its top.
@@ -93,7 +93,8 @@ TEST_F(Grids, ABrokenCellIsToldOnceAndLeavesTheOthers) {
             return cell;
         }
         bool isBroken = true;
-    } delegate;
+    };
+    auto& delegate = *host::CreateNode<Broken>("Broken").Get<Broken>();
     shelf.count = 4;
     const Log::Capture log;
     grid.setGridViewDelegate(&delegate);
@@ -105,7 +106,7 @@ TEST_F(Grids, ABrokenCellIsToldOnceAndLeavesTheOthers) {
     delegate.isBroken = false;
     grid.reloadData(true);
     app.Frame();
-    EXPECT_EQ(Shown(), "1 2 3 ");
+    EXPECT_EQ(Shown(), "0 1 2 3 ");
 }
 
 TEST_F(Grids, HorizontalOnesFillColumnAfterColumn) {
