@@ -213,6 +213,12 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
             }
         }
         for (const int32_t id : dungeon->rewardItems) {
+            if (CategoryOf(Service<StaticDataContainer>().Rewards()[id].items.id) ==
+                Def::ItemCategory::Coins) {
+                // The row only announces the level's coins.
+                answer.fixedReward->push_back(MPItemInstance{Def::CoinItemId, coins, {}, {}});
+                continue;
+            }
             if (IsRare(*dungeon, id) && !Happens(eventRate)) continue;
             answer.fixedReward->push_back(Receive(me, id));
         }
