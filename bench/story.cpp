@@ -214,10 +214,10 @@ private:
                   << std::setw(8) << share(record.rounds, record.battles) << '\n';
     }
 
-    /// Who loses raises the team with what is left of the coins, wins more of them in the level
+    /// Who loses raises the team with what is left of the coins, wins more of them in a level
     /// before, and comes back. False when that takes too long.
     bool Win(std::size_t place, Newcomer& player) {
-        constexpr int32_t mostBattles = 60;
+        constexpr int32_t mostBattles = 100;
         const DungeonLevelData& level = *levels[place];
         Record& record = records[{level.id, player.skill}];
         ++record.players;
@@ -230,9 +230,11 @@ private:
         };
         bool isWon = fight(level);
         record.firstWins += isWon;
+        std::size_t easier = place > 0 ? place - 1 : 0;
         while (!isWon && player.battles - before < mostBattles) {
             Raise(player);
-            fight(*levels[place > 0 ? place - 1 : 0]);
+            // Where that is too hard as well, an easier one.
+            if (!fight(*levels[easier]) && easier > 0) --easier;
             isWon = fight(level);
         }
         record.wins += isWon;

@@ -246,7 +246,8 @@ std::vector<MPConditionalDungeonData> OpenEvents(const Account& account) {
     std::vector<MPConditionalDungeonData> events;
     for (const DungeonEventData& row : data.DungeonEventDataList()) {
         const auto* const chapter = data.GetDungeonChapterData().Find(row.chapter);
-        if (!chapter || !IsOpen(**chapter)) continue;
+        // One that begins later is told, too: the client knows when.
+        if (!chapter || (*chapter)->endTime <= Now()) continue;
         auto event =
             std::ranges::find(events, row.eventgroup, &MPConditionalDungeonData::eventGroupId);
         if (event == events.end()) {
