@@ -44,11 +44,18 @@ std::vector<NetBattleData> LineUp(const Team& team) {
     return entries;
 }
 
-std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp) {
+/// `talent` is the share of the largest shifts.
+std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp, float talent) {
+    const RuvoData& row = Service<StaticDataContainer>().GetRuvoData()[species];
+    const auto shift = [&](int32_t largest) {
+        return static_cast<int32_t>(talent * static_cast<float>(largest));
+    };
     RuvoValues values;
+    values.attrShift = {shift(row.rankHp), shift(row.rankAd), shift(row.rankPr), shift(row.rankAp),
+                        shift(row.rankMr)};
     values.id = species;
     values.exp = exp;
-    values.skillIDs = Service<StaticDataContainer>().GetRuvoData()[species].skillList;
+    values.skillIDs = row.skillList;
     values.lifePoint = values.maxLifePoint = 10;
     return std::make_shared<Ruvo>("", std::move(values));
 }
@@ -140,6 +147,7 @@ struct Newcomer {
     Skill skill{};
     Team team;
     int32_t coins = 0, battles = 0;
+    float talent = 0;
 };
 
 struct Record {
@@ -164,9 +172,12 @@ public:
         player.skill = skill;
         player.coins = static_cast<int32_t>(spent * static_cast<float>(account.profile.money));
         for (const auto& ruvo : *account.profile.ruvos) {
-            if (player.team.size() < 3) player.team.push_back(Make(ruvo->id, ruvo->exp));
+            if (player.team.size() < 3) player.team.push_back(Make(ruvo->id, ruvo->exp, 0));
         }
         for (std::size_t i = 0; i < levels.size(); ++i) {
+            // Their eggs get better until the end, though never perfect.
+            constexpr float best = 0.7f;
+            player.talent = best * static_cast<float>(i) / static_cast<float>(levels.size());
             // Who never wins a level sees no other.
             if (!Win(i, player)) return;
         }
@@ -251,8 +262,8 @@ private:
             const auto cost = Def::FindLevelUpCost(weakest->RuvoData(), weakest->Exp());
             if (!cost || *cost < 1 || *cost > player.coins) return;
             player.coins -= *cost;
-            weakest =
-                Make(weakest->PID(), weakest->RuvoData().GetRequiredExp(weakest->Level() + 1));
+            weakest = Make(weakest->PID(), weakest->RuvoData().GetRequiredExp(weakest->Level() + 1),
+                           player.talent);
         }
     }
 
@@ -269,7 +280,9 @@ private:
         const Outcome outcome = Fight(setup, player.skill, chance).Play();
         ++player.battles;
         if (outcome.isWon) {
-            for (auto& ruvo : player.team) ruvo = Make(ruvo->PID(), ruvo->Exp() + level.rewardExp);
+            for (auto& ruvo : player.team) {
+                ruvo = Make(ruvo->PID(), ruvo->Exp() + level.rewardExp, player.talent);
+            }
             player.coins += static_cast<int32_t>(spent * static_cast<float>(level.rewardCoin));
         }
         return outcome;

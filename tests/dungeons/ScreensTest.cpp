@@ -110,7 +110,7 @@ TEST_F(Adventures, TellWhatALevelGives) {
     const auto* const level = Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
     HUD& popup = *HUDController::createHUD("", "", "DungeonRewardInfoHUD", HUD::HUDType::kCustom,
                                            {{"kDungeon", level}});
-    popup.push(false);
+    popup.push(true);
     app.PlayFor(1);
     Shoot("rewards");
     const auto text = [&](const char* path) {

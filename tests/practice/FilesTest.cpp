@@ -161,8 +161,9 @@ TEST(EventTurns, OneEventIsOpenAtATime) {
         {"ChapterID": 1001}, {"ChapterID": 1002}, {"ChapterID": 1003}, {"ChapterID": 1, "endTime": 9}]})";
     constexpr int64_t week = 7 * 24 * 3600, start = 2900 * week + 5;
     const auto openAt = [](const std::string& scheduled, int64_t now) {
+        const Json json = Json::parse(scheduled);
         std::vector<int> open;
-        for (const Json& chapter : Json::parse(scheduled)["dungeonChapterData"]) {
+        for (const Json& chapter : json["dungeonChapterData"]) {
             const bool isOpen = chapter.value("startTime", 0ll) <= now && now < chapter["endTime"];
             if (isOpen) open.push_back(chapter["ChapterID"]);
         }
