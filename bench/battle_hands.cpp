@@ -234,7 +234,10 @@ private:
     }
     void EnterBattle() {
         CloseQuestions();
-        host::Finger().Tap("UIHolder/HomeGreetingLayer/BtnBattle");
+        const std::string menu = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
+        host::Finger().Tap(menu + "Buttons/BtnBattle");
+        host::Application::Current().PlayFor(0.5);
+        host::Finger().Tap(menu + "SubBtnPanel/Locator/Buttons/BtnMaze");
         PlayUntil([] { return IsAt("MainGame2"); }, "enter the battle");
     }
 

@@ -46,9 +46,11 @@ void DownloadForPlayer(std::string url, std::string_view problemText,
         {std::move(url), std::move(complete),
          [text = std::string(problemText)](const DownloadOperation& failed) {
              if (failed.RetryCount() > 1) return;
-             HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/error"),
-                                                       Format(text, failed.Response().error),
-                                                       HUD::HUDType::kConfirm);
+             Log::Warning("The download " + failed.Link() +
+                          " has failed: " + failed.Response().error);
+             HUD* const hud = HUDController::createHUD(
+                 LanguageMgr::getText("common/error"),
+                 Format(text, LanguageMgr::getText("error/connection")), HUD::HUDType::kConfirm);
              if (hud) hud->push(true);
          },
          [progress = std::move(progress)](const DownloadOperation& operation) {

@@ -123,4 +123,15 @@ void GameCharacterAttributeContent::RefreshView() {
     }
 }
 
+void GameCharacterAttributeContent::ShowGrowth(const Ruvo& before) {
+    if (!selectedRuvo) return;
+    std::vector<int32_t> values, growth;
+    for (const Def::RuvoAttributeType type : AttributeOrder::List) {
+        values.push_back(Def::GetAttribute(*selectedRuvo, type));
+        growth.push_back(values.back() - Def::GetAttribute(before, type));
+    }
+    attributeGroup->SetLevelUpAttribute(selectedRuvo->RuvoData().bodySize, values, growth,
+                                        selectedRuvo->LP(), selectedRuvo->MaxLP());
+}
+
 }  // namespace ruvo

@@ -58,6 +58,8 @@ public:
     /// None shows no values.
     void setRuvo(std::shared_ptr<Ruvo> ruvo);
     void RefreshView();
+    /// By how much the attributes are higher than before; the chart stays as it is.
+    void ShowGrowth(const Ruvo& before);
 
 private:
     host::Part<RuvoAttributeBasicUI> attributeGroup{this, "Basic"};

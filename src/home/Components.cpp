@@ -1,23 +1,38 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "home/HomeScene.h"
-#include "home/HomeTeam.h"
+#include "home/GameHomeScene.h"
+#include "home/HomeDefaultLayer.h"
+#include "home/HomeDefaultOverlay.h"
+#include "home/HomeTitleBar.h"
 #include "home/news/NewsHUD.h"
+#include "home/town/CameraDragger.h"
 #include "host/objects/ComponentTypes.h"
+#ifdef RUVO_DEVELOPER
+#include "home/developer/DuelButton.h"
+#endif
 
 namespace ruvo {
 
 void RegisterHomeComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
-        HomeScene,
-        HomeGreetingLayer,
-        HomeTeam,
+        GameHomeScene,
+        HomeDefaultLayer,
+        HomeDefaultOverlay,
+        HomeSubButtonPanel,
+        HomeTitleBar,
+        MenuScene3D,
+        SceneHitObject,
+        CameraLerp,
+        CameraDragger,
         NewsHUD,
         NewLoopViewItem
     >();
     // clang-format on
+#ifdef RUVO_DEVELOPER
+    Service<host::ComponentTypes>().Register<DuelButton>();
+#endif
 }
 
 }  // namespace ruvo

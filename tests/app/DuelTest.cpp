@@ -59,7 +59,7 @@ public:
 
     /// Plays on until the player is home again, or leaves after some rounds.
     void Fight(int32_t rounds) {
-        host::Finger().Tap("UIHolder/HomeGreetingLayer/BtnDuel");
+        host::Finger().Tap("UIHolder/HomeDefaultLayer/BtnDuel");
         PlayUntil([] { return IsAt("MainGame2"); });
         PlayUntil([&] {
             if (const auto* const game = MainGameMgr::InstanceIfAny()) {

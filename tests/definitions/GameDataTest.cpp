@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <regex>
 #include <set>
 
 #include "base/Json.h"
@@ -133,7 +134,6 @@ TEST(GameData, ReferencesResolve) {
         {"dungeonChapterData.Levels.firstReward", "rewards", IfAny},
         {"dungeonChapterData.Levels.rewardItems", "rewards", IfAny},
         {"dungeonChapterData.Levels.QTEs", "dungeonQTEData", IfAny},
-        {"dungeonEventData.rewards.rewardIds", "rewards", Always},
         {"quests.rewardId", "rewards", IfAny},
         {"spRankingSchedules.rewardsList.reward.id", "itemData", Always},
         {"rewards.items._id", "itemData", Always},
@@ -267,10 +267,18 @@ TEST(GameData, RowsAgreeWithEachOther) {
         if (event.id < 1) continue;
         EXPECT_TRUE(chapters.contains(event.chapter))
             << dataFile << " dungeonEventData id " << event.id;
+        const bool isChallenge = event.type == Def::DungeonEventType::Challenge;
+        constexpr auto last = static_cast<int32_t>(Def::SkillBuffAttribute::HP);
         for (const auto& reward : event.rewards) {
-            EXPECT_TRUE(levels.contains(reward.dungeonId))
-                << dataFile << " dungeonEventData id " << event.id << " rewards level "
+            EXPECT_TRUE(isChallenge ? tables.ruvoDatas.Find(reward.dungeonId) != nullptr
+                                    : levels.contains(reward.dungeonId))
+                << dataFile << " dungeonEventData id " << event.id << " rewards "
                 << reward.dungeonId;
+            for (const int32_t id : reward.rewardIds) {
+                EXPECT_TRUE(isChallenge ? id >= 0 && id <= last
+                                        : tables.rewards.Find(id) != nullptr)
+                    << dataFile << " dungeonEventData id " << event.id << " has " << id;
+            }
         }
     }
     for (const auto& qte : tables.dungeonQTEData) {
@@ -432,6 +440,41 @@ TEST(GameData, EveryItemHasAName) {
         // A missing text shows its key.
         EXPECT_TRUE(!name.empty() && name.find('/') == name.npos)
             << dataFile << " itemData[" << item.id << "] is called \"" << name << '"';
+    }
+}
+
+/// Tells of every word in a template that is there in one language only.
+void FindWords(const Json& json, const std::string& place) {
+    static const std::regex word("[A-Za-z]{3}");
+    for (const auto& [name, value] : json.items()) {
+        if (value.is_structured()) FindWords(value, place + " " + name);
+        if (name != "text" || !value.is_string()) continue;
+        const auto& text = value.get_ref<const std::string&>();
+        EXPECT_TRUE(text.starts_with('$') || !std::regex_search(text, word))
+            << place << " says \"" << text << "\" without a key";
+    }
+}
+
+/// `text` is for what the code fills in, and for signs and numbers.
+TEST(GameData, WordsInTemplatesHaveKeys) {
+    constexpr const char* screens[] = {"Pieces/versus",
+                                       "Prefab/Battle",
+                                       "Prefab/HUD/BattleResultPopup",
+                                       "Prefab/HUD/BattleResultPopupCharHUD",
+                                       "Prefab/HUD/BattleSettingHUD",
+                                       "Prefab/HUD/GameStartAnimation",
+                                       "UILayer/BattleHUD",
+                                       "UILayer/GameStartUILayer"};
+    for (const std::string screen : screens) {
+        const std::filesystem::path path = "assets/builtin/" + screen;
+        if (!std::filesystem::is_directory(path)) {
+            FindWords(ReadData("builtin/" + screen + ".json"), screen);
+            continue;
+        }
+        for (const auto& file : std::filesystem::directory_iterator(path)) {
+            const std::string name = screen + "/" + file.path().filename().string();
+            FindWords(ReadData("builtin/" + name), name);
+        }
     }
 }
 

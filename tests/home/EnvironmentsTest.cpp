@@ -3,7 +3,6 @@
 #include <glm/geometric.hpp>
 
 #include "creatures/body/CreatureStage.h"
-#include "creatures/model/Team.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "tests/ui/Game.h"
 #include "ui/env/EnvObjectUiLayer.h"
@@ -179,21 +178,12 @@ TEST_F(Environments, ScreensPointAtThingsOfTheHome) {
     EXPECT_LT(glm::distance(screen.ConventPos(*home.Find("Castle")), Vector2(200, 300)), 0.5f);
 }
 
-TEST_F(Environments, TheTeamIsAtHome) {
-    Player& me = SignIn();
-    Team team(0);
-    team.UpdateMember(std::vector<std::string>{"r1", "", "r10"});
-    me.Teams().SetTeam({team});
-    Node& screen = host::CreateFromTemplate("UILayer/HomeGreetingLayer", &canvas);
+TEST_F(Environments, AWorldIsSeenThroughAWindow) {
+    Write("Window.json", R"({"WorldImage": {"world": "Worlds/Title"}})");
+    Node& screen = host::CreateFromTemplate("Window", &canvas);
     app.PlayFor(1);
-    const auto& image = *screen.GetBelow<WorldImage>();
+    const auto& image = *screen.Get<WorldImage>();
     const host::Ref<Node> world = image.World();
-    std::vector<std::string> shown;
-    for (const AnimatControl* ruvo : world->GetAllBelow<AnimatControl>()) {
-        EXPECT_TRUE(ruvo->GetNode().IsActiveInHierarchy());
-        shown.push_back(ruvo->GetNode().Name() + " " + ruvo->GetNode().Parent()->Name());
-    }
-    EXPECT_THAT(shown, testing::ElementsAre("cindle Middle", "dribblet Right"));
     // It is as sharp as the screen, and rests while nobody sees it.
     EXPECT_EQ(image.GetTexture()->Width(), 704);
     Service<host::Screen>().Resize({352, 627});

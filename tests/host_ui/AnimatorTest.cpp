@@ -2,7 +2,9 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "host/device/Sounds.h"
 #include "host/motion/Animator.h"
+#include "host/motion/Particles.h"
 #include "host/time/Clock.h"
 #include "host/ui/Selectable.h"
 #include "tests/host_ui/Fixture.h"
@@ -119,8 +121,8 @@ TEST_F(AnimatorFiles, AClipGetsTheTimeThatTheLastOneLeft) {
 
     animator.SetTrigger("Again");
     EXPECT_THAT(Frame(0.2), ElementsAre("exit Tick again", "enter Tick again"));
-    EXPECT_THAT(Frame(0.6), ElementsAre("exit Tick", "enter Tock", "Hear()", "exit Tock",
-                                        "enter Tick"))
+    EXPECT_THAT(Frame(0.6),
+                ElementsAre("exit Tick", "enter Tock", "Hear()", "exit Tock", "enter Tick"))
         << "a long frame holds whole clips";
 }
 
@@ -198,6 +200,37 @@ TEST_F(AnimatorFiles, ClipsMoveWhatIsBelow) {
     node.transform.SetScale(Vector3(7));
     Frame();
     EXPECT_EQ(node.transform.Scale().x, 7);
+}
+
+TEST_F(AnimatorFiles, EventsSwitchObjectsAndStartParticlesAndSounds) {
+    Write("Pop.ogg", "");
+    struct : Loudspeaker {
+        void Play(const std::filesystem::path& file) override { heard += file.filename(); }
+        void PlayMusic(const std::filesystem::path&) override {}
+        void StopMusic() override {}
+        void SetVolumes(float, float) override {}
+        std::string heard;
+    } loudspeaker;
+    Service<Sounds>().Connect(&loudspeaker);
+    Animator& animator = Make(R"({"states": [{"name": "Burst", "events": [
+        {"time": 0.5, "hide": "Egg", "show": "Glow", "play": "Glow", "sound": "Pop"},
+        {"time": 1, "show": "Nothing"}, {"time": 1.5, "hide": "."}]}]})",
+                              R"(, "/Egg": {}, "/Glow": {"active": false, "/Sparks": {
+        "ParticleImage": {}, "Particles": {"kinds": [{"burst": 3, "seconds": [9, 9]}]}}})");
+    Node& node = animator.GetNode();
+    const auto& sparks = *node.Find("Glow/Sparks")->Get<Particles>();
+    Frame();
+    EXPECT_TRUE(node.Find("Egg")->IsActive());
+    Frame();
+    EXPECT_FALSE(node.Find("Egg")->IsActive());
+    EXPECT_TRUE(sparks.IsEmitting());
+    EXPECT_EQ(loudspeaker.heard, "Pop.ogg");
+    const Log::Capture log;
+    Frame();
+    EXPECT_EQ(log.Count("finds no \"Nothing\""), 1);
+    Frame();
+    EXPECT_FALSE(node.IsActive());
+    Service<Sounds>().Connect(nullptr);
 }
 
 TEST_F(AnimatorFiles, LayersPlaySideBySide) {

@@ -88,6 +88,11 @@ TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
     hidden.SetActive(true);
     app.Frame();
     EXPECT_EQ(rect(rest)->Size(), Vector2(188, 186));
+    rest.SetActive(false);
+    const auto heightOf = [&](Node& node) { return rect(node)->LocalPosition().y; };
+    EXPECT_EQ(heightOf(first), 124);
+    column.Get<VerticalGroup>()->SetAlign(1);
+    EXPECT_EQ(heightOf(hidden), -122);
 
     Node& grid = Make<GridGroup>("grid", &canvas, {320, 300});
     std::vector<Node*> cells;

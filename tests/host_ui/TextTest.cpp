@@ -156,6 +156,18 @@ TEST_F(InputFields, ATouchBesideALineFindsAWholeLetter) {
 
 using Controls = Interface;
 
+TEST_F(TemplateFiles, ALongNameIsCutOffAndNotBroken) {
+    auto& text = *Load(R"({"size": [200, 40], "Text": {"shrink": true}})").Get<Text>();
+    text.SetText("Willow");
+    EXPECT_EQ(text.Layout().letters.size(), 6u);
+    text.SetText(std::string(30, 'W'));
+    const TextLayout& layout = text.Layout();
+    EXPECT_EQ(layout.lines.size(), 1u);
+    EXPECT_LE(layout.size.x, 200);
+    EXPECT_GT(layout.letters.size(), 8u);
+    EXPECT_LT(layout.letters.size(), 30u);
+}
+
 TEST_F(Controls, AGroupKeepsOneToggleOn) {
     Node& row = CreateNode<RectTransform, ToggleGroup>("row", &canvas);
     auto& group = *row.Get<ToggleGroup>();

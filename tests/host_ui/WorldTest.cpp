@@ -139,6 +139,60 @@ TEST_F(Worlds, AnimatorsFlyCameras) {
     EXPECT_NEAR(eye.Position().x, 11, 0.2f);
 }
 
+TEST_F(Worlds, AnimatorsScaleAndColourWhatStandsThere) {
+    Write("Glow.json", R"({"states": [{"name": "Glow", "moves": {
+        "scale": [[0, 1], [1, 3]], "color": [[0, "#ffffff"], [1, "#ff000080"]]}}]})");
+    Write("Thing.json",
+          R"({"Animator": {"controller": "Glow"}, "ModelRenderer": {"model": "Fellow"}})");
+    const Node& thing = CreateFromTemplate("Thing");
+    app.PlayFor(1.1);
+    EXPECT_EQ(thing.transform.Scale(), Vector3(3));
+    const Color color = thing.Get<ModelRenderer>()->material.color;
+    EXPECT_FLOAT_EQ(color.g, 0);
+    EXPECT_NEAR(color.a, 0.5f, 0.01f);
+}
+
+TEST_F(Worlds, ParticlesAreAsLargeAsTheirObject) {
+    Write("Dust.json", R"({"scale": [3, 3, 3], "ParticleRenderer": {}, "Particles": {"kinds": [
+        {"sprite": "Dot", "burst": 1, "seconds": [9, 9], "startSize": 2, "endSize": 2},
+        {"sprite": "Dot", "burst": 1, "seconds": [9, 9], "startSize": 2, "endSize": 2, "stays": true}
+    ]}})");
+    Write("Dot.svg", R"(<svg width="4" height="4"><rect width="4" height="4"/></svg>)");
+    Node& dust = CreateFromTemplate("Dust");
+    dust.Get<Particles>()->Play();
+    app.Frame();
+    dust.transform.SetScale(Vector3(1));
+    const auto& camera = CreateNode("eye").Add<Camera>();
+    std::vector<float> widths;
+    for (const auto& picture : Service<World>().SeenBy(camera).pictures) {
+        widths.push_back(glm::distance(picture.corners[0].position, picture.corners[3].position));
+    }
+    EXPECT_THAT(widths, testing::UnorderedElementsAre(testing::FloatEq(2), testing::FloatEq(6)));
+}
+
+TEST_F(Worlds, PaintNeedsSomethingToLieOn) {
+    const auto read = [&](const std::string& marks) {
+        Write("Painted.json", R"({"colors": {"red": "#ff0000"}, "pieces": [
+            {"name": "lid", "color": "red", "size": [1, 1, 1]}], )" +
+                                  marks + "}");
+        Service<Templates>().ForgetChanged();
+        return Model(ReadSculpture("Painted")).Mesh(Detail::Coarse).vertices.size();
+    };
+    const std::string mark = R"("marks": [{"color": "red", "size": [0.1, 0.1], "on": ")";
+    EXPECT_GT(read(mark + "lid\"}]"), 0u);
+    EXPECT_THROW(read(mark + "cup\"}]"), std::runtime_error);
+    EXPECT_THROW(read(mark + "\"}]"), std::runtime_error);
+}
+
+TEST_F(Worlds, SteepConesLieInNoShadeOfTheirOwn) {
+    Write("Cone.json", R"({"colors": {"red": "#ff0000"}, "pieces": [{"color": "red",
+        "path": [[0, 0, 0, 1], [0, 0.15, 0, 0.7], [0, 0.3, 0, 0.4], [0, 0.45, 0, 0.1]]}]})");
+    const Model cone(ReadSculpture("Cone"));
+    for (const ModelVertex& vertex : cone.Mesh(Detail::Fine).vertices) {
+        EXPECT_GT(vertex.color[3], 240) << vertex.position.y;
+    }
+}
+
 TEST_F(Worlds, CamerasLeaveOutWhatTheyCannotSee) {
     Write("One.json", R"({"position": [0, 0, 10], "ModelRenderer": {"model": "Fellow"}})");
     Node& node = CreateFromTemplate("One");

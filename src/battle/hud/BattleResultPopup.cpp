@@ -25,6 +25,14 @@ Def::GameBattleMode Mode() {
     return MainGameMgr::Instance().GetBattle().gameMode;
 }
 
+/// Only one rival was left, and that one was weak.
+bool WasClose() {
+    const auto& rivals = MainGameMgr::Instance().GetBattle().enemyTeam;
+    const Fielded living = rivals.GetNotDeadCharacters();
+    return rivals.BackUpCharacters().empty() && living.size() == 1 &&
+           living[0]->HP() < living[0]->MaxHP() / 2;
+}
+
 /// Moves an object along one axis of its place.
 void SetX(host::Node& node, float x) {
     Vector3 place = node.transform.Position();
@@ -75,7 +83,7 @@ void BattleResultPopup::setData(const Dictionary& datas) {
         const auto ruvo = owned.getRuvo(gain.ruvoid);
         if (!ruvo) continue;
         const int32_t before = ruvo->RuvoData().GetLevel(ruvo->Exp() - gain.exp);
-        if (before != ruvo->Level()) members.push_back(ruvo);
+        if (before != ruvo->Level()) members.push_back({ruvo, gain.exp});
     }
 }
 
@@ -125,7 +133,7 @@ void BattleResultPopup::ChangeStep(int32_t s) {
         case Experience:
             Start(DelayCallRuvoExp());
             return itemGroup->GetNode().SetActive(false);
-        case LevelUp:
+        case NewLevels:
             return ShowLevelUp();
         default:
             return EndDisplay();
@@ -137,13 +145,22 @@ void BattleResultPopup::ShowRewards() {
     rectTitle->SetActive(data.isWin);
     lost->SetActive(!data.isWin);
     const auto letGoOn = [this] { Start(SetConfirmCooldown(shortCooldown)); };
-    if (!data.isWin) return letGoOn();
+    if (!data.isWin) {
+        ShowLost();
+        return letGoOn();
+    }
     ShowHeroes();
     itemGroup->SetData(gridViewData, Mode(), data.rewardMask, letGoOn);
     itemGroup->GetNode().SetActive(true);
     ruvoGroup->SetData(data.ruvoExp);
     ruvoGroup->GetNode().SetActive(false);
     pageHandle->SetAnchoredPosition({0, pageHandle->AnchoredPosition().y});
+}
+
+void BattleResultPopup::ShowLost() {
+    if (!WasClose()) return;
+    txtLost->SetLangKey("battle/result/lost");
+    txtAdvice->SetLangKey("battle/result/advice");
 }
 
 void BattleResultPopup::ShowHeroes() {
@@ -192,13 +209,14 @@ void BattleResultPopup::OnClickConfirm() {
     if (confirmBtnCooldown) return;
     if (!data.isWin) return ChangeStep(-1);
     const bool isLevelUpNext = displayRuvoIdx < members.size() && step >= Experience;
-    ChangeStep(isLevelUpNext ? LevelUp : step + 1);
+    ChangeStep(isLevelUpNext ? NewLevels : step + 1);
 }
 
 void BattleResultPopup::ChangeRuvoDisplay(std::size_t idx) {
-    const auto showDetails = [this, ruvo = members[idx]] {
+    const auto showDetails = [this, next = members[idx]] {
         if (!ruvoExpHud) return;
-        ruvoExpHud->SetDisplay(ruvo, [this](bool isEnd) { OnRuvoExpAnimationEnd(isEnd); });
+        ruvoExpHud->SetDisplay(next.ruvo, next.gainedExp,
+                               [this](bool isEnd) { OnRuvoExpAnimationEnd(isEnd); });
     };
     if (!env) return showDetails();
     host::Node& camera = env->ViewCamera().GetNode();
@@ -208,7 +226,7 @@ void BattleResultPopup::ChangeRuvoDisplay(std::size_t idx) {
         place.x = x;
         return host::MoveInWorldTo(camera, place, 0.2f);
     };
-    host::Play(slideTo(ENV_CAM_MOVE_DIS).Then([this, &camera, ruvo = members[idx]] {
+    host::Play(slideTo(ENV_CAM_MOVE_DIS).Then([this, &camera, ruvo = members[idx].ruvo] {
         env->SetDisplayRuvo(*ruvo, true, false);
         stagePicture->SetTexture(env->ViewCamera().picture);
         stagePicture->GetNode().SetActive(true);

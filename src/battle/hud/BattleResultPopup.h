@@ -32,13 +32,14 @@ public:
 
 private:
     /// What a victory shows. A defeat has only the first step.
-    enum Step : int32_t { Rewards = 0, SlideToExperience = 1, Experience = 2, LevelUp = 3 };
+    enum Step : int32_t { Rewards = 0, SlideToExperience = 1, Experience = 2, NewLevels = 3 };
 
     static std::vector<ItemData> GenerateItemData(const BattleResultData& result);
     /// Puts the pages side by side, each as wide as the screen.
     void RefreshPosition();
     void ChangeStep(int32_t s);
     void ShowRewards();
+    void ShowLost();
     void ShowLevelUp();
     void ShowHeroes();
     /// Lets the player go on after a while.
@@ -51,8 +52,12 @@ private:
 
     BattleResultData data;
     int32_t step = Rewards;
+    struct LevelUp {
+        std::shared_ptr<Ruvo> ruvo;
+        int32_t gainedExp;
+    };
     /// Those that have reached a new level, and which of them is next.
-    RuvoList members;
+    std::vector<LevelUp> members;
     std::size_t displayRuvoIdx = 0;
     std::vector<ItemData> gridViewData;
     bool confirmBtnCooldown = true;
@@ -76,6 +81,8 @@ private:
          {this, "Content/Title/Left/Icon"},
          {this, "Content/Title/Right/Icon"}}};
     host::Part<host::Node> lost{this, "Content/Lost"};
+    host::Part<UIText> txtLost{this, "Content/Lost/Text"};
+    host::Part<UIText> txtAdvice{this, "Content/Lost/Advice"};
 
 public:
     static constexpr auto fields = Fields(HUD::fields);

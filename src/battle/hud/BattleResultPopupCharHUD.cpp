@@ -1,5 +1,8 @@
 #include "battle/hud/BattleResultPopupCharHUD.h"
 
+#include "base/Text.h"
+#include "definitions/LanguageMgr.h"
+
 namespace ruvo {
 
 void BattleResultPopupCharHUD::OnCreated() {
@@ -7,12 +10,21 @@ void BattleResultPopupCharHUD::OnCreated() {
     // Until there is a creature.
     charInfo->GetNode().SetActive(false);
     levelUpAnimation->GetNode().SetActive(false);
+    txtLevel->GetNode().Parent()->SetActive(false);
 }
 
-void BattleResultPopupCharHUD::SetDisplay(std::shared_ptr<Ruvo> ruvo, OnEnd onEnd) {
+void BattleResultPopupCharHUD::SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int32_t gainedExp,
+                                          OnEnd onEnd) {
     animEndCallback = std::move(onEnd);
+    RuvoValues before = ruvo->Values();
+    before.exp -= gainedExp;
+    const Ruvo former(ruvo->UID(), std::move(before));
     charInfo->GetNode().SetActive(true);
-    charInfo->setRuvo(std::move(ruvo));
+    charInfo->setRuvo(ruvo);
+    charInfo->ShowGrowth(former);
+    txtLevel->GetNode().Parent()->SetActive(true);
+    txtLevel->SetText(Format("{0}{1} > {0}{2}", LanguageMgr::getText("common/level"),
+                             former.Level(), ruvo->Level()));
     Start(PlayExpAnimation());
 }
 

@@ -11,15 +11,16 @@
 
 namespace ruvo {
 
-/// What a creature has grown to, in front of the stage on which it stands. It lets touches through
-/// to the result.
+/// What a creature has grown to, and by how much, in front of the stage on which it stands. It lets
+/// touches through to the result.
 class BattleResultPopupCharHUD : public HUD {
 public:
     using OnEnd = std::function<void(bool isEndAnimation)>;
 
     void OnCreated() override;
 
-    void SetDisplay(std::shared_ptr<Ruvo> ruvo, OnEnd onEnd);
+    /// With the experience that it has just gained.
+    void SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int32_t gainedExp, OnEnd onEnd);
 
 private:
     host::Routine PlayExpAnimation();
@@ -29,6 +30,7 @@ private:
     OnEnd animEndCallback;
     host::Part<GameCharacterAttributeContent> charInfo{this, "RuvoDetail"};
     host::Part<host::Animator> levelUpAnimation{this, "LevelUp"};
+    host::Part<UIText> txtLevel{this, "Level/Text"};
 
 public:
     static constexpr auto fields = Fields(HUD::fields);

@@ -23,9 +23,13 @@ void BattleSettingPopup::OnCreated() {
 }
 
 void BattleSettingPopup::AskToLeave() {
+    const auto text = [](std::string_view key) { return std::string(LanguageMgr::getText(key)); };
     HUD* const question = HUDController::createHUD(LanguageMgr::getText("common/generateOpt/title"),
                                                    LanguageMgr::getText("battle/confirm/exit"),
-                                                   HUD::HUDType::kTrueFalse);
+                                                   HUD::HUDType::kTrueFalse,
+                                                   {{"isDanger", true},
+                                                    {"yesText", text("battle/setting/leave")},
+                                                    {"noText", text("battle/setting/goOn")}});
     if (!question) return;
     Listen(question->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
         if (button != HUD::kBtnTrue) return;

@@ -11,7 +11,7 @@ namespace ruvo {
 void UIBattleBuffTip::OnCreated() {
     const host::RectTransform* root = host::RectTransform::Of(&GetNode());
     while (root->Parent()) root = root->Parent();
-    startPosX = root->Width() / 2;
+    startPosX = (root->Width() + cellTemplate->rectTransform().Width()) / 2;
     cellTemplate->GetNode().SetActive(false);
 }
 

@@ -85,6 +85,8 @@ struct DungeonChapterData {
                                           Field("uiShowTime", &DungeonChapterData::uiShowTime));
 };
 
+/// What a level of an event adds. For a challenge it is a species that grows stronger, and in which
+/// `Def::SkillBuffAttribute`.
 struct DungeonEventRewardData {
     int32_t dungeonId = 0;
     std::vector<int32_t> rewardIds;

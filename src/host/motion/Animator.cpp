@@ -6,6 +6,8 @@
 #include "base/Log.h"
 #include "base/Services.h"
 #include "host/Application.h"
+#include "host/device/Sounds.h"
+#include "host/motion/Particles.h"
 #include "host/objects/Node.h"
 #include "host/time/Clock.h"
 
@@ -172,9 +174,27 @@ void Animator::SendEvents(Player& player) {
             const double due = round * length + event.time;
             if (due <= from || due > to) continue;
             if (!IsRunning()) return;
-            GetNode().Send(event.call, event.with.value);
+            Perform(event);
         }
     }
+}
+
+void Animator::Perform(const AnimatorEvent& event) {
+    const auto find = [this](const std::string& path) -> Node* {
+        if (path.empty()) return nullptr;
+        Node* const found = path == "." ? &GetNode() : GetNode().Find(path);
+        if (!found) {
+            Log::Warning("An event of \"" + GetNode().Name() + "\" finds no \"" + path + "\"");
+        }
+        return found;
+    };
+    if (!event.sound.empty()) Service<Sounds>().Play(event.sound);
+    if (Node* const shown = find(event.show)) shown->SetActive(true);
+    if (Node* const player = find(event.play)) {
+        for (Particles* particles : player->GetAllBelow<Particles>()) particles->Play();
+    }
+    if (Node* const hidden = find(event.hide)) hidden->SetActive(false);
+    if (!event.call.empty()) GetNode().Send(event.call, event.with.value);
 }
 
 void Animator::ShowMoves(Player& player) {

@@ -93,6 +93,7 @@ private:
     void Tell(const Player& player, Report::Kind kind, const AnimatorState& about, double at,
               bool isRestart = false);
     void SendEvents(Player& player);
+    void Perform(const AnimatorEvent& event);
     void ShowMoves(Player& player);
     void ShowGestures(float seconds);
 

@@ -39,14 +39,24 @@ struct AnimatorArgument {
     std::any value = std::string();
 };
 
-/// Calls `OnMessage` of the components on the animator's object.
+/// What happens at a moment of a clip. Objects are named by their paths below the animator's own,
+/// which is ".".
 struct AnimatorEvent {
     float time = 0;
+    /// Switches an object on or off.
+    std::string show, hide;
+    /// Starts all particles of an object and of those below it.
+    std::string play;
+    /// The asset of a sound.
+    std::string sound;
+    /// Calls `OnMessage` of the components on the animator's object.
     std::string call;
     AnimatorArgument with;
 
     static constexpr auto fields =
-        Fields(Field("time", &AnimatorEvent::time), Field("call", &AnimatorEvent::call),
+        Fields(Field("time", &AnimatorEvent::time), Field("show", &AnimatorEvent::show),
+               Field("hide", &AnimatorEvent::hide), Field("play", &AnimatorEvent::play),
+               Field("sound", &AnimatorEvent::sound), Field("call", &AnimatorEvent::call),
                Field("with", &AnimatorEvent::with));
 };
 

@@ -1,6 +1,7 @@
 #include "host/motion/ParticleRenderer.h"
 
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <glm/trigonometric.hpp>
 
 #include "base/Services.h"
@@ -12,6 +13,7 @@ void ParticleRenderer::Show(const Camera& camera, WorldList& list) const {
     const auto& particles = *GetNode().Get<Particles>();
     if (particles.Living().empty()) return;
     const Matrix place = GetNode().transform.WorldMatrix();
+    const float scale = glm::length(Vector3(place[0]));
     const Quaternion turn = camera.GetNode().transform.WorldRotation();
     const Vector3 right = turn * Vector3(1, 0, 0), above = turn * Vector3(0, 1, 0);
     for (const Particles::Particle& particle : particles.Living()) {
@@ -19,7 +21,8 @@ void ParticleRenderer::Show(const Camera& camera, WorldList& list) const {
         if (!kind.sprite) continue;
         const Vector3 middle =
             kind.stays ? particle.position : Vector3(place * Vector4(particle.position, 1));
-        const float angle = glm::radians(particle.angle), half = particle.size / 2;
+        const float angle = glm::radians(particle.angle),
+                    half = particle.size * (kind.stays ? 1 : scale) / 2;
         constexpr Vector2 pixels(96);
         list.pictures.push_back(
             MakePicture(Service<Atlas>().Get(*kind.sprite, pixels), middle,

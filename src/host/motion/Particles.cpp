@@ -29,7 +29,7 @@ void Age(Particles::Particle& particle, const ParticleKind& kind, float seconds)
     const float share = std::min(particle.age / particle.seconds, 1.0f);
     const float way = std::lerp(share, Evaluate(Ease::OutQuad, share), kind.slowing);
     particle.position = particle.start + particle.path * way + particle.drift * (share * share);
-    particle.size = kind.startSize + (kind.endSize - kind.startSize) * way;
+    particle.size = (kind.startSize + (kind.endSize - kind.startSize) * way) * particle.scale;
     particle.angle = particle.turn * way;
     particle.color.a = particle.fullAlpha * (1 - share * share);
 }
@@ -127,6 +127,8 @@ void Particles::Add(uint32_t index) {
         const Matrix toWorld = GetNode().transform.WorldMatrix();
         particle.path = Vector3(toWorld * Vector4(particle.path, 0));
         particle.start = Vector3(toWorld * Vector4(particle.start, 1));
+        particle.scale = glm::length(Vector3(toWorld[0]));
+        particle.drift *= particle.scale;
     }
     particle.turn = random.Index(2) == 0 ? kind.turn : -kind.turn;
     if (!kind.colors.empty()) {

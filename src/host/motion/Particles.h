@@ -88,6 +88,8 @@ public:
         float age = 0, seconds = 1;
         Vector3 start{0}, path{0}, drift{0};
         float turn = 0;
+        /// That of the object for those that stay, since they no longer follow it.
+        float scale = 1;
         float fullAlpha = 1;
 
         // How it looks now. Those that stay have their place in the world, others in the object's

@@ -4,12 +4,14 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
 #include "base/JsonForm.h"
+#include "base/Services.h"
 #include "host/objects/Scenes.h"
 
 namespace ruvo::host {
@@ -64,5 +66,15 @@ private:
 
 /// `Service<Templates>().Create` in short.
 Node& CreateFromTemplate(std::string_view path, Node* parent = nullptr);
+
+/// The same for the component at the top of the template. Fails when there is none of its class.
+template <std::derived_from<Component> T>
+T& CreateFromTemplate(std::string_view path, Node* parent = nullptr) {
+    if (!Service<Templates>().Find<T>(path)) {
+        throw std::invalid_argument("The template \"" + std::string(path) + "\" has no " +
+                                    TypeOf<T>().name);
+    }
+    return *CreateFromTemplate(path, parent).Get<T>();
+}
 
 }  // namespace ruvo::host

@@ -1,5 +1,6 @@
 #include "host/sculpt/Model.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 #include <unordered_map>
@@ -25,9 +26,20 @@ bool MayStand(Joint joint) {
     return joint <= Joint::Body || (joint >= Joint::LeftArm && joint <= Joint::RightLeg);
 }
 
+/// Paint needs something that it lies on.
+void CheckGround(const Sculpture& sculpture, const std::string& name) {
+    const auto& pieces = sculpture.pieces;
+    if (name.empty() ? sculpture.body.empty()
+                     : std::ranges::find(pieces, name, &Shape::name) == pieces.end()) {
+        throw std::runtime_error("There is no piece \"" + name + "\" to paint on");
+    }
+}
+
 }  // namespace
 
 Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewPictureId()) {
+    for (const Mark& mark : sculpture.marks) CheckGround(sculpture, mark.on);
+    if (sculpture.eyes.size.x > 0) CheckGround(sculpture, sculpture.eyes.on);
     for (std::size_t i = 0; i < jointCount; ++i) {
         joints[i] = joints[ParentOf(Joint(i))];
         for (const auto& [name, place] : sculpture.joints) {

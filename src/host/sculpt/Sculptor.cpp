@@ -342,6 +342,7 @@ private:
                     solid.ColorAt(rings[i].along), PaintOf(solid), weights);
             }
         }
+        if (IsSteep(solid)) cones.push_back({first, mesh.vertices.size(), solid.center});
         const std::size_t firstIndex = mesh.indices.size();
         AddGrid(first, static_cast<int>(rings.size()) - 1, around);
         for (std::size_t i = firstIndex; i < mesh.indices.size(); i += 3) {
@@ -361,6 +362,14 @@ private:
                 normal = glm::normalize(normal + 1e-12f);
             }
         }
+    }
+
+    static bool IsSteep(const Solid& tube) {
+        for (std::size_t i = 1; i < tube.path.size(); ++i) {
+            const Vector4 way = tube.path[i] - tube.path[i - 1];
+            if (std::abs(way.w) > 0.7f * glm::length(Vector3(way))) return true;
+        }
+        return false;
     }
 
     /// Paint lies on the surface around a point.
@@ -535,13 +544,18 @@ private:
 
     /// Daylight is missing where other parts are near.
     void Shade() {
-        for (ModelVertex& vertex : mesh.vertices) {
+        auto cone = cones.begin();
+        for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+            ModelVertex& vertex = mesh.vertices[i];
+            if (cone != cones.end() && i == cone->end) ++cone;
+            const bool isCone = cone != cones.end() && i >= cone->first;
             float shade = 0;
             for (const float step : {0.03f, 0.08f, 0.16f}) {
                 const Vector3 point = vertex.position + vertex.normal * step;
                 float distance = step;
                 for (const Solid& solid : all) {
                     if (solid.shape->clear > 0 || solid.shape->glow > 0) continue;
+                    if (isCone && solid.center == cone->center) continue;
                     if (glm::distance(point, solid.center) - solid.reach > distance) continue;
                     distance = std::min(distance, solid.Distance(point));
                 }
@@ -555,6 +569,13 @@ private:
     const float coarseness;
     ModelMesh mesh;
     std::vector<Solid> all;
+    /// The vertices of steep tubes. They are thinner than the balls along their paths, and would
+    /// lie in their own shade.
+    struct Cone {
+        std::size_t first, end;
+        Vector3 center;
+    };
+    std::vector<Cone> cones;
     uint8_t layer = 0;  // Paint above other paint.
     float lift = 0.001f;
     float area = 0;

@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "host/motion/AnimatorController.h"
+#include "host/render/World.h"
 #include "host/ui/Canvas.h"
 #include "host/ui/Graphic.h"
 
@@ -61,14 +62,26 @@ AnimatedValue Rotation() {
                          });
 }
 
+/// Of what is drawn on a canvas or stands in the world.
 template <float Color::*channel>
 AnimatedValue Tint() {
-    return Of<Graphic>([](auto& graphic) { return graphic.GetColor().*channel; },
-                       [](auto& graphic, float value) {
-                           Color color = graphic.GetColor();
-                           color.*channel = value;
-                           graphic.SetColor(color);
-                       });
+    return {[](Node& node) -> std::optional<float> {
+                if (const auto* const graphic = node.Get<Graphic>()) {
+                    return graphic->GetColor().*channel;
+                }
+                const auto* const visible = node.Get<Visible>();
+                if (!visible) return std::nullopt;
+                return visible->material.color.*channel;
+            },
+            [](Node& node, float value) {
+                if (auto* const graphic = node.Get<Graphic>()) {
+                    Color color = graphic->GetColor();
+                    color.*channel = value;
+                    graphic->SetColor(color);
+                } else if (auto* const visible = node.Get<Visible>()) {
+                    visible->material.color.*channel = value;
+                }
+            }};
 }
 
 }  // namespace
@@ -79,7 +92,8 @@ void RegisterAnimatedValues() {
         {"y", Place<1>()},
         {"scale", Of<Transform>([](auto& transform) { return transform.Scale().x; },
                                 [](auto& transform, float value) {
-                                    transform.SetScale({value, value, 1});
+                                    const bool isFlat = transform.GetPlacement() != nullptr;
+                                    transform.SetScale({value, value, isFlat ? 1 : value});
                                 })},
         {"turn", Of<Transform>(
                      [](auto& transform) {

@@ -47,6 +47,8 @@ void Image::Build(Shapes& shapes) {
     const SpritePtr& shown = overrideSprite ? overrideSprite : sprite;
     Rect rect = GetRectTransform().GetRect();
     if (rect.Width() <= 0 || rect.Height() <= 0) return;
+    // Without a picture there is no aspect to preserve: an icon that is not there yet.
+    if (!shown && preserveAspect) return;
     const bool isFrame = shown && shown->Border() != Edges();
     if (shown && preserveAspect) {
         const Vector2 natural(shown->Width(), shown->Height());

@@ -100,12 +100,13 @@ void LineGroup::Arrange() {
 
     // Across first, since the height of a text follows from its width.
     const float acrossStart = axis == 0 ? padding.bottom : padding.left;
+    const float middle = align.value_or(0.5f);
     const float acrossRoom = own.Size()[across] - PaddingAlong(across);
     for (RectTransform* child : children) {
         const bool stretches = child->AnchorMin()[across] != child->AnchorMax()[across];
         const float length =
             stretches ? std::min(acrossRoom, child->SizeLimit()[across]) : child->Size()[across];
-        const float share = axis == 0 ? 1 - align : align;
+        const float share = axis == 0 ? 1 - middle : middle;
         child->SetSpan(across, acrossStart + (acrossRoom - length) * share, length);
     }
 
@@ -126,7 +127,7 @@ void LineGroup::Arrange() {
     const float rest = length - PaddingAlong(axis) - total;
     const float share = sharers > 0 ? std::max(rest, 0.0f) / static_cast<float>(sharers) : 0;
     float place = axis == 0 ? padding.left : padding.top;
-    if (sharers == 0 && axis == 0) place += rest * align;
+    if (sharers == 0) place += rest * align.value_or(axis == 0 ? 0.5f : 0);
     for (std::size_t i = 0; i < children.size(); ++i) {
         const float own = wanted[i].value_or(share);
         children[i]->SetSpan(axis, axis == 0 ? place : length - place - own, own);
@@ -153,7 +154,7 @@ void GridGroup::Arrange() {
     RectTransform& own = OwnRect();
     const Vector2 size = PreferredSize();
     if (fit) own.SetSize({own.Width(), size.y});
-    const float left = padding.left + (own.Width() - size.x) * align;
+    const float left = padding.left + (own.Width() - size.x) * align.value_or(0.5f);
     const float top = own.Height() - padding.top;
     const int across = Columns();
     int i = 0;

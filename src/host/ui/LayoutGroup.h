@@ -54,7 +54,8 @@ public:
     /// Places the children if that is pending.
     void Settle();
 
-    /// Where children stand in what is left: 0 is left or top, 1 right or bottom.
+    /// Where children stand in what is left: 0 is left or top, 1 right or bottom. Before anything
+    /// is said they are in the middle, but a column begins at the top.
     void SetAlign(float value);
     void SetSpacing(float value);
     void SetPadding(Edges value);
@@ -69,7 +70,7 @@ protected:
 
     Edges padding;
     float spacing = 0;
-    float align = 0.5f;
+    std::optional<float> align;
     /// Whether the object itself becomes as long as its contents.
     bool fit = false;
 

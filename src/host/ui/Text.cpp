@@ -1,5 +1,6 @@
 #include "host/ui/Text.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Text.h"
@@ -77,7 +78,20 @@ const TextLayout& Text::Layout() const {
     for (float share = 0.95f; shrink && share >= 0.5f && isTooLarge(); share -= 0.05f) {
         layout = LayOutText(text, Style(fontSize * share, width));
     }
+    if (shrink && (layout.breaksWords || (!wrap && layout.size.x > size.x + 0.5f))) CutOff(size.x);
     return layout;
+}
+
+void Text::CutOff(float width) const {
+    constexpr std::string_view dots = "…";
+    const TextStyle style = Style(fontSize / 2, 0);
+    const float room = width - LayOutText(dots, style).size.x;
+    layout = LayOutText(text, style);
+    const auto last = std::ranges::find_if(layout.letters, [room](const auto& letter) {
+        return letter.place.x + letter.advance > room;
+    });
+    if (last == layout.letters.end()) return;
+    layout = LayOutText(text.substr(0, last->source) + std::string(dots), style);
 }
 
 Vector2 Text::LayoutOrigin() const {

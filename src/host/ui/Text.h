@@ -52,6 +52,8 @@ private:
         return fontStyle == FontStyle::Bold || fontStyle == FontStyle::BoldItalic;
     }
     void ForgetLayout();
+    /// One line in half the size, with as many letters as have room.
+    void CutOff(float width) const;
     /// Where the first line's top left corner is, relative to the pivot.
     Vector2 LayoutOrigin() const;
     float Indent(const TextLayout::Line& line) const;
@@ -64,7 +66,8 @@ private:
     VerticalAlign verticalAlign = VerticalAlign::Middle;
     float lineSpacing = 1;
     bool wrap = true;
-    /// Whether a text that is too large for its rectangle is set smaller, down to half its size.
+    /// Whether a text that is too large for its rectangle is set smaller, down to half its size. A
+    /// word that is too long even then, such as a name of wide letters, is cut off.
     bool shrink = false;
     bool rich = false;
 

@@ -1,5 +1,7 @@
 #include "ui/lists/GridCells.h"
 
+#include "base/Log.h"
+
 namespace ruvo {
 
 GridViewItem* GridCells::Find(int idx) const {
@@ -37,10 +39,23 @@ GridViewItem* GridCells::Take() {
         const auto cell = free.front();
         free.pop_front();
         if (!cell) continue;
+        taken = cell;
         cell->reset();
         return cell.Get();
     }
     return nullptr;
+}
+
+void GridCells::Make(int idx, const std::function<void()>& make) {
+    if (broken.contains(idx)) return;
+    taken = nullptr;
+    try {
+        make();
+    } catch (...) {
+        Log::CurrentException("A list cannot show item " + std::to_string(idx));
+        broken.insert(idx);
+        if (taken) taken->GetNode().Destroy();
+    }
 }
 
 void GridCells::DestroyAll() {

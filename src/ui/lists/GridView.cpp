@@ -84,7 +84,11 @@ void GridView::PlaceVertically(int lines) {
     for (int i = 0; i < lines * columns; ++i) {
         const Vector2 size = delegate->gridViewDidCreateItemSize(*this, i);
         const auto column = static_cast<float>(i % columns), row = static_cast<float>(i / columns);
-        Vector2 position(column * size.x + size.x / 2 + (column + 1) * gap.x, 0);
+        const auto count = static_cast<float>(columns);
+        const float rest = getViewSize().x - count * size.x - (count + 1) * gap.x;
+        // Whoever says where the cells begin has placed them already.
+        const float left = cellStartOffset.x == 0 ? std::max(rest / 2, 0.0f) : 0;
+        Vector2 position(left + column * size.x + size.x / 2 + (column + 1) * gap.x, 0);
         if (columns == 1) {
             position.y = -(stacked + (row + 1) * gap.y);
             stacked += size.y;
@@ -141,7 +145,7 @@ void GridView::gridViewOnScroll() {
     // The delegate may reload the grid meanwhile.
     for (int i = seen.start; i < seen.end && i < slots.Count(); ++i) {
         if (!GetCell(i)) {
-            updateItemAtIndex(delegate->gridViewDidCreateItem(*this, i), i);
+            cells.Make(i, [&] { updateItemAtIndex(delegate->gridViewDidCreateItem(*this, i), i); });
         } else if (GridViewItem* const cell = TouchableCell(i); cell && isRefreshing) {
             cell->UpdateTime(fadeAlpha);
             const Vector2 offset = ContentOffset();

@@ -112,9 +112,7 @@ public:
     /// A free cell, or a new one from a template.
     template <std::derived_from<GridViewItem> Cell>
     Cell& TakeCell(std::string_view templatePath) {
-        GridViewItem* const free = dequeGridItem();
-        return free ? dynamic_cast<Cell&>(*free)
-                    : *host::CreateFromTemplate(templatePath, &containner->GetNode()).Get<Cell>();
+        return cells.Take<Cell>(templatePath, containner->GetNode());
     }
     /// The cell that shows an item now, or none.
     GridViewItem* GetCell(int idx) const { return cells.Find(idx); }

@@ -95,7 +95,7 @@ public:
     Cell& TakeCell(std::string_view templatePath) {
         LoopViewItem* const free = PopItem();
         return free ? dynamic_cast<Cell&>(*free)
-                    : *host::CreateFromTemplate(templatePath, &container->GetNode()).Get<Cell>();
+                    : host::CreateFromTemplate<Cell>(templatePath, &container->GetNode());
     }
 
     /// Gets the item in the middle, wherever the carousel was tapped.

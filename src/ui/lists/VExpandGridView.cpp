@@ -59,12 +59,14 @@ void VExpandGridView::gridViewOnScroll() {
     cells.KeepOnly(seen);
     for (int i = seen.start; i < seen.end && i < rows.Count(); ++i) {
         if (cells.Find(i)) continue;
-        VExpandableCell& cell = delegate->ExepandViewDidCreateItem(*this, i);
-        cells.Show(cell, i, Container().GetNode());
-        StopTweens(cell.rectTransform());
-        cell.rectTransform().SetAnchoredPosition({0, rows[i].position.y});
-        cell.setController(this);
-        SetOpen(i, isExpanded[i]);
+        cells.Make(i, [&] {
+            VExpandableCell& cell = delegate->ExepandViewDidCreateItem(*this, i);
+            cells.Show(cell, i, Container().GetNode());
+            StopTweens(cell.rectTransform());
+            cell.rectTransform().SetAnchoredPosition({0, rows[i].position.y});
+            cell.setController(this);
+            SetOpen(i, isExpanded[i]);
+        });
     }
 }
 

@@ -52,9 +52,7 @@ public:
     /// A free row, or a new one from a template.
     template <std::derived_from<VExpandableCell> Cell>
     Cell& TakeCell(std::string_view templatePath) {
-        VExpandableCell* const free = dequeGridItem();
-        return free ? dynamic_cast<Cell&>(*free)
-                    : *host::CreateFromTemplate(templatePath, &Container().GetNode()).Get<Cell>();
+        return cells.Take<Cell>(templatePath, Container().GetNode());
     }
 
     void OnContentOpenCompleteCallback() override { isOnsContentSizeChange = false; }

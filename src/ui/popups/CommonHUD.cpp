@@ -29,6 +29,10 @@ void CommonHUD::setData(const Dictionary& datas) {
         if (const auto number = datas.Get<int32_t>(textKey)) button.setText(Format("{0}", *number));
         if (const auto sound = datas.Get<int32_t>(soundKey)) button.OverrideClickSound(*sound);
     }
+    if (datas.Get<bool>("isDanger").value_or(false)) {
+        btnYES->GetNode().Get<host::Image>()->SetColor(dangerColor);
+        btnNO->GetNode().Get<host::Image>()->SetColor(safeColor);
+    }
 }
 
 void CommonHUD::setContent(std::string_view title, std::string_view desc) {

@@ -9,7 +9,7 @@ namespace ruvo {
 /// A message or a question with up to four buttons. A long text scrolls.
 ///
 /// Its data may name the texts of the buttons ("yesText", "noText", "confirmText") and their
-/// sounds.
+/// sounds. If "isDanger" is true, the answer to think twice about is yes.
 class CommonHUD : public HUD {
 public:
     static constexpr std::string_view kYesBtnSound = "yesBtnSound", kNoBtnSound = "noBtnSound",
@@ -22,6 +22,7 @@ public:
     void updateHUD() override;
 
 private:
+    host::Color dangerColor, safeColor;
     host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<UIText> txtDesc{this, "Bg/ContentContainer/Container/Text"};
     host::Part<host::ScrollArea> scrollrect{this, "Bg/ContentContainer"};
@@ -32,7 +33,8 @@ private:
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 
 public:
-    static constexpr auto fields = Fields(HUD::fields);
+    static constexpr auto fields = Fields(Field("dangerColor", &CommonHUD::dangerColor),
+                                          Field("safeColor", &CommonHUD::safeColor), HUD::fields);
 };
 
 }  // namespace ruvo

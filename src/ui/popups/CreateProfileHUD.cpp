@@ -14,4 +14,9 @@ void CreateProfileHUD::OnCreated() {
     });
 }
 
+void CreateProfileHUD::Show() {
+    HUD::Show();
+    tfField->Focus();
+}
+
 }  // namespace ruvo

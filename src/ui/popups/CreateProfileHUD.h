@@ -10,6 +10,8 @@ namespace ruvo {
 class CreateProfileHUD : public HUD {
 public:
     void OnCreated() override;
+    /// One can type at once.
+    void Show() override;
 
     /// With the name and the code of an invitation, which is empty.
     Event<const std::string&, const std::string&> OnCreateProfileDelegate;

@@ -9,10 +9,10 @@ namespace ruvo {
 void CommonCurrencyGroup::OnCreated() {
     iconCoin->SetSize({33, 33});
     iconGem->SetSize({33, 33});
-    pvpCount = stars->GetAllBelow<host::Image>();
     LeadToShop(*btnCoin, Def::ShopContentType::Coins);
     LeadToShop(*btnGem, Def::ShopContentType::Gem);
-    LeadToShop(*btnPvp, Def::ShopContentType::Item);
+    if (btnPvp) LeadToShop(*btnPvp, Def::ShopContentType::Item);
+    if (stars) pvpCount = stars->GetAllBelow<host::Image>();
 }
 
 void CommonCurrencyGroup::LeadToShop(UIButton& button, Def::ShopContentType tab) {

@@ -18,12 +18,12 @@ private:
 
     host::Part<UIButton> btnCoin{this, "Coin"};
     host::Part<UIButton> btnGem{this, "Gem"};
-    host::Part<UIButton> btnPvp{this, "PVP"};
+    host::Part<UIButton> btnPvp{this, "PVP", host::Need::Optional};
     host::Part<host::RectTransform> iconCoin{this, "Coin/icon"};
     host::Part<host::RectTransform> iconGem{this, "Gem/icon"};
     host::Part<UIText> txtCoin{this, "Coin/UIText"};
     host::Part<UIText> txtGem{this, "Gem/UIText"};
-    host::Part<host::Node> stars{this, "PVP/Star"};
+    host::Part<host::Node> stars{this, "PVP/Star", host::Need::Optional};
     std::vector<host::Image*> pvpCount;
     Subscription playerChanges;
 };

@@ -12,9 +12,10 @@
 namespace ruvo {
 
 void WorldImage::OnStarted() {
-    made = &host::CreateFromTemplate(world);
+    // First, since a world with a mistake is none.
     SetTexture(std::make_shared<host::Texture>(host::Pixels(1, 1)));
     Fit();
+    made = &host::CreateFromTemplate(world);
     if (auto* const camera = made->GetBelow<host::Camera>()) camera->picture = GetTexture();
 }
 

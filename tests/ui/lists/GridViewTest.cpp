@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Log.h"
 #include "host/ui/Selectable.h"
 #include "tests/ui/lists/Fixture.h"
 
@@ -65,6 +66,47 @@ TEST_F(Grids, AColumnStacksCellsOfAnyHeight) {
     // A tall cell stays for as long as a part of it is seen.
     Scroll({0, 700});
     EXPECT_EQ(Shown(), "2 ");
+}
+
+TEST_F(Grids, StandInTheMiddleOfAWideView) {
+    shelf.count = 2;
+    grid.SetColumn(2);
+    grid.paddingSize = {20, 0};
+    grid.reloadData(true);
+    app.Frame();
+    EXPECT_THAT(Places(), ElementsAre(Vector2(215, 0), Vector2(425, 0)));
+    // A screen may place them itself.
+    grid.cellStartOffset = {30, 0};
+    grid.reloadData(true);
+    app.Frame();
+    EXPECT_THAT(Places(), ElementsAre(Vector2(140, 0), Vector2(350, 0)));
+}
+
+TEST_F(Grids, ABrokenCellIsToldOnceAndLeavesTheOthers) {
+    struct Broken : Shelf {
+        Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {640, 50}; }
+        GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
+            // The first template has no such class at its top.
+            if (idx == 0) return grid.TakeCell<GridViewItem>("Pieces/button");
+            GridViewItem& cell = NewCell(grid);
+            if (idx == 2 && isBroken) throw std::out_of_range("no such creature");
+            return cell;
+        }
+        bool isBroken = true;
+    };
+    auto& delegate = *host::CreateNode<Broken>("Broken").Get<Broken>();
+    shelf.count = 4;
+    const Log::Capture log;
+    grid.setGridViewDelegate(&delegate);
+    grid.reloadData(true);
+    for (int i = 0; i < 5; ++i) app.Frame();
+    EXPECT_EQ(Shown(), "1 3 ");
+    EXPECT_EQ(log.Count("has no GridViewItem"), 1);
+    EXPECT_EQ(log.Count("no such creature"), 1);
+    delegate.isBroken = false;
+    grid.reloadData(true);
+    app.Frame();
+    EXPECT_EQ(Shown(), "0 1 2 3 ");
 }
 
 TEST_F(Grids, HorizontalOnesFillColumnAfterColumn) {

@@ -1,0 +1,263 @@
+#include "home/GameHomeScene.h"
+
+#include <algorithm>
+
+#include "connection/model/ServerLink.h"
+#include "creatures/model/Team.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/UIExtraData.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "dungeons/model/DailyRewardManager.h"
+#include "home/HomeDefaultOverlay.h"
+#include "home/ResumeBattle.h"
+#include "home/Ways.h"
+#include "home/news/NewsManager.h"
+#include "player/model/ProfileManager.h"
+#include "player/model/TransferPets.h"
+#include "tutorial/TutorialGate.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/HUDController.h"
+#include "ui/resources/GetAssetsUtils.h"
+#include "ui/resources/SoundManager.h"
+#include "wire/messages/BattleRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+bool Contains(const std::vector<std::string>& names, std::string_view name) {
+    return std::ranges::find(names, name) != names.end();
+}
+
+/// As long as there is no list of dungeons: the first level of the story that the player has not
+/// won, or its last one.
+void EnterNextLevel() {
+    const auto& data = Service<StaticDataContainer>();
+    Player& me = Service<ProfileManager>().Me();
+    int32_t next = 0;
+    for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
+        if (data.GetDungeonEventData(id)) continue;
+        for (const DungeonLevelData& level : chapter->levels) {
+            next = level.id;
+            if (!me.CompleteDungeon().Contain(Def::DungeonType::kDungeonStory, next)) break;
+        }
+        if (!me.CompleteDungeon().Contain(Def::DungeonType::kDungeonStory, next)) break;
+    }
+    Service<ServerLink>().send(
+        C2SEnterDungeonRequest::Build(next, {}, me.Teams().LastSelectedTeam()));
+}
+
+}  // namespace
+
+void GameHomeScene::OnCreated() {
+    WufScene::OnCreated();
+    FillWays();
+    SoundManager::Instance().PlayBgm(Def::BgmID::GameLoop);
+    for (SceneHitObject* const building : menuScene3D->HitObject()) {
+        Listen(building->OnTapped, [this] { lastPushUI.clear(); });
+        Listen(building->OnSelected, [this](SceneHitObject& hit) { OnSelectedScene3D(hit); });
+    }
+    constexpr std::string_view chat = "Prefab/Chat/ChatingCanvas";
+    const host::Node* const original = GetAssetsUtils::GetTemplate(chat);
+    if (original && original->Peek<UIBaseView>()) {
+        chatPanel = host::Clone(*original).Get<UIBaseView>();
+        chatPanel->Hide();
+    }
+    Listen(GetUIHolder().OnViewTransitionInStartCallback,
+           [this](UIHolder&, UIBaseView* view) { OnUiTransitionStart(view); });
+    Listen(GetUIHolder().OnViewTransitionCompleteCallback, [this](UIHolder&, UIBaseView*) {
+        if (IsAtTown() && !greeting.IsRunning()) PushNewsHUD();
+    });
+    FollowTutorial();
+}
+
+void GameHomeScene::FillWays() {
+    constexpr std::pair<const char*, const char*> shortcuts[] = {
+        {"BtnTeam", "TeamEditLayer"},
+        {"BtnAdmin", "GameInventoryLayer"},
+        {"BtnItems", "GameInventoryLayer_Item"},
+        {"BtnMaze", "DungeonSelectLayer"},
+        {"BtnInvasion", "GameAggressionLayer"},
+        {"BtnRealtime", "GameInvitationLayer"},
+        {"BtnHomeCouple", "GameCoupleLayer"},
+        {"BtnHatchery", "GameHatchLayer"},
+        {"BtnHouse", "GameOnceRuvoLayer"},
+        {"BtnGuild", "AllianceMainLayer"}};
+    for (const auto& [button, screen] : shortcuts) {
+        ways[button] = [this, screen = std::string(screen)] { OnClickUIShortCut(screen); };
+    }
+    constexpr std::pair<const char*, const char*> pushes[] = {
+        {"BtnBook", "GeneralCharacterHandBookLayer"},
+        {"BtnMarket", "TradeLayer"},
+        {"BtnShop", "ShopLayer"},
+        {"BtnSetting", "GameMainMenu"},
+        {"BtnMission", "GameMissionLayer"},
+        {"BtnFriends", "GameFriendLayer"},
+        {"BtnMails", "GameMailListLayer"},
+        {"BtnSpRanking", "SPRankingLayer"}};
+    for (const auto& [button, screen] : pushes) {
+        ways[button] = [this, screen = std::string(screen)] { PushUI(screen); };
+    }
+    using enum HomeSubButtonPanel::SubBtnType;
+    ways["BtnCastle"] = [this] { ToggleTeamPanel(Castle); };
+    ways["BtnBattle"] = [this] { ToggleTeamPanel(Battle); };
+    ways["BtnBreeding"] = [this] { ToggleTeamPanel(Breeding); };
+    ways["BtnTrade"] = [this] { ToggleTeamPanel(Trade); };
+    ways["BtnChating"] = [this] { chatPanel ? chatPanel->Show() : TellStillToCome(); };
+    ways["BtnNews"] = [] { HUDController::Instance().pushHUD("GameNewsHUD", true); };
+    ways["BtnHome"] = [this] { GoHome(); };
+}
+
+void GameHomeScene::onSceneLoaded(const Dictionary& data) {
+    const auto screen = data.Get<std::string>(kPushUI);
+    if (!screen) return;
+    startPushUi = *screen;
+    startPushUiData = data.Get<Dictionary>(kUIData).value_or(Dictionary());
+}
+
+void GameHomeScene::OnStarted() {
+    greeting = Start(Arrive());
+    topUIHolder->Push(Def::HomeDefaultOverlay, {}, UIManagerTransition::kAniNone);
+    std::vector<std::pair<std::string, Dictionary>> screens = {
+        {std::string(Def::HomeDefaultLayer), {}}};
+    // Battles among players lead to a lobby that has no screen.
+    const bool hasScreen = !startPushUi.empty() && startPushUi != Def::GameLobbyMain;
+    if (hasScreen && IsScreenReady(startPushUi)) {
+        screens.emplace_back(startPushUi, startPushUiData);
+    }
+    GetUIHolder().PushStack(screens);
+}
+
+host::Routine GameHomeScene::Arrive() {
+    if (AskToResumeBattle([this] { isLeaving = true; })) {
+        co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
+    }
+    if (!isLeaving) co_await Greet();
+}
+
+host::Routine GameHomeScene::Greet() {
+    if (Service<DailyRewardManager>().Trigger()) {
+        co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
+    }
+    Service<TransferPets>().ResumeTransferPetFromV1();
+    PushNewsHUD();
+}
+
+void GameHomeScene::PushNewsHUD() const {
+    const auto& news = NewsManager::Instance();
+    if (news.IsShowDidToday || !news.HasNews() || !Service<TutorialMgr>().IsFinish()) return;
+    HUDController::Instance().pushHUD("GameNewsHUD", true);
+}
+
+void GameHomeScene::GoHome() {
+    menuScene3D->PopAll();
+    PushUI(Def::HomeDefaultLayer);
+    if (!greeting.IsRunning()) greeting = Start(Greet());
+}
+
+bool GameHomeScene::IsAtTown() const {
+    const UIBaseView* const current = GetUIHolder().Current();
+    return current && current->GetNode().Name() == Def::HomeDefaultLayer;
+}
+
+bool GameHomeScene::PushUI(std::string_view path, const Dictionary& data) {
+    if (path == Def::DungeonSelectLayer && !IsScreenReady(path)) {
+        EnterNextLevel();
+        return false;
+    }
+    return OpenOrExcuse(GetUIHolder(), path, data);
+}
+
+void GameHomeScene::OnClickUIShortCut(const std::string& pushUi) {
+    const UIBaseView* const current = GetUIHolder().Current();
+    if (current && current->GetNode().Name() == pushUi) return;
+    const std::string building = Service<UIExtraData>().GetScene3DNameByUI(pushUi);
+    if (!IsAtTown() || building.empty()) {
+        PushUI(pushUi);
+        return;
+    }
+    lastPushUI = pushUi;
+    menuScene3D->ZoomToBuilding(building);
+}
+
+void GameHomeScene::ToggleTeamPanel(HomeSubButtonPanel::SubBtnType type) {
+    const auto* const overlay = dynamic_cast<HomeDefaultOverlay*>(topUIHolder->Current());
+    if (overlay) ActiveTeamPanel(type, !overlay->TeamPanel().IsActive());
+}
+
+void GameHomeScene::ActiveTeamPanel(HomeSubButtonPanel::SubBtnType type, bool b) {
+    const auto* const overlay = dynamic_cast<HomeDefaultOverlay*>(topUIHolder->Current());
+    if (overlay) overlay->TeamPanel().ActiveTeamPanel(type, b);
+}
+
+void GameHomeScene::OnSelectedScene3D(SceneHitObject& hit) {
+    Start([](GameHomeScene& scene, host::Ref<SceneHitObject> building) -> host::Routine {
+        // A screen that is pushed while others are changing would be dropped.
+        const UIHolder& screens = scene.GetUIHolder();
+        if (screens.IsAnimating()) co_await host::Until([&] { return !screens.IsAnimating(); });
+        if (building) scene.Enter(*building);
+    }(*this, &hit));
+}
+
+void GameHomeScene::Enter(const SceneHitObject& building) {
+    const std::string wanted = std::exchange(lastPushUI, "");
+    // The player may have gone elsewhere while the camera was on its way.
+    if (!IsAtTown()) return;
+    auto& tutorial = Service<TutorialMgr>();
+    const auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
+    if (!tutorial.IsFinish() && gate && gate->GetCurrentTargetObject() == &building.GetNode()) {
+        tutorial.NextStep();
+    }
+    const std::string& name = building.GetNode().Name();
+    std::string screen = Service<UIExtraData>().GetUiNameByScene3D(name, 0);
+    const Team* const first = Service<ProfileManager>().Me().Teams().GetTeam(0);
+    if (name == "arena" && (!first || first->GetMembersCount() == 0)) screen = "TeamEditLayer";
+    if (!PushUI(wanted.empty() ? screen : wanted)) menuScene3D->PopAll();
+}
+
+bool GameHomeScene::OnBackPressed() {
+    if (WufScene::OnBackPressed()) return true;
+    UIHolder& screens = GetUIHolder();
+    UIBaseView* const current = screens.Current();
+    if (!current) return false;
+    if (current->OnBackPressed()) return true;
+    if (screens.isLast()) return false;
+    screens.Back();
+    return true;
+}
+
+void GameHomeScene::OnUiTransitionStart(const UIBaseView* view) {
+    const auto& rules = Service<UIExtraData>();
+    // Blurred backgrounds show the town as it is now; then it need not be drawn any more.
+    host::Node& eye = homeEnv->RenderCam().GetNode();
+    eye.SetActive(true);
+    auto& picture = *eye.Get<CameraTexture>();
+    picture.Prepare([this, &eye, &picture, &rules] {
+        auto* const blur =
+            dynamic_cast<UIBackgroundBlur*>(GetUIHolder().BackgroundController().Current());
+        if (blur) blur->SetImage(picture);
+        const UIBaseView* const current = GetUIHolder().Current();
+        eye.SetActive(!current || !Contains(rules.DisableRenderLayer(), current->GetNode().Name()));
+    });
+    UIBaseView* const overlay = topUIHolder->Current();
+    if (!overlay) return;
+    const bool isCovered = view && Contains(rules.DisableRenderTopLayer(), view->GetNode().Name());
+    isCovered ? overlay->Hide() : overlay->Show();
+}
+
+void GameHomeScene::FollowTutorial() {
+    auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
+    if (!gate) return;
+    Listen(gate->OnPushUi, [this, gate] {
+        for (const SceneHitObject* const building : menuScene3D->HitObject()) {
+            building->Hitbox().SetEnabled(&building->GetNode() == gate->GetCurrentTargetObject());
+        }
+    });
+    Listen(Service<TutorialMgr>().OnTutorialEnd, [this] {
+        for (const SceneHitObject* const building : menuScene3D->HitObject()) {
+            building->Hitbox().SetEnabled(true);
+        }
+    });
+}
+
+}  // namespace ruvo

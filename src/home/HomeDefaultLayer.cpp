@@ -1,0 +1,162 @@
+#include "home/HomeDefaultLayer.h"
+
+#include <numeric>
+
+#include "definitions/CCSpriteController.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "dungeons/model/QuestManager.h"
+#include "home/Ways.h"
+#include "home/town/MenuScene3D.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/ChatController.h"
+#include "social/model/FriendsManager.h"
+#include "social/model/MailsManager.h"
+#include "ui/env/EnvReplaceMgr.h"
+#include "ui/popups/HUDController.h"
+#ifdef RUVO_DEVELOPER
+#include "home/developer/DuelButton.h"
+#endif
+
+namespace ruvo {
+
+namespace {
+
+constexpr int unitWordSize = 26;
+constexpr host::Color warningRed{1, 0, 0, 1};
+
+std::string Percent(float share) {
+    return Format("{0:0}%", share * 100);
+}
+
+}  // namespace
+
+void HomeDefaultLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(btnChat->Clicked, [this] { ShowUnread(0); });
+    Listen(btnShield->Clicked, [] {
+        // As long as the popup has no class.
+        if (!HUDController::Instance().pushHUD("ShieldHUD", true)) TellStillToCome();
+    });
+    Player& me = Service<ProfileManager>().Me();
+    Listen(me.Friends().OnFriendsChanged, [this](const FriendList&) { OnFriendsDatasetChanged(); });
+    Listen(me.Mails().OnMailDatasetChanged, [this](const MailList&) { OnMailsDatasetChanged(); });
+    Listen(me.OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) { OnShieldTimeChanged(); });
+    Listen(me.Quests().OnQuestStateChanged, [this](const QuestList&) { OnQuestStateChanged(); });
+#ifdef RUVO_DEVELOPER
+    GetNode().Find("BtnDuel")->Add<DuelButton>();
+#endif
+}
+
+void HomeDefaultLayer::OnEnabled() {
+    chatting = Service<ChatController>().OnChatRecivedNewMessage.Subscribe([this](
+                                                                               const ChatMessage&,
+                                                                               bool) {
+        ShowUnread(
+            Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount);
+    });
+}
+
+void HomeDefaultLayer::Show() {
+    UIBaseView::Show();
+    auto& environments = EnvReplaceMgr::Instance();
+    const auto* const current = environments.GetCurrent();
+    if (!current || current->Key != Def::HomeDefaultLayer) {
+        environments.PushEnv(Def::HomeDefaultLayer);
+    }
+    if (const auto* const town = MenuScene3D::InstanceIfAny()) town->PopAll();
+    OnShieldTimeChanged();
+    OnFriendsDatasetChanged();
+    OnMailsDatasetChanged();
+    OnQuestStateChanged();
+    ShowUnread(
+        Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount);
+    UpdateEventData();
+}
+
+void HomeDefaultLayer::ShowUnread(int32_t count) {
+    txtChat->SetText(count > 0 ? std::to_string(count) : "");
+    imgChatNotice->SetActive(count > 0);
+}
+
+void HomeDefaultLayer::OnFriendsDatasetChanged() {
+    using enum Friend::FriendRelationShip;
+    const auto asking = Service<ProfileManager>().Me().Friends().GetFriends(kRelationWaiting);
+    btnFriend->setText(asking.empty() ? "" : std::to_string(asking.size()));
+    ShowBadge(*imgFriendNotice, !asking.empty());
+}
+
+void HomeDefaultLayer::OnMailsDatasetChanged() {
+    ShowBadge(*imgMailNotice, Service<ProfileManager>().Me().Mails().GetCount() > 0);
+}
+
+void HomeDefaultLayer::OnQuestStateChanged() {
+    const int32_t rewards = Service<ProfileManager>().Me().Quests().GetCompletedQuestCount();
+    ShowBadge(*imgMissionNotice, rewards > 0);
+    if (auto* const count = imgMissionNotice->GetBelow<UIText>()) {
+        count->SetText(std::to_string(rewards));
+    }
+}
+
+void HomeDefaultLayer::OnShieldTimeChanged() {
+    shieldTimeStamp = Service<ProfileManager>().Me().ShieldTimeStamp();
+    shieldCountDown = true;
+    txtShieldTime->SetColor(*host::ParseColor("#E4CF6AFF"));
+}
+
+void HomeDefaultLayer::OnFixedFrame() {
+    if (shieldCountDown) UpdateShieldTime();
+}
+
+void HomeDefaultLayer::UpdateShieldTime() {
+    const int64_t now = Service<ServerTime>().NowTicks();
+    if (shieldTimeStamp < now) {
+        shieldCountDown = false;
+        txtShieldTime->SetColor(warningRed);
+        txtShieldTime->SetText(shieldTimeStamp == -1
+                                   ? LanguageMgr::GetTimeFormat(0, 0, 0, unitWordSize)
+                                   : LanguageMgr::getText("home/shield/activate"));
+        return;
+    }
+    const int64_t left = shieldTimeStamp - now;
+    constexpr int64_t hour = 3600, minute = 60;
+    txtShieldTime->SetText(LanguageMgr::GetTimeFormat(
+        static_cast<double>(left) / hour, static_cast<double>(left % hour / minute),
+        static_cast<double>(left % minute), unitWordSize));
+}
+
+void HomeDefaultLayer::UpdateEventData() {
+    const auto& data = Service<StaticDataContainer>();
+    const auto& progress = Service<ProfileManager>().Me().CompleteDungeon();
+    const int32_t id = data.GetActiveEventId();
+    const ConditionalDungeonData* const record = id < 1 ? nullptr : progress.GetUnlockEventData(id);
+    const DungeonEventData* const event = data.GetDungeonEventDataByEventGroup(id);
+    btnEvent->GetNode().SetActive(record && event);
+    if (!record || !event) return;
+
+    txtDropRate->SetText(Percent(record->droprate));
+    if (event->type == Def::DungeonEventType::Challenge) {
+        txtEventTitle->SetText(LanguageMgr::getText("home/eventTitle/type/1"));
+        txtEventCompleteRate->SetText("");
+        imgEventProgress->SetFillAmount(record->droprate);
+    } else if (event->type == Def::DungeonEventType::Collect) {
+        int32_t total = 0, done = 0;
+        for (const DungeonChapterData* const chapter : data.getEventDungeonDataByEventId(id)) {
+            total += static_cast<int32_t>(chapter->levels.size());
+            done += progress.CountDungeonMissionComplete(chapter->chapterId);
+        }
+        Log::Info(Format("[Event Quest Status] {0} / {1} ", done, total));
+        const float share = total > 0 ? static_cast<float>(done) / static_cast<float>(total) : 0;
+        txtEventTitle->SetText(LanguageMgr::getText("home/eventTitle/type/0"));
+        txtEventCompleteRate->SetText(Percent(share));
+        imgEventProgress->SetFillAmount(share);
+    }
+    const auto icon =
+        Service<CCSpriteController>().getSpriteByName("event_dungeon_icon_" + std::to_string(id));
+    if (!icon) return;
+    imgEventIcon->SetSprite(icon);
+    imgEventIcon->SetNativeSize();
+}
+
+}  // namespace ruvo

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "host/ui/Image.h"
+#include "ui/screens/UIBaseView.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// What lies over the town: the way to mails, friends and missions with badges, the shield that
+/// protects the player's base, and the event of these days.
+class HomeDefaultLayer final : public UIBaseView {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { chatting = {}; }
+    void OnFixedFrame() override;
+    void Show() override;
+
+private:
+    void OnShieldTimeChanged();
+    void UpdateShieldTime();
+    void OnFriendsDatasetChanged();
+    void OnMailsDatasetChanged();
+    void OnQuestStateChanged();
+    void ShowUnread(int32_t count);
+    void UpdateEventData();
+
+    host::Part<UIButton> btnChat{this, "BtnChating"};
+    host::Part<UIText> txtChat{this, "BtnChating/UIText"};
+    host::Part<host::Node> imgChatNotice{this, "BtnChating/Badge"};
+    host::Part<UIButton> btnFriend{this, "Functions/BtnFriends"};
+    host::Part<host::Node> imgFriendNotice{this, "Functions/BtnFriends/BG/TextBg/Image"};
+    host::Part<host::Node> imgMailNotice{this, "Functions/BtnMails/BG/TextBg/Image"};
+    host::Part<host::Node> imgMissionNotice{this, "Functions/BtnMission/BG/TextBg/Image"};
+    host::Part<UIButton> btnShield{this, "Shield"};
+    host::Part<UIText> txtShieldTime{this, "Shield/Image/Text"};
+    host::Part<UIButton> btnEvent{this, "BtnMaze"};
+    host::Part<UIText> txtDropRate{this, "BtnMaze/Container/Drop/DropRate"};
+    host::Part<UIText> txtEventCompleteRate{this, "BtnMaze/Container/ProgressBg/CompleteRate"};
+    host::Part<host::Image> imgEventIcon{this, "BtnMaze/Container/Icon"};
+    host::Part<host::Image> imgEventProgress{this, "BtnMaze/Container/ProgressBg/Image"};
+    host::Part<UIText> txtEventTitle{this, "BtnMaze/Container/Drop/DropTtite"};
+
+    /// In Unix seconds; -1 until it is known.
+    int64_t shieldTimeStamp = -1;
+    bool shieldCountDown = true;
+    Subscription chatting;
+};
+
+}  // namespace ruvo

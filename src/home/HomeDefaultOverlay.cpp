@@ -1,0 +1,99 @@
+#include "home/HomeDefaultOverlay.h"
+
+#include <algorithm>
+
+#include "alliance/model/AllianceManager.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/ServerTime.h"
+#include "home/Ways.h"
+#include "host/ui/Tweens.h"
+#include "player/model/ProfileManager.h"
+
+namespace ruvo {
+
+void HomeDefaultOverlay::OnCreated() {
+    UIBaseView::OnCreated();
+    for (V2UIButton* const button : mainButtons->GetAllBelow<V2UIButton>()) {
+        Listen(button->Clicked, [this, button] {
+            ResetButtonAppearance();
+            button->OnTint(host::white);
+        });
+    }
+    auto& bus = NotificationHelper::Instance();
+    Listen(bus.getNotificationEventList(NotificationDef::kEventOnUIChanged),
+           [this](const AnyRef&) { RefreshMarks(); });
+    Listen(bus.getNotificationEventList(NotificationDef::kEventOnUISelectedChanged),
+           [this](const AnyRef&) { ResetButtonAppearance(); });
+    RefreshMarks();
+}
+
+void HomeDefaultOverlay::ResetButtonAppearance() {
+    for (V2UIButton* const button : mainButtons->GetAllBelow<V2UIButton>()) {
+        button->OnTint({0, 0, 0, 1});
+    }
+    teamPanel->GetNode().SetActive(true);
+    RefreshMarks();
+}
+
+void HomeDefaultOverlay::RefreshMarks() {
+    if (!Service<ProfileManager>().IsSignedIn()) return;
+    RefreshBreedingMark();
+    RefreshBattleMark();
+    RefreshGuildMark();
+}
+
+void HomeDefaultOverlay::RefreshBreedingMark() {
+    const int64_t now = Service<ServerTime>().NowTicks();
+    const bool isReady =
+        !Service<ProfileManager>()
+             .Me()
+             .Ruvos()
+             .GetAllRuvo([&](const Ruvo& ruvo) {
+                 return ruvo.Status() == RuvoStatus::kLocateHatch && ruvo.HatchTimeStamp() <= now;
+             })
+             .empty();
+    ShowBadge(*imgCastleMark, isReady);
+    ShowBadge(*imgHatchMark, isReady);
+}
+
+void HomeDefaultOverlay::RefreshBattleMark() {
+    const bool isCaptured =
+        !Service<ProfileManager>()
+             .Me()
+             .Ruvos()
+             .GetAllRuvo([](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kKidnapped; })
+             .empty();
+    ShowBadge(*imgBattleMark, isCaptured);
+    ShowBadge(*imgRealtimeMark, isCaptured);
+}
+
+void HomeDefaultOverlay::RefreshGuildMark() {
+    const AllianceManager& alliance = Service<ProfileManager>().Me().Alliance();
+    ShowBadge(*imgGuildMark,
+              alliance.FullInfo() && (alliance.HasNewComment() || alliance.HasNewInvitation()));
+}
+
+void HomeDefaultOverlay::Show() {
+    ResetButtonAppearance();
+    Slide(0, 0.3f, [this] { UIBaseView::Show(); }, {});
+}
+
+void HomeDefaultOverlay::Hide() {
+    // Also at its end, when nothing moves any more.
+    if (!GetNode().IsActiveInHierarchy()) return UIBaseView::Hide();
+    constexpr float below = -300;
+    Slide(below, 0.6f, {}, [this] { UIBaseView::Hide(); });
+}
+
+void HomeDefaultOverlay::Slide(float height, float seconds, std::function<void()> onStart,
+                               std::function<void()> onEnd) {
+    for (host::TweenHandle& before : sliding) before.Stop();
+    sliding[0] = host::Play(host::MoveY(*imgBlack, height, seconds));
+    sliding[1] = host::Play(host::MoveY(*bottomlayer, height, seconds)
+                                .OnStart(std::move(onStart))
+                                .Then(std::move(onEnd)));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,106 @@
+#include "home/HomeSubButtonPanel.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/UIExtraData.h"
+#include "host/time/Tween.h"
+
+namespace ruvo {
+
+void HomeSubButtonPanel::OnCreated() {
+    buttons->SetSortingOrder(btnGroupOrderTop);
+    Unfold(0);
+    btns = buttons->GetNode().GetAllBelow<UIButton>();
+    for (UIButton* const button : btns) {
+        Listen(button->Clicked, [this] { ActiveTeamPanel(currentLocation, false); });
+        if (const host::Node* const plate = button->GetNode().Find("TextBg")) {
+            plate->Get<host::Image>()->SetColor({0, 0, 0, 1});
+        }
+    }
+    buttons->GetNode().SetActive(false);
+}
+
+void HomeSubButtonPanel::OnDisabled() {
+    if (blocker) blocker->SetActive(false);
+}
+
+void HomeSubButtonPanel::ActiveTeamPanel(SubBtnType location, bool active) {
+    if (isAnimating || active == IsActive()) return;
+    isAnimating = true;
+    currentLocation = location;
+    buttons->SetOverridesSorting(false);
+    imgLocatorBg->SetActive(false);
+    if (active) {
+        locator->SetAnchoredPosition(
+            rectLocation[static_cast<std::size_t>(location)]->AnchoredPosition());
+        ShowButtons();
+        buttons->GetNode().SetActive(true);
+    } else if (blocker) {
+        blocker->SetActive(false);
+    }
+    host::Play(host::Change(
+                   *this, [this] { return unfolded; }, [this](float share) { Unfold(share); },
+                   active ? 1.0f : 0.0f, 0.2f)
+                   .Then([this, active] {
+                       isAnimating = false;
+                       buttons->SetOverridesSorting(active);
+                       buttons->GetNode().SetActive(active);
+                   }));
+    if (active) {
+        ShowBlocker();
+    } else {
+        NotificationHelper::Instance().notice(NotificationDef::kEventOnUISelectedChanged);
+    }
+}
+
+void HomeSubButtonPanel::ShowButtons() {
+    const HomeSubPanelData& data = Service<UIExtraData>().GetHomeSubPanelData();
+    const std::vector<std::string>* const groups[] = {&data.castleBtns, &data.battleBtns,
+                                                      &data.breedingBtns, &data.tradeBtns};
+    const auto& names = *groups[static_cast<std::size_t>(currentLocation)];
+    for (const UIButton* const button : btns) {
+        host::Node& node = button->GetNode();
+        node.SetActive(std::ranges::find(names, node.Name()) != names.end());
+    }
+}
+
+void HomeSubButtonPanel::ShowBlocker() {
+    if (!blocker) {
+        host::Node* top = &GetNode();
+        while (host::RectTransform::Of(top->Parent())) top = top->Parent();
+        blocker = &host::CreateNode<host::Canvas, host::Image, host::Button>("Blocker", top);
+        blocker->Get<host::Image>()->SetColor({0, 0, 0, 0});
+        auto& canvas = *blocker->Get<host::Canvas>();
+        canvas.SetOverridesSorting(true);
+        canvas.SetSortingOrder(blockerOrder);
+        auto& rect = *host::RectTransform::Of(blocker.Get());
+        rect.SetAnchors({0, 0}, {1, 1});
+        rect.SetOffsets({0, 0}, {0, 0});
+        Listen(blocker->Get<host::Button>()->Clicked,
+               [this] { ActiveTeamPanel(currentLocation, false); });
+    }
+    blocker->SetSiblingIndex(blocker->Parent()->ChildCount() - 1);
+    blocker->SetActive(true);
+}
+
+void HomeSubButtonPanel::Unfold(float share) {
+    unfolded = share;
+    constexpr float open = 0.8f;
+    container->GetNode().transform.SetScale(Vector3(open * share));
+    if (imgBotBg) {
+        host::RectTransform& ground = imgBotBg->GetRectTransform();
+        const float height = originalBotBgH + (maxBotBgH - originalBotBgH) * share;
+        ground.SetSizeDelta({ground.SizeDelta().x, height});
+    }
+    using enum SubBtnType;
+    if (currentLocation == Castle || currentLocation == Battle) {
+        container->SetAnchoredPosition({100 * share, 0});
+    } else {
+        container->SetAnchoredPosition({0, 0});
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "host/objects/Part.h"
+#include "ui/screens/UIText.h"
+
+namespace ruvo {
+
+/// The player's name and title, with the alliance's coat of arms.
+class HomeTitleBar final : public host::Component {
+public:
+    void OnCreated() override;
+    void OnStarted() override { refreshProfile(); }
+
+    void refreshProfile();
+
+private:
+    host::Part<UIText> txtPlayerTitle{this, "PlayerGroup/TitleBg/txtPlayerTitle"};
+    host::Part<UIText> txtName{this, "PlayerGroup/TitleBg/NameBg/txtName"};
+    host::Part<host::Node> defaultPlayerIcon{this, "PlayerGroup/Image"};
+    host::Part<host::Node> alliancePlayerIcon{this, "PlayerGroup/AllianceCoat"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,83 @@
+#include "home/ResumeBattle.h"
+
+#include "app/model/LocalDataMgr.h"
+#include "connection/model/ServerLink.h"
+#include "creatures/model/Team.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Battles.h"
+#include "player/model/ProfileManager.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/HUDController.h"
+#include "wire/messages/BattleRequests.h"
+#include "wire/messages/LobbyRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+using Def::ResumeDungeonMode;
+
+constexpr auto invasion = static_cast<int32_t>(ResumeDungeonMode::Aggression);
+constexpr auto rescue = static_cast<int32_t>(ResumeDungeonMode::Resque);
+
+void GiveUp(int32_t battle) {
+    const auto& server = Service<ServerLink>();
+    const std::vector<int32_t> hp{1, 1, 1};
+    if (battle == invasion) {
+        server.send(C2SFinishAggressionRequest::Build(NetFinishStatus::Retire, hp));
+    } else if (battle == rescue) {
+        server.send(C2SFinishResqueRequest::Build(NetFinishStatus::Retire, hp));
+    } else {
+        server.send(C2SFinishDungeonRequest::Build(NetFinishStatus::Retire, hp, 0, 0, 0, 0));
+    }
+}
+
+void GoOn(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
+    const auto& server = Service<ServerLink>();
+    const int32_t team = me.ResumeDungeonTeam();
+    // The battle takes its fighters from there.
+    me.Teams().SetLastSelectedTeam(team);
+    if (battle == invasion) {
+        server.send(C2SLobbyEnterAggressionRequest::Build("", team));
+    } else if (battle == rescue) {
+        server.send(C2SEnterResqueRequest::Build("", team));
+    } else {
+        auto& device = LocalDataMgr::Instance();
+        device.SetLastSelectedDungeonChapter(dungeon->chapter);
+        device.LastSelectDungeonId = battle;
+        server.send(C2SEnterDungeonRequest::Build(battle, {}, team));
+    }
+}
+
+}  // namespace
+
+bool AskToResumeBattle(std::function<void()> onLeave) {
+    Player& me = Service<ProfileManager>().Me();
+    const int32_t battle = me.ResumeDungeonID();
+    if (battle == 0) return false;
+    const auto* const dungeon = Service<StaticDataContainer>().GetDungeonLevelDataByID(battle);
+    if (battle != invasion && battle != rescue && !dungeon) {
+        Log::Warning(Format("The interrupted battle {0} is unknown.", battle));
+        me.SetResumeDungeonID(0);
+        return false;
+    }
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/dungeon/resume/title"),
+                                              LanguageMgr::getText("common/dungeon/resume/desc"),
+                                              HUD::HUDType::kTrueFalse);
+    if (!hud) return false;
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [=, &me](HUD&, int32_t button) {
+        me.SetResumeDungeonID(0);
+        if (button == HUD::kBtnFalse) GiveUp(battle);
+        if (button != HUD::kBtnTrue) return;
+        onLeave();
+        GoOn(battle, dungeon, me);
+    });
+    hud->push(true);
+    auto& tutorial = Service<TutorialMgr>();
+    if (!tutorial.IsFinish()) {
+        tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);
+    }
+    return true;
+}
+
+}  // namespace ruvo

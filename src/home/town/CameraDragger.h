@@ -1,0 +1,51 @@
+#pragma once
+
+#include "home/town/CameraLerp.h"
+#include "ui/effects/CurveScaler.h"
+#include "ui/touch/TouchMiddleware.h"
+
+namespace ruvo {
+
+/// The town as a whole: where the camera is while nothing is chosen. Players look around by
+/// dragging.
+class CameraDragger final : public host::Component,
+                            public ICameraLerpReporter,
+                            public ITouchHandler {
+public:
+    using Requires = std::tuple<CameraLerp>;
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override { middleware.Unregister(); }
+
+    void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
+
+    bool UseAim() const override { return true; }
+    Vector3 Position() const override { return cameraLocator->transform.WorldPosition(); }
+    host::Quaternion Rotation() const override { return cameraLocator->transform.WorldRotation(); }
+    Vector3 Aim() const override { return aim->transform.WorldPosition(); }
+    void OnCameraLerpEnd(const host::Transform&) override {}
+
+private:
+    host::Ref<CurveScaler> scaler;
+    host::Ref<host::Node> cameraLocator, aim;
+    /// One drag over the whole screen passes the whole town at 60 frames a second.
+    float deltaPerScreenSize = 60;
+    float startRange = 0, endRange = 1;
+
+    EventSystemMiddleware middleware{this};
+    int32_t handlingTouchId = 0;
+    bool isTouching = false;
+    Vector2 startPoint{0};
+    float deltaTime = 1;
+
+public:
+    static constexpr auto fields = Fields(
+        Field("scaler", &CameraDragger::scaler),
+        Field("cameraLocator", &CameraDragger::cameraLocator), Field("aim", &CameraDragger::aim),
+        Field("deltaPerScreenSize", &CameraDragger::deltaPerScreenSize),
+        Field("startRange", &CameraDragger::startRange),
+        Field("endRange", &CameraDragger::endRange));
+};
+
+}  // namespace ruvo

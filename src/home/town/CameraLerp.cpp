@@ -1,0 +1,68 @@
+#include "home/town/CameraLerp.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+#include <glm/gtc/quaternion.hpp>
+
+#include "base/Services.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+void CameraLerp::OnCreated() {
+    const host::Transform& place = GetNode().transform;
+    position = place.WorldPosition();
+    rotation = place.WorldRotation();
+}
+
+void CameraLerp::Push(ICameraLerpReporter& reporter) {
+    if (std::ranges::count(reporters, &reporter, &host::Ref<ICameraLerpReporter>::Get) > 0) return;
+    reporters.emplace_back(&reporter);
+    isMoveEnd = false;
+}
+
+void CameraLerp::Pop(const ICameraLerpReporter& reporter) {
+    std::erase_if(reporters, [&](const auto& one) { return one.Get() == &reporter; });
+}
+
+ICameraLerpReporter* CameraLerp::TopMostReporter() const {
+    return reporters.empty() ? nullptr : reporters.back().Get();
+}
+
+void CameraLerp::OnFrame() {
+    std::erase_if(reporters, [](const auto& one) { return !one; });
+    ICameraLerpReporter* const target = TopMostReporter();
+    if (!target) return;
+    const float share = std::min(speed * Service<host::Clock>().UnscaledDeltaTime(), 1.0f);
+    position = glm::mix(position, target->Position(), share);
+    if (target->UseAim()) {
+        TurnTowards(*target, share);
+    } else {
+        rotation = glm::slerp(rotation, target->Rotation(), share);
+        aimInitialized = false;
+    }
+    host::Transform& place = GetNode().transform;
+    place.SetWorldPosition(position);
+    place.SetWorldRotation(rotation);
+
+    constexpr float near = 0.1f;
+    if (isMoveEnd || glm::distance(position, target->Position()) > near) return;
+    isMoveEnd = true;
+    target->OnCameraLerpEnd(place);
+}
+
+void CameraLerp::TurnTowards(const ICameraLerpReporter& target, float share) {
+    if (!aimInitialized) {
+        // The point ahead that is as far away as the new aim.
+        const Vector3 ahead = rotation * Vector3(0, 0, 1);
+        aim = position + ahead * glm::dot(ahead, target.Aim() - position);
+        aimInitialized = true;
+    }
+    aim = glm::mix(aim, target.Aim(), share);
+    host::Transform& place = GetNode().transform;
+    place.LookAlong(aim - position);
+    rotation = glm::slerp(rotation, place.WorldRotation(), share);
+    focalLength = glm::distance(position, aim);
+}
+
+}  // namespace ruvo

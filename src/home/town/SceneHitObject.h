@@ -1,0 +1,50 @@
+#pragma once
+
+#include "home/town/CameraLerp.h"
+#include "host/motion/Collider.h"
+#include "host/objects/Part.h"
+#include "ui/touch/TouchState.h"
+
+namespace ruvo {
+
+/// A building of the town. The camera flies to it when it is tapped.
+class SceneHitObject final : public host::Component, public ICameraLerpReporter {
+public:
+    void OnStarted() override;
+
+    void ZoomThis();
+    /// Who cannot be hit cannot be tapped.
+    host::Collider& Hitbox() const { return *hitbox; }
+
+    bool UseAim() const override { return true; }
+    Vector3 Position() const override { return cameraLocator->transform.WorldPosition(); }
+    host::Quaternion Rotation() const override { return {1, 0, 0, 0}; }
+    Vector3 Aim() const override { return targetLocator->transform.WorldPosition(); }
+    void OnCameraLerpEnd(const host::Transform&) override { OnSelected(*this); }
+
+    /// A player has tapped it.
+    Event<> OnTapped;
+    /// The camera has arrived.
+    Event<SceneHitObject&> OnSelected;
+
+private:
+    /// Whether the touch was its own.
+    bool OnHit(int32_t id, TouchState state);
+    void OnDrag(Vector2 screenPoint, TouchState state);
+
+    host::Part<host::Collider> hitbox{this, "Hitbox"};
+    host::Part<host::Node> cameraLocator{this, "CameraLocator"};
+    host::Part<host::Node> targetLocator{this, "TargetLocator"};
+    /// Where creatures gather that come to look.
+    host::Part<host::Node> navTarget{this, "NavTarget", host::Need::Optional};
+    float navSize = 3;
+
+    int32_t touchId = 0;
+    bool isTouching = false;
+    Vector2 startTouchPoint{0};
+
+public:
+    static constexpr auto fields = Fields(Field("navSize", &SceneHitObject::navSize));
+};
+
+}  // namespace ruvo
