@@ -26,15 +26,17 @@ int32_t BalanceOf(CurrencyType type) {
 }
 
 std::string ConfirmationFor(const ShopData& data) {
-    const std::string currency = GetCurrencyName(data.costType);
     return Format(LanguageMgr::getText("shop/buyPopup/disc"), GetShopItemName(data.id), data.cost,
-                  currency) +
-           "\n" +
-           Format(LanguageMgr::getText("popup/currency_now"),
-                  LanguageMgr::GetNumberString(BalanceOf(data.costType)), currency);
+                  GetCurrencyName(data.costType)) +
+           "\n" + GetBalanceText(data.costType);
 }
 
 }  // namespace
+
+std::string GetBalanceText(CurrencyType type) {
+    return Format(LanguageMgr::getText("popup/currency_now"),
+                  LanguageMgr::GetNumberString(BalanceOf(type)), GetCurrencyName(type));
+}
 
 bool CanPay(CurrencyType type, int32_t cost) {
     if (type != CurrencyType::Gem && type != CurrencyType::Coins) return true;
