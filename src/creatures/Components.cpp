@@ -14,10 +14,12 @@
 #include "creatures/ZeroLpHUD.h"
 #include "creatures/body/AnimatControl.h"
 #include "creatures/body/CreatureStage.h"
+#ifdef RUVO_DEVELOPER
+#include "creatures/developer/Components.h"
+#endif
 #include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/inventory/ExileRuvoConfirmHUD.h"
 #include "creatures/inventory/GeneralCharacterHandBookLayer.h"
-#include "creatures/inventory/InventoryBoostItemPage.h"
 #include "creatures/inventory/Inventorylayer.h"
 #include "creatures/inventory/OtherLists.h"
 #include "creatures/items/GotItemContent.h"
@@ -80,7 +82,6 @@ void RegisterCreatureComponents() {
         InventoryRuvoPage,
         InventoryEggPage,
         InventoryPartnerPage,
-        InventoryBoostItemPage,
         ExileRuvoConfirmHUD,
         OnceRuvoLayer,
         GameCharacterListLayer,
@@ -95,6 +96,9 @@ void RegisterCreatureComponents() {
         UIImageText
     >();
     // clang-format on
+#ifdef RUVO_DEVELOPER
+    RegisterPreviewComponents();
+#endif
 }
 
 }  // namespace ruvo

@@ -21,10 +21,6 @@ Player& Me() {
     return Service<ProfileManager>().Me();
 }
 
-int32_t BalanceOf(CurrencyType type) {
-    return type == CurrencyType::Gem ? Me().Gems() : Me().Money();
-}
-
 std::string ConfirmationFor(const ShopData& data) {
     return Format(LanguageMgr::getText("shop/buyPopup/disc"), GetShopItemName(data.id), data.cost,
                   GetCurrencyName(data.costType)) +
@@ -32,23 +28,6 @@ std::string ConfirmationFor(const ShopData& data) {
 }
 
 }  // namespace
-
-std::string GetBalanceText(CurrencyType type) {
-    return Format(LanguageMgr::getText("popup/currency_now"),
-                  LanguageMgr::GetNumberString(BalanceOf(type)), GetCurrencyName(type));
-}
-
-bool CanPay(CurrencyType type, int32_t cost) {
-    if (type != CurrencyType::Gem && type != CurrencyType::Coins) return true;
-    if (BalanceOf(type) >= cost) return true;
-    const int32_t missing = cost - BalanceOf(type);
-    if (type == CurrencyType::Gem) {
-        PushNotEnoughGem(missing);
-    } else {
-        PushNotEnoughMoney(missing);
-    }
-    return false;
-}
 
 bool IsInventoryFull(InventoryType type, bool showHUD) {
     const auto isFull = [&] {

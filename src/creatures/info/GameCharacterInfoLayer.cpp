@@ -13,9 +13,9 @@
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
-#include "economy/Purchases.h"
 #include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
 #include "wire/messages/CreatureRequests.h"
 

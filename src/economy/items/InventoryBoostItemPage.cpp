@@ -1,4 +1,4 @@
-#include "creatures/inventory/InventoryBoostItemPage.h"
+#include "economy/items/InventoryBoostItemPage.h"
 
 #include "base/Text.h"
 #include "battle/hud/BattleResultPopupItemGroup.h"
