@@ -45,6 +45,11 @@ bool CanFilmBegin() {
            std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
 }
 
+int32_t BalanceOf(CurrencyType type) {
+    const Player& me = Service<ProfileManager>().Me();
+    return type == CurrencyType::Gem ? me.Gems() : me.Money();
+}
+
 int64_t Distance(int32_t count) {
     return std::abs(int64_t{count});
 }
@@ -91,6 +96,23 @@ void PushInventoryFullPopup(InventoryType type) {
     const bool isCastle = type == InventoryType::Ruvo;
     OfferShop(Text(isCastle ? "common/inventoryFull" : "pvp/coupleCamp/full"),
               ShopContentType::Item);
+}
+
+std::string GetBalanceText(CurrencyType type) {
+    return Format(Text("popup/currency_now"), LanguageMgr::GetNumberString(BalanceOf(type)),
+                  GetCurrencyName(type));
+}
+
+bool CanPay(CurrencyType type, int32_t cost) {
+    if (type != CurrencyType::Gem && type != CurrencyType::Coins) return true;
+    if (BalanceOf(type) >= cost) return true;
+    const int32_t missing = cost - BalanceOf(type);
+    if (type == CurrencyType::Gem) {
+        PushNotEnoughGem(missing);
+    } else {
+        PushNotEnoughMoney(missing);
+    }
+    return false;
 }
 
 void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {

@@ -40,6 +40,11 @@ void PushNotEnoughPvpPoint();
 void PushNotEnoughItem(int32_t itemID, int32_t count);
 void PushInventoryFullPopup(InventoryType type);
 
+/// Those who can't pay coins or gems are told what is missing.
+bool CanPay(CurrencyType type, int32_t cost);
+/// "You have 12,480 coins." for questions about prices.
+std::string GetBalanceText(CurrencyType type);
+
 /// A team member is captured. `teamIdx` is the team to edit, or -1.
 void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit);
 
