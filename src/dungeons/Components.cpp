@@ -5,6 +5,7 @@
 #include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
+#include "dungeons/DailyLoginBonusHUD.h"
 #include "host/objects/ComponentTypes.h"
 
 namespace ruvo {
@@ -17,7 +18,8 @@ void RegisterDungeonComponents() {
         SubDungeonGridViewItem,
         HUDDungeonRewardInfo,
         UIGameMissionLayer,
-        UIGameMissionGridViewItem
+        UIGameMissionGridViewItem,
+        DailyLoginBonusHUD
     >();
     // clang-format on
 }
