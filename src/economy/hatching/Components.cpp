@@ -1,7 +1,26 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "economy/hatching/EggSkin.h"
+#include "economy/hatching/GameGetNewCharacterCutScene.h"
+#include "economy/hatching/GameHatchScene.h"
+#include "economy/hatching/HatchBoostHUD.h"
+#include "economy/hatching/HatchEggSlot.h"
+#include "host/objects/ComponentTypes.h"
+
 namespace ruvo {
 
-void RegisterHatchingComponents() {}
+void RegisterHatchingComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        EggSkin,
+        GameHatchScene,
+        GameGetNewCharacterCutScene,
+        GameGetNewCharacterLayer,
+        HatchEggSlot,
+        HatchBoostHUD
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo
