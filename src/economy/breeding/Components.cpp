@@ -3,6 +3,7 @@
 #include "base/Services.h"
 #include "economy/breeding/CoupleParts.h"
 #include "economy/breeding/CoupleReplaceEnv.h"
+#include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/GameCoupleCutScene.h"
 #include "economy/breeding/RerollEggUILayer.h"
 #include "host/objects/ComponentTypes.h"
@@ -21,6 +22,7 @@ void RegisterBreedingComponents() {
         CoupleUICostGroup,
         CoupleEnvUIHandler,
         CoupleReplaceEnv,
+        CoupleUILayer,
         RerollEggUILayer
     >();
     // clang-format on

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "core/AnyRef.h"
 #include "creatures/model/Ruvo.h"
 #include "economy/breeding/CoupleParts.h"
 #include "ui/screens/UIHolder.h"

@@ -6,6 +6,7 @@
 #include "economy/hatching/GameHatchScene.h"
 #include "economy/hatching/HatchBoostHUD.h"
 #include "economy/hatching/HatchEggSlot.h"
+#include "economy/hatching/HatchUILayer.h"
 #include "host/objects/ComponentTypes.h"
 
 namespace ruvo {
@@ -18,7 +19,8 @@ void RegisterHatchingComponents() {
         GameGetNewCharacterCutScene,
         GameGetNewCharacterLayer,
         HatchEggSlot,
-        HatchBoostHUD
+        HatchBoostHUD,
+        HatchUILayer
     >();
     // clang-format on
 }
