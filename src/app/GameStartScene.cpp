@@ -3,7 +3,6 @@
 #include <cstdio>
 
 #include "app/DownloadMgr.h"
-#include "app/GlobalAdsManager.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
 #include "definitions/LangaugePack.h"
@@ -12,6 +11,7 @@
 #include "definitions/UIExtraData.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
+#include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
