@@ -22,6 +22,7 @@
 #include "creatures/teams/TeamEditMemberDetail.h"
 #include "creatures/teams/TeamEditMemberGroup.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
+#include "creatures/teams/TeamSelectLayer.h"
 #include "creatures/teams/TeamViewBaseLayer.h"
 #include "host/objects/ComponentTypes.h"
 
@@ -69,6 +70,9 @@ void RegisterCreatureComponents() {
         TeamEditMemberInfo,
         TeamCharPreview,
         TeamEditMemberDetail,
+        TeamSelectLayer,
+        TeamSelectUiItemGroup,
+        TeamSelectUiItemGroupLocator,
         UIImageText
     >();
     // clang-format on
