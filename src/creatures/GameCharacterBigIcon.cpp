@@ -9,6 +9,21 @@
 
 namespace ruvo {
 
+void GameCharacterBigIcon::OnCreated() {
+    const host::RectTransform& rect = rectTransform();
+    const host::Transform& pose = GetNode().transform;
+    originalPose = {Vector3(rect.AnchoredPosition(), rect.Depth()), pose.EulerAngles(),
+                    pose.Scale()};
+}
+
+void GameCharacterBigIcon::SetPose(const RuvoUiDisplay& display) {
+    const Vector3 position = display.CalculatePosition(originalPose.pos);
+    rectTransform().SetAnchoredPosition(Vector2(position));
+    rectTransform().SetDepth(position.z);
+    GetNode().transform.SetRotation(display.CalculateRotation(originalPose.rotate));
+    GetNode().transform.SetScale(display.CalculateScale(originalPose.scale));
+}
+
 void GameCharacterBigIcon::OnDisabled() {
     if (clearOnDisable) UnloadLastImage();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "definitions/rows/Creatures.h"
 #include "host/ui/Image.h"
 
 namespace ruvo {
@@ -12,10 +13,13 @@ public:
     /// What stands for a creature that nobody knows.
     static constexpr int32_t unknown = -999;
 
+    void OnCreated() override;
     void OnDisabled() override;
     void OnDestroyed() override { UnloadLastImage(); }
 
     void SetRuvo(int32_t pid);
+    /// Each species stands a little differently in the place that the template gives it.
+    void SetPose(const RuvoUiDisplay& display);
     void UnloadLastImage();
     /// Loads a portrait, which this object then holds; none when there is no such picture.
     host::SpritePtr GetRuvoIconBig(int32_t pid);
@@ -26,6 +30,7 @@ public:
     void SetClearOnDisable(bool value) { clearOnDisable = value; }
 
 private:
+    RuvoUiDisplay originalPose;
     std::string lastLoadAssetPath;
     bool clearOnDisable = true;
 

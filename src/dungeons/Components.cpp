@@ -4,6 +4,7 @@
 #include "dungeons/chapters/DungeonGridViewItem.h"
 #include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
+#include "dungeons/chapters/TeamSelectLayer.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
 #include "host/objects/ComponentTypes.h"
 
@@ -16,6 +17,9 @@ void RegisterDungeonComponents() {
         DungeonGridViewItem,
         SubDungeonGridViewItem,
         HUDDungeonRewardInfo,
+        TeamSelectLayer,
+        TeamSelectUiItemGroup,
+        TeamSelectUiItemGroupLocator,
         UIGameMissionLayer,
         UIGameMissionGridViewItem
     >();
