@@ -30,8 +30,8 @@ bool Contains(const std::vector<std::string>& names, std::string_view name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-/// As long as there is no list of dungeons: the first level of the story that the player has not
-/// won, or its last one.
+/// As long as nobody can choose a team for a dungeon: the first level of the story that the player
+/// has not won, or its last one.
 void EnterNextLevel() {
     const auto& data = Service<StaticDataContainer>();
     Player& me = Service<ProfileManager>().Me();
@@ -163,7 +163,7 @@ bool GameHomeScene::IsAtTown() const {
 }
 
 bool GameHomeScene::PushUI(std::string_view path, const Dictionary& data) {
-    if (path == Def::DungeonSelectLayer && !IsScreenReady(path)) {
+    if (path == Def::DungeonSelectLayer && !IsScreenReady("TeamSelectLayer")) {
         EnterNextLevel();
         return false;
     }

@@ -11,6 +11,7 @@
 #include "home/GameHomeScene.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/ResumeBattle.h"
+#include "home/Ways.h"
 #include "home/news/NewsManager.h"
 #include "home/town/NavCharacterManager.h"
 #include "host/ui/InputField.h"
@@ -87,8 +88,8 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
         {"BtnTrade", groups.tradeBtns}};
     for (const auto& [group, buttons] : panels) {
         for (const std::string& button : buttons) {
-            // It leads into a battle as long as there is no list of dungeons.
-            if (button == "BtnMaze") continue;
+            // It leads into a battle as long as nobody can choose a team for it.
+            if (button == "BtnMaze" && !IsScreenReady("TeamSelectLayer")) continue;
             finger.Tap(menu + "Buttons/" + group);
             app.PlayFor(0.3);
             visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
