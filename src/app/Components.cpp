@@ -1,6 +1,5 @@
 #include "app/Components.h"
 
-#include "app/AdvertHUD.h"
 #include "app/AppUpdateHUD.h"
 #include "app/DownloadMgr.h"
 #include "app/GameStartScene.h"
@@ -18,7 +17,6 @@ namespace ruvo {
 void RegisterAppComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
-        AdvertHUD,
         AppUpdateHUD,
         WebViewHUD,
         DownloadUi,

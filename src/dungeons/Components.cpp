@@ -6,6 +6,7 @@
 #include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
+#include "dungeons/DailyLoginBonusHUD.h"
 #include "host/objects/ComponentTypes.h"
 
 namespace ruvo {

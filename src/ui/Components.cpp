@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
+#include "ui/adverts/AdvertHUD.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
 #include "ui/effects/CurveScaler.h"
@@ -53,6 +54,7 @@ namespace ruvo {
 void RegisterUiComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
+        AdvertHUD,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,

@@ -11,7 +11,6 @@
 #include "home/GameHomeScene.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/ResumeBattle.h"
-#include "home/Ways.h"
 #include "home/news/NewsManager.h"
 #include "home/town/NavCharacterManager.h"
 #include "host/ui/InputField.h"
@@ -88,8 +87,6 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
         {"BtnTrade", groups.tradeBtns}};
     for (const auto& [group, buttons] : panels) {
         for (const std::string& button : buttons) {
-            // It leads into a battle as long as nobody can choose a team for it.
-            if (button == "BtnMaze" && !IsScreenReady("TeamSelectLayer")) continue;
             finger.Tap(menu + "Buttons/" + group);
             app.PlayFor(0.3);
             visit(menu + "SubBtnPanel/Locator/Buttons/" + button);

@@ -19,6 +19,8 @@ private:
     /// Fails with MalformedData when the player's team or the enemies cannot fight.
     void initBattle(const BattleSceneData& scene);
     static void ShowInvalidMode();
+    /// The player hears of a lost line or a rival who left, also when already back at home.
+    void TellWhyItEnds();
     /// Only in builds for developers.
     void ShowDebugPanel();
     /// There will be no result.

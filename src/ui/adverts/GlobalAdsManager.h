@@ -1,6 +1,6 @@
 #pragma once
 
-#include "app/GoogleAdsManager.h"
+#include "ui/adverts/GoogleAdsManager.h"
 
 namespace ruvo {
 

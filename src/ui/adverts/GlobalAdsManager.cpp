@@ -1,4 +1,4 @@
-#include "app/GlobalAdsManager.h"
+#include "ui/adverts/GlobalAdsManager.h"
 
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"

@@ -1,4 +1,4 @@
-#include "app/AdvertHUD.h"
+#include "ui/adverts/AdvertHUD.h"
 
 #include "app/model/Settings.h"
 #include "base/Text.h"

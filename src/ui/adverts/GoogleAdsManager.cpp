@@ -1,4 +1,4 @@
-#include "app/GoogleAdsManager.h"
+#include "ui/adverts/GoogleAdsManager.h"
 
 #include "core/ThreadHelper.h"
 #include "host/time/Routines.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "app/AdvertHUD.h"
 #include "core/SingletonBehaviour.h"
+#include "ui/adverts/AdvertHUD.h"
 
 namespace ruvo {
 
