@@ -16,6 +16,8 @@
 #include "battle/rules/flow/MainGameMgr.h"
 #include "bench/ClientTrace.h"
 #include "connection/answers/MainGameControl.h"
+#include "connection/model/ServerLink.h"
+#include "creatures/model/Team.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
@@ -25,10 +27,12 @@
 #include "host/ui/Finger.h"
 #include "host/ui/Interface.h"
 #include "host/ui/Text.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/messages/BattleRequests.h"
 
 /// Fights battles with a finger that touches whatever there is.
 namespace ruvo {
@@ -234,10 +238,9 @@ private:
     }
     void EnterBattle() {
         CloseQuestions();
-        const std::string menu = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
-        host::Finger().Tap(menu + "Buttons/BtnBattle");
-        host::Application::Current().PlayFor(0.5);
-        host::Finger().Tap(menu + "SubBtnPanel/Locator/Buttons/BtnMaze");
+        constexpr int32_t firstLevel = 101;
+        Service<ServerLink>().send(C2SEnterDungeonRequest::Build(
+            firstLevel, {}, Service<ProfileManager>().Me().Teams().LastSelectedTeam()));
         PlayUntil([] { return IsAt("MainGame2"); }, "enter the battle");
     }
 

@@ -1,6 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
+#include "dungeons/DailyLoginBonusHUD.h"
 #include "dungeons/chapters/DungeonGridViewItem.h"
 #include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "connection/model/ServerLink.h"
+#include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
-#include "definitions/StaticDataContainer.h"
 #include "definitions/UIExtraData.h"
-#include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
+#include "economy/breeding/RerollEggUILayer.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/HomeInvitations.h"
 #include "home/ResumeBattle.h"
@@ -20,7 +19,6 @@
 #include "ui/popups/HUDController.h"
 #include "ui/resources/GetAssetsUtils.h"
 #include "ui/resources/SoundManager.h"
-#include "wire/messages/BattleRequests.h"
 
 namespace ruvo {
 
@@ -30,22 +28,18 @@ bool Contains(const std::vector<std::string>& names, std::string_view name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-/// As long as there is no list of dungeons: the first level of the story that the player has not
-/// won, or its last one.
-void EnterNextLevel() {
-    const auto& data = Service<StaticDataContainer>();
-    Player& me = Service<ProfileManager>().Me();
-    int32_t next = 0;
-    for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
-        if (data.GetDungeonEventData(id)) continue;
-        for (const DungeonLevelData& level : chapter->levels) {
-            next = level.id;
-            if (!me.CompleteDungeon().Contain(Def::DungeonType::kDungeonStory, next)) break;
-        }
-        if (!me.CompleteDungeon().Contain(Def::DungeonType::kDungeonStory, next)) break;
-    }
-    Service<ServerLink>().send(
-        C2SEnterDungeonRequest::Build(next, {}, me.Teams().LastSelectedTeam()));
+/// An egg that cannot be shown is no longer offered.
+void ForgetBrokenEgg(Player& me) {
+    const auto& record = me.LastCoupleRecord();
+    if (!record) return;
+    const bool isWhole = me.Ruvos().hasRuvo(record->ruvoUID.value_or("")) && record->keepUVs &&
+                         record->inheritUV && record->inheritUV->size() >= 2 &&
+                         std::ranges::all_of(*record->inheritUV, [](const auto& inherited) {
+                             return inherited && (inherited->parent == 0 || inherited->parent == 1);
+                         });
+    if (isWhole) return;
+    Log::Warning("The unfinished egg is damaged.");
+    me.SetLastCoupleRecord({});
 }
 
 }  // namespace
@@ -131,7 +125,9 @@ void GameHomeScene::OnStarted() {
 }
 
 host::Routine GameHomeScene::Arrive() {
-    if (AskToResumeBattle([this] { isLeaving = true; })) {
+    ForgetBrokenEgg(Service<ProfileManager>().Me());
+    if (AskToResumeBattle([this] { isLeaving = true; }) ||
+        RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
         co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
     }
     if (!isLeaving) co_await Greet();
@@ -163,10 +159,6 @@ bool GameHomeScene::IsAtTown() const {
 }
 
 bool GameHomeScene::PushUI(std::string_view path, const Dictionary& data) {
-    if (path == Def::DungeonSelectLayer && !IsScreenReady(path)) {
-        EnterNextLevel();
-        return false;
-    }
     return OpenOrExcuse(GetUIHolder(), path, data);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "alliance/coat/AllianceCoatObject.h"
 #include "host/objects/Part.h"
 #include "ui/screens/UIText.h"
 
@@ -17,7 +18,8 @@ private:
     host::Part<UIText> txtPlayerTitle{this, "PlayerGroup/TitleBg/txtPlayerTitle"};
     host::Part<UIText> txtName{this, "PlayerGroup/TitleBg/NameBg/txtName"};
     host::Part<host::Node> defaultPlayerIcon{this, "PlayerGroup/Image"};
-    host::Part<host::Node> alliancePlayerIcon{this, "PlayerGroup/AllianceCoat"};
+    host::Part<host::RectTransform> coatLocator{this, "PlayerGroup/AllianceCoat"};
+    host::Ref<AllianceCoatObject> alliancePlayerIcon;
 };
 
 }  // namespace ruvo

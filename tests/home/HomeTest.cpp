@@ -87,8 +87,6 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
         {"BtnTrade", groups.tradeBtns}};
     for (const auto& [group, buttons] : panels) {
         for (const std::string& button : buttons) {
-            // It leads into a battle as long as there is no list of dungeons.
-            if (button == "BtnMaze") continue;
             finger.Tap(menu + "Buttons/" + group);
             app.PlayFor(0.3);
             visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
