@@ -8,6 +8,7 @@
 #include "definitions/UIExtraData.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
+#include "economy/breeding/RerollEggUILayer.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/HomeInvitations.h"
 #include "home/ResumeBattle.h"
@@ -132,6 +133,8 @@ void GameHomeScene::OnStarted() {
 
 host::Routine GameHomeScene::Arrive() {
     if (AskToResumeBattle([this] { isLeaving = true; })) {
+        co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
+    } else if (RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
         co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
     }
     if (!isLeaving) co_await Greet();

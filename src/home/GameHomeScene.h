@@ -30,8 +30,9 @@ private:
     void ToggleTeamPanel(HomeSubButtonPanel::SubBtnType type);
     void GoHome();
 
-    /// What waits for the player comes up one after the other: an interrupted battle, the reward of
-    /// the day, the news. Who goes back into the battle hears of the rest on the next arrival.
+    /// What waits for the player comes up one after the other: an interrupted battle or a new
+    /// egg, the reward of the day, the news. Who goes back into the battle hears of the rest on the
+    /// next arrival.
     host::Routine Arrive();
     host::Routine Greet();
     void PushNewsHUD() const;
