@@ -1,25 +1,36 @@
 #include "home/HomeTitleBar.h"
 
+#include "alliance/model/AllianceManager.h"
 #include "creatures/model/Team.h"
 #include "player/model/ProfileManager.h"
 
 namespace ruvo {
 
 void HomeTitleBar::OnCreated() {
+    coat = &AllianceCoatObject::Create(*alliancePlayerIcon);
     if (!Service<ProfileManager>().IsSignedIn()) return;
     Player& me = Service<ProfileManager>().Me();
     Listen(me.OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) { refreshProfile(); });
     Listen(me.OnPlayerNameChanged, [this](const std::string&) { refreshProfile(); });
     Listen(me.Teams().OnTeamsChanged, [this](const Team&) { refreshProfile(); });
+    Listen(me.Alliance().OnAllianceStatusChanged,
+           [this](AllianceStatus, AllianceRole) { refreshProfile(); });
+    Listen(me.Alliance().OnAllianceInfoChanged,
+           [this](const AllianceManager::InfoChange&) { refreshProfile(); });
     Listen(Service<LanguageMgr>().OnLanguageChanged,
            [this](LanguageMgr::LanguageType) { refreshProfile(); });
 }
 
 void HomeTitleBar::refreshProfile() {
     if (!Service<ProfileManager>().IsSignedIn()) return;
-    const Player& me = Service<ProfileManager>().Me();
+    Player& me = Service<ProfileManager>().Me();
     txtPlayerTitle->SetText(me.GetPlayerTitleString());
     txtName->SetText(me.Alias());
+    const auto& alliance = me.Alliance().CurrentAlliance();
+    const bool isMember = me.Alliance().AllianceRole() >= AllianceRole::kAMember && alliance;
+    defaultPlayerIcon->SetActive(!isMember);
+    alliancePlayerIcon->GetNode().SetActive(isMember);
+    if (isMember) coat->SetView(alliance->icon, "");
 }
 
 }  // namespace ruvo

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/objects/Part.h"
+#include "alliance/coat/AllianceCoatObject.h"
 #include "ui/screens/UIText.h"
 
 namespace ruvo {
@@ -17,7 +17,8 @@ private:
     host::Part<UIText> txtPlayerTitle{this, "PlayerGroup/TitleBg/txtPlayerTitle"};
     host::Part<UIText> txtName{this, "PlayerGroup/TitleBg/NameBg/txtName"};
     host::Part<host::Node> defaultPlayerIcon{this, "PlayerGroup/Image"};
-    host::Part<host::Node> alliancePlayerIcon{this, "PlayerGroup/AllianceCoat"};
+    host::Part<host::RectTransform> alliancePlayerIcon{this, "PlayerGroup/AllianceCoat"};
+    host::Ref<AllianceCoatObject> coat;
 };
 
 }  // namespace ruvo
