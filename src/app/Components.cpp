@@ -7,6 +7,8 @@
 #include "app/GameStartUILayer.h"
 #include "app/LoadingScene.h"
 #include "app/WebViewHUD.h"
+#include "app/menu/GameMenuLayer.h"
+#include "app/menu/GameSettingHUD.h"
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
 #include "ui/Components.h"
@@ -23,7 +25,11 @@ void RegisterAppComponents() {
         DownloadMgr,
         LoadingScene,
         GameStartScene,
-        GameStartUILayer
+        GameStartUILayer,
+        GameMenuLayer,
+        GameSettingHUD,
+        AccountEditHUD,
+        LobbyCreateLayer
     >();
     // clang-format on
 }

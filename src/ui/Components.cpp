@@ -16,6 +16,7 @@
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/env/HomeReplaceEnv.h"
 #include "ui/env/ReplaceableEnvObject.h"
+#include "ui/env/ScreenCameraTransition.h"
 #include "ui/lists/CommonGridViewItem.h"
 #include "ui/lists/DragDropGridView.h"
 #include "ui/lists/DropAreas.h"
@@ -86,6 +87,7 @@ void RegisterUiComponents() {
         EnvReplaceData,
         GameLobbyMainReplaceEnv,
         HomeReplaceEnv,
+        ScreenCameraTransition,
         env11_spin,
         env15_boat,
         env20_Blink,
