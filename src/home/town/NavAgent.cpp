@@ -67,7 +67,10 @@ void NavAgent::MakeRoom(float seconds) {
     if (push == Vector3(0) || !ground) return;
     const auto free = ground->FindClosest(position + push * std::min(2 * seconds, 1.0f),
                                           host::Physics::unlimited);
-    if (free) place.SetWorldPosition(*free);
+    if (!free) return;
+    place.SetWorldPosition(*free);
+    // From here the next corner may lie behind a wall.
+    if (!way.empty()) SetDestination(way.back());
 }
 
 void NavMeshClick::OnFrame() {
