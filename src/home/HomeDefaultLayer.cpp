@@ -85,6 +85,11 @@ void HomeDefaultLayer::OnViewDidShow() {
     if (home && std::exchange(playCamEffect, false)) home->PlayCamEffect();
 }
 
+void HomeDefaultLayer::OnLangChanged(LanguageMgr::LanguageType) {
+    OnShieldTimeChanged();
+    UpdateEventData();
+}
+
 void HomeDefaultLayer::Hide() {
     UIBaseView::Hide();
     playCamEffect = true;

@@ -17,6 +17,7 @@ public:
     void Show() override;
     void Hide() override;
     void OnViewDidShow() override;
+    void OnLangChanged(LanguageMgr::LanguageType) override;
 
 private:
     void OnShieldTimeChanged();
