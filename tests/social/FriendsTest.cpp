@@ -101,6 +101,12 @@ TEST_F(TwoPlayers, Chat) {
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
     app.PlayFor(0.5);
     Shoot("chat");
+    finger.Tap(part("Bg/Input/BtnSticker"));
+    app.PlayFor(0.5);
+    Shoot("chat-stickers");
+    finger.Tap(*panel.GetNode().Find("StickerLayer")->GetBelow<StickerGridViewItem>());
+    PlayUntil([&] { return lines.size() == 4; });
+    EXPECT_EQ(lines.back().message, Def::EmojiCode[0]);
     finger.Tap(part("Bg/BtnHide"));
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
 }
