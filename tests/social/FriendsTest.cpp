@@ -104,7 +104,7 @@ TEST_F(TwoPlayers, Chat) {
     finger.Tap(part("Bg/Input/BtnSticker"));
     app.PlayFor(0.5);
     Shoot("chat-stickers");
-    finger.Tap(*panel.GetNode().Find("StickerLayer")->GetBelow<StickerGridViewItem>());
+    finger.Tap(part("StickerLayer").GetBelow<StickerGridViewItem>()->GetNode());
     PlayUntil([&] { return lines.size() == 4; });
     EXPECT_EQ(lines.back().message, Def::EmojiCode[0]);
     finger.Tap(part("Bg/BtnHide"));

@@ -71,7 +71,7 @@ TEST_F(Rankings, CaptivesCanBeBoughtFree) {
         practice::Accounts others(folder / "accounts");
         practice::Account& captor = others.Create("", "Kim");
         others.Save(captor);
-        MPRuvoStruct& captive = account.profile.ruvos->back();
+        MPRuvoStruct& captive = *account.profile.ruvos->back();
         captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
         account.captives[*captive.uid] = {captor.Id(), practice::Now() + 7200};
     });
