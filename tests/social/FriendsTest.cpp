@@ -107,6 +107,8 @@ TEST_F(TwoPlayers, Chat) {
     finger.Tap(part("StickerLayer").GetBelow<StickerGridViewItem>()->GetNode());
     PlayUntil([&] { return lines.size() == 4; });
     EXPECT_EQ(lines.back().message, Def::EmojiCode[0]);
+    // The picker has closed.
+    app.PlayFor(0.5);
     finger.Tap(part("Bg/BtnHide"));
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
 }
