@@ -6,6 +6,7 @@
 #include "app/GameStartScene.h"
 #include "app/GameStartUILayer.h"
 #include "app/LoadingScene.h"
+#include "app/Overlays.h"
 #include "app/WebViewHUD.h"
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
@@ -18,6 +19,8 @@ void RegisterAppComponents() {
     Service<host::ComponentTypes>().Register<
         AdvertHUD,
         AppUpdateHUD,
+        BuildOverlay,
+        FPSDrawer,
         WebViewHUD,
         DownloadUi,
         DownloadMgr,

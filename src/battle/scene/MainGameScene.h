@@ -19,12 +19,13 @@ private:
     /// Fails with MalformedData when the player's team or the enemies cannot fight.
     void initBattle(const BattleSceneData& scene);
     static void ShowInvalidMode();
-    /// Only in builds for developers.
-    void ShowDebugPanel();
+    /// Shows the developers' panel or hides it.
+    void TriggerDebugMode(bool value);
     /// There will be no result.
     static host::Routine GoHome();
 
     std::unique_ptr<BattleLinks> links;
+    host::Ref<host::Node> debugPanel;
     host::Part<Battlefield> stage{this, "Stage"};
     host::Part<BattleUIDisplayMgr> displayUI{this, "BattleHUD"};
 
