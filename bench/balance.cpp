@@ -27,7 +27,7 @@ constexpr std::string_view usage =
 constexpr std::array levels = {5, 30, 60};
 /// An ordinary battle is over long before.
 constexpr int32_t maxRounds = 100;
-constexpr int32_t leastShare = 40, mostShare = 60;
+constexpr int32_t leastShare = 44, mostShare = 58;
 
 struct Record {
     int32_t battles = 0, wins = 0, draws = 0;

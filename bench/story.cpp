@@ -3,12 +3,14 @@
 #include <iomanip>
 #include <iostream>
 #include <map>
+#include <numeric>
 #include <random>
 
 #include "base/Json.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "connection/model/answers/NetBSONParser.h"
 #include "creatures/model/BattleCharacters.h"
+#include "definitions/Formulas.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "practice-server/Account.h"
@@ -21,11 +23,12 @@ namespace {
 
 constexpr std::string_view usage =
     "story [PLAYERS]\n"
-    "Lets newcomers play the story's levels in their order, 100 or as many as you say, and again\n"
-    "where they lose. Some tap any balls, others the commands that their creatures know. Tells "
-    "how\n"
-    "often each level was won at the first attempt, and how long it took. Run it in the project's\n"
-    "folder.\n";
+    "Lets newcomers play the story's levels in their order, 20 or as many as you say. Some tap "
+    "any\n"
+    "balls, others the commands that their creatures know. Who loses raises the team with coins\n"
+    "and experience, and comes back. Tells how often each level was won at once, and how many\n"
+    "battles it took. Run it in the project's folder.\n"
+    "It answers 0 when everybody has won the last level, 1 when not, 2 for bad input.\n";
 
 enum class Skill { AnyBalls, Commands };
 
@@ -41,18 +44,25 @@ std::vector<NetBattleData> LineUp(const Team& team) {
     return entries;
 }
 
-std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp) {
+/// `talent` is the share of the largest shifts.
+std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp, float talent) {
+    const RuvoData& row = Service<StaticDataContainer>().GetRuvoData()[species];
+    const auto shift = [&](int32_t largest) {
+        return static_cast<int32_t>(talent * static_cast<float>(largest));
+    };
     RuvoValues values;
+    values.attrShift = {shift(row.rankHp), shift(row.rankAd), shift(row.rankPr), shift(row.rankAp),
+                        shift(row.rankMr)};
     values.id = species;
     values.exp = exp;
-    values.skillIDs = Service<StaticDataContainer>().GetRuvoData()[species].skillList;
+    values.skillIDs = row.skillList;
     values.lifePoint = values.maxLifePoint = 10;
     return std::make_shared<Ruvo>("", std::move(values));
 }
 
 struct Outcome {
     bool isWon = false;
-    int32_t rounds = 0, standing = 0;
+    int32_t rounds = 0;
 };
 
 class Fight {
@@ -73,8 +83,7 @@ public:
             host::Application::Current().Frame(betweenTaps);
         }
         const Battle& battle = mgr.GetBattle();
-        return {battle.Result() == Battle::ResultState::Victory, battle.currentRound,
-                static_cast<int32_t>(battle.selfTeam.GetNotDeadCharacters().size())};
+        return {battle.Result() == Battle::ResultState::Victory, battle.currentRound};
     }
 
 private:
@@ -133,96 +142,163 @@ private:
     MainGameMgr& mgr = host::CreateNode("Battle").Add<MainGameMgr>();
 };
 
+/// Somebody who plays the story.
+struct Newcomer {
+    Skill skill{};
+    Team team;
+    int32_t coins = 0, battles = 0;
+    float talent = 0;
+};
+
 struct Record {
-    int32_t players = 0, firstWins = 0, attempts = 0, wins = 0, rounds = 0, standing = 0, level = 0;
+    int32_t players = 0, firstWins = 0, wins = 0, battles = 0, mostBattles = 0, rounds = 0,
+            level = 0;
 };
 
 class Story {
 public:
-    explicit Story(const std::filesystem::path& folder) : accounts(folder) { LoadStaticData(); }
-
-    void Play(Skill skill) {
+    explicit Story(const std::filesystem::path& folder) : accounts(folder) {
+        LoadStaticData();
         constexpr int32_t lastChapter = 1000;
-        Team team;
-        for (const auto& ruvo : *accounts.Create("", "").profile.ruvos) {
-            if (team.size() < 3) team.push_back(Make(ruvo->id, ruvo->exp));
-        }
         for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
             if (id > lastChapter) continue;
-            for (const DungeonLevelData& level : chapter->levels) {
-                // Who never wins a level sees no other.
-                if (!Win(level, team, skill)) return;
-                for (auto& ruvo : team) ruvo = Make(ruvo->PID(), ruvo->Exp() + level.rewardExp);
-            }
+            for (const DungeonLevelData& level : chapter->levels) levels.push_back(&level);
         }
     }
 
-    void Report(int32_t players) const {
+    void Play(Skill skill) {
+        const practice::Account& account = accounts.Create("", "");
+        Newcomer player;
+        player.skill = skill;
+        player.coins = static_cast<int32_t>(spent * static_cast<float>(account.profile.money));
+        for (const auto& ruvo : *account.profile.ruvos) {
+            if (player.team.size() < 3) player.team.push_back(Make(ruvo->id, ruvo->exp, 0));
+        }
+        for (std::size_t i = 0; i < levels.size(); ++i) {
+            // Their eggs get better until the end, though never perfect.
+            constexpr float best = 0.7f;
+            player.talent = best * static_cast<float>(i) / static_cast<float>(levels.size());
+            // Who never wins a level sees no other.
+            if (!Win(i, player)) return;
+        }
+        battles[skill].push_back(player.battles);
+    }
+
+    /// Whether everybody has reached the end.
+    bool Report(int32_t players) const {
+        bool isWon = true;
         for (const Skill skill : {Skill::AnyBalls, Skill::Commands}) {
             std::cout << (skill == Skill::AnyBalls ? "Any balls" : "\nCommands")
-                      << "\nLevel  Creatures  Enemies  Won at once  In the end  Attempts  Rounds  "
-                         "Standing\n";
-            for (const auto& [id, both] : records) {
-                const auto found = both.find(skill);
-                if (found == both.end()) continue;
-                const Record& record = found->second;
-                const auto share = [](int32_t part, int32_t of) {
-                    return static_cast<double>(part) / std::max(of, 1);
-                };
-                const auto enemies = practice::Enemies(*data.GetDungeonLevelDataByID(id));
-                std::cout << std::fixed << std::setprecision(1) << id << std::setw(12)
-                          << share(record.level, record.players) << std::setw(5) << enemies.size()
-                          << " x " << enemies.front().enermy.lv << std::setw(11)
-                          << 100 * share(record.firstWins, record.players) << " %" << std::setw(10)
-                          << 100 * share(record.wins, players) << " %" << std::setw(8)
-                          << share(record.attempts, record.players) << std::setw(9)
-                          << share(record.rounds, record.attempts) << std::setw(9)
-                          << share(record.standing, record.wins) << '\n';
+                      << "\nLevel  Creatures  Enemies  Won at once  Battles  At most  Rounds\n";
+            for (const DungeonLevelData* const level : levels) {
+                const auto found = records.find({level->id, skill});
+                if (found != records.end()) Tell(*level, found->second);
             }
+            const auto end = battles.find(skill);
+            const auto count = end == battles.end() ? 0 : static_cast<int32_t>(end->second.size());
+            isWon = isWon && count == players;
+            std::cout << count << " of " << players << " have won the last level";
+            if (count > 0) {
+                std::cout << ", after "
+                          << std::accumulate(end->second.begin(), end->second.end(), 0) / count
+                          << " battles";
+            }
+            std::cout << ".\n";
         }
+        return isWon;
     }
 
 private:
-    /// False when it took too many attempts.
-    bool Win(const DungeonLevelData& level, const Team& team, Skill skill) {
-        constexpr int32_t mostAttempts = 6;
-        Record& record = records[level.id][skill];
-        ++record.players;
-        record.level += team.front()->Level();
-        for (int32_t i = 0; i < mostAttempts; ++i) {
-            const Outcome outcome = Enter(level, team, skill);
-            ++record.attempts;
-            record.rounds += outcome.rounds;
-            if (!outcome.isWon) continue;
-            ++record.wins;
-            record.firstWins += i == 0;
-            record.standing += outcome.standing;
-            return true;
-        }
-        return false;
+    /// What players spend on levels, of all their coins. The rest goes into eggs and potions.
+    static constexpr float spent = 0.5f;
+
+    static void Tell(const DungeonLevelData& level, const Record& record) {
+        const auto share = [](int32_t part, int32_t of) {
+            return static_cast<double>(part) / std::max(of, 1);
+        };
+        const auto enemies = practice::Enemies(level);
+        std::cout << std::fixed << std::setprecision(1) << level.id << std::setw(12)
+                  << share(record.level, record.players) << std::setw(5) << enemies.size() << " x "
+                  << std::setw(2) << enemies.front().enermy.lv << std::setw(11)
+                  << 100 * share(record.firstWins, record.players) << " %" << std::setw(9)
+                  << share(record.battles, record.players) << std::setw(9) << record.mostBattles
+                  << std::setw(8) << share(record.rounds, record.battles) << '\n';
     }
 
-    Outcome Enter(const DungeonLevelData& level, const Team& team, Skill skill) {
+    /// Who loses raises the team with what is left of the coins, wins more of them in a level
+    /// before, and comes back. False when that takes too long.
+    bool Win(std::size_t place, Newcomer& player) {
+        constexpr int32_t mostBattles = 100;
+        const DungeonLevelData& level = *levels[place];
+        Record& record = records[{level.id, player.skill}];
+        ++record.players;
+        record.level += player.team.front()->Level();
+        const int32_t before = player.battles;
+        const auto fight = [&](const DungeonLevelData& where) {
+            const Outcome outcome = Enter(where, player);
+            record.rounds += outcome.rounds;
+            return outcome.isWon;
+        };
+        bool isWon = fight(level);
+        record.firstWins += isWon;
+        std::size_t easier = place > 0 ? place - 1 : 0;
+        while (!isWon && player.battles - before < mostBattles) {
+            Raise(player);
+            // Where that is too hard as well, an easier one.
+            if (!fight(*levels[easier]) && easier > 0) --easier;
+            isWon = fight(level);
+        }
+        record.wins += isWon;
+        record.battles += player.battles - before;
+        record.mostBattles = std::max(record.mostBattles, player.battles - before);
+        return isWon;
+    }
+
+    /// Buys levels, always for the creature that is furthest behind.
+    void Raise(Newcomer& player) const {
+        while (true) {
+            auto& weakest = *std::ranges::min_element(
+                player.team, {}, [](const auto& ruvo) { return ruvo->Level(); });
+            const auto cost = Def::FindLevelUpCost(weakest->RuvoData(), weakest->Exp());
+            if (!cost || *cost < 1 || *cost > player.coins) return;
+            player.coins -= *cost;
+            weakest = Make(weakest->PID(), weakest->RuvoData().GetRequiredExp(weakest->Level() + 1),
+                           player.talent);
+        }
+    }
+
+    Outcome Enter(const DungeonLevelData& level, Newcomer& player) {
         BattleSetup setup;
         setup.gameMode = Def::GameBattleMode::PVE;
         setup.dungeonId = level.id;
         setup.seed = static_cast<int32_t>(chance() >> 1);
-        setup.playerData = LineUp(team);
+        setup.playerData = LineUp(player.team);
         for (const MPBattleData& enemy : practice::Enemies(level)) {
             setup.enemyData.push_back(NetBSONParser::ParseBattleData(enemy));
         }
         setup.ai = NetBSONParser::ParseAIStageSetting(practice::ComputerPlayer());
-        return Fight(setup, skill, chance).Play();
+        const Outcome outcome = Fight(setup, player.skill, chance).Play();
+        ++player.battles;
+        if (outcome.isWon) {
+            for (auto& ruvo : player.team) {
+                ruvo = Make(ruvo->PID(), ruvo->Exp() + level.rewardExp, player.talent);
+            }
+            player.coins += static_cast<int32_t>(spent * static_cast<float>(level.rewardCoin));
+        }
+        return outcome;
     }
 
     const StaticDataContainer& data = Service<StaticDataContainer>();
     practice::Accounts accounts;
+    std::vector<const DungeonLevelData*> levels;
     /// The same battles in every run, but for the balls.
     std::mt19937 chance;
-    std::map<int32_t, std::map<Skill, Record>> records;
+    std::map<std::pair<int32_t, Skill>, Record> records;
+    /// How many battles it took those who won the last level.
+    std::map<Skill, std::vector<int32_t>> battles;
 };
 
-void Run(int32_t players) {
+bool Run(int32_t players) {
     const host::Application application;
     Service<host::Random>().Seed(1);
     const auto folder = std::filesystem::temp_directory_path() / ("story-" + practice::RandomId(8));
@@ -231,7 +307,7 @@ void Run(int32_t players) {
         for (const Skill skill : {Skill::AnyBalls, Skill::Commands}) story.Play(skill);
     }
     std::filesystem::remove_all(folder);
-    story.Report(players);
+    return story.Report(players);
 }
 
 }  // namespace
@@ -239,7 +315,7 @@ void Run(int32_t players) {
 
 int main(int count, char** arguments) {
     try {
-        const std::string_view argument = count > 1 ? arguments[1] : "100";
+        const std::string_view argument = count > 1 ? arguments[1] : "20";
         int32_t players = 0;
         const auto [end, error] =
             std::from_chars(argument.data(), argument.data() + argument.size(), players);
@@ -248,8 +324,7 @@ int main(int count, char** arguments) {
             std::cerr << ruvo::usage;
             return 2;
         }
-        ruvo::Run(players);
-        return 0;
+        return ruvo::Run(players) ? 0 : 1;
     } catch (const std::exception& problem) {
         std::cerr << "story: " << problem.what() << '\n';
         return 2;

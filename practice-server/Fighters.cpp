@@ -78,7 +78,7 @@ int32_t TeamScore(const Account& account) {
 }
 
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
-    constexpr int32_t highestLevel = 50;
+    constexpr int32_t highestLevel = 60;
     constexpr std::size_t places = 3;
     const auto& data = Service<StaticDataContainer>();
     std::vector<MPBattleData> enemies;

@@ -5,13 +5,17 @@
 #include "base/Json.h"
 #include "base/LowerCase.h"
 #include "host/device/Bundle.h"
+#include "practice-server/EventTurns.h"
 #include "practice-server/FileServer.h"
+#include "practice-server/Things.h"
 
 namespace ruvo::practice {
 
 namespace fs = std::filesystem;
 
 namespace {
+
+constexpr std::string_view tablesFile = "data.json~";
 
 /// Another number, above 0, for other contents.
 int32_t VersionOf(const std::string& bytes) {
@@ -61,7 +65,10 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address) {
     std::ranges::sort(folders);
     for (const fs::path& folder : folders) {
         const std::string group = folder.filename().string();
-        const host::PackedBundle bundle = host::PackBundle(folder);
+        const host::PackedBundle bundle =
+            host::PackBundle(folder, [&](const std::string& path, std::string& bytes) {
+                if (path == tablesFile) bytes = WithEventTurns(bytes, Now());
+            });
         if (bundle.paths.empty()) continue;
         Json& list = group == "staticdata" ? data : art;
         list.push_back(Describe(group, bundle.bytes, bundle.paths));

@@ -35,9 +35,13 @@ void Client::Answer(const MessageBody& body) {
     try {
         AnswerRequest(*this, body);
     } catch (const Refusal refusal) {
-        Send(InnerGamePacketType::kReceivedError,
-             MPError{std::to_string(static_cast<int32_t>(refusal))});
+        Refuse(refusal);
     }
+}
+
+void Client::Refuse(Refusal refusal) {
+    Send(InnerGamePacketType::kReceivedError,
+         MPError{std::to_string(static_cast<int32_t>(refusal))});
 }
 
 PracticeServer::PracticeServer(const Options& options)
@@ -70,6 +74,7 @@ void PracticeServer::LogIn(Client& client, Account& account) {
     if (former && former != &client) {
         lobby.Leave(*former);
         former->account = nullptr;
+        former->Refuse(Refusal::SignedInElsewhere);
         former->socket->Close();
     }
     Account* const left = std::exchange(client.account, &account);

@@ -39,6 +39,7 @@ private:
     friend class PracticeServer;
 
     void Send(const Packet& packet) { socket->Send(packet.ToByteArray()); }
+    void Refuse(Refusal refusal);
     void ReadNext();
     void Answer(const MessageBody& body);
 

@@ -26,7 +26,11 @@ enum class Refusal : int32_t {
     WrongPrice = 112,
     NoRoom = 113,
     /// Other players may, by their role in the alliance.
-    NotAllowed = 114
+    NotAllowed = 114,
+    /// The account has logged in on another device; this one's connection ends.
+    SignedInElsewhere = 115,
+    /// Somebody else has bought it, or the offer has ended. The market then looks again.
+    Sold = 702
 };
 
 }  // namespace ruvo::practice

@@ -8,9 +8,11 @@
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "host/time/Clock.h"
+#include "practice-server/EventTurns.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
 #include "practice-server/Residents.h"
+#include "practice-server/Things.h"
 
 /// Runs the practice server until it is told to end.
 namespace ruvo {
@@ -66,7 +68,8 @@ void LoadTables() {
     const auto file = Bundles() / "staticdata/data.json~";
     const auto text = host::ReadFile(file);
     if (!text) throw std::runtime_error("There is no " + file.string());
-    Service<StaticDataContainer>().Load(ParseJson(*text, file.string()));
+    Service<StaticDataContainer>().Load(
+        ParseJson(practice::WithEventTurns(*text, practice::Now()), file.string()));
 }
 
 }  // namespace

@@ -213,6 +213,12 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
             }
         }
         for (const int32_t id : dungeon->rewardItems) {
+            if (CategoryOf(Service<StaticDataContainer>().Rewards()[id].items.id) ==
+                Def::ItemCategory::Coins) {
+                // The row only announces the level's coins.
+                answer.fixedReward->push_back(MPItemInstance{Def::CoinItemId, coins, {}, {}});
+                continue;
+            }
             if (IsRare(*dungeon, id) && !Happens(eventRate)) continue;
             answer.fixedReward->push_back(Receive(me, id));
         }
@@ -240,7 +246,8 @@ std::vector<MPConditionalDungeonData> OpenEvents(const Account& account) {
     std::vector<MPConditionalDungeonData> events;
     for (const DungeonEventData& row : data.DungeonEventDataList()) {
         const auto* const chapter = data.GetDungeonChapterData().Find(row.chapter);
-        if (!chapter || !IsOpen(**chapter)) continue;
+        // One that begins later is told, too: the client knows when.
+        if (!chapter || (*chapter)->endTime <= Now()) continue;
         auto event =
             std::ranges::find(events, row.eventgroup, &MPConditionalDungeonData::eventGroupId);
         if (event == events.end()) {

@@ -120,7 +120,8 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
             std::ranges::find(offers, request.auctionItemId, &MPAuctionItemStruct::uid);
         if (offer == offers.end()) continue;
         MPRuvoStruct& ruvo = seller.GetRuvo(offer->uid, RuvoStatus::kLocateAuctions);
-        if (&seller == &me || EndOf(ruvo) <= Now()) throw Refusal::NotNow;
+        if (&seller == &me) throw Refusal::NotNow;
+        if (EndOf(ruvo) <= Now()) throw Refusal::Sold;
         if (!me.HasRoomFor(Def::InventoryType::Couple)) throw Refusal::NoRoom;
         const int32_t price = offer->price;
         me.Pay({.coins = price});
@@ -135,7 +136,7 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
                           {*me.profile.alias, std::to_string(price)}));
         return ScorePoint(server, seller, Def::SPRankingType::MarketSoldRuvo);
     }
-    throw Refusal::NotNow;
+    throw Refusal::Sold;
 }
 
 }  // namespace

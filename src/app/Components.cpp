@@ -1,6 +1,5 @@
 #include "app/Components.h"
 
-#include "app/AdvertHUD.h"
 #include "app/AppUpdateHUD.h"
 #include "app/DownloadMgr.h"
 #include "app/GameStartScene.h"
@@ -8,6 +7,8 @@
 #include "app/LoadingScene.h"
 #include "app/Overlays.h"
 #include "app/WebViewHUD.h"
+#include "app/menu/GameMenuLayer.h"
+#include "app/menu/GameSettingHUD.h"
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
 #include "ui/Components.h"
@@ -17,7 +18,6 @@ namespace ruvo {
 void RegisterAppComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
-        AdvertHUD,
         AppUpdateHUD,
         BuildOverlay,
         FPSDrawer,
@@ -26,7 +26,11 @@ void RegisterAppComponents() {
         DownloadMgr,
         LoadingScene,
         GameStartScene,
-        GameStartUILayer
+        GameStartUILayer,
+        GameMenuLayer,
+        GameSettingHUD,
+        AccountEditHUD,
+        LobbyCreateLayer
     >();
     // clang-format on
 }

@@ -3,7 +3,6 @@
 #include <cstdio>
 
 #include "app/DownloadMgr.h"
-#include "app/GlobalAdsManager.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
 #include "definitions/LangaugePack.h"
@@ -12,6 +11,7 @@
 #include "definitions/UIExtraData.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
+#include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
@@ -51,10 +51,12 @@ void LoadTables() {
     loaded = FindData(data);
 }
 
-void TellProblem(std::string_view text) {
+void Ask(const std::string& text, std::function<void()> onConfirm) {
     HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/error"), text,
                                               HUD::HUDType::kConfirm);
-    if (hud) hud->push(true);
+    if (!hud) return;
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [=](HUD&, int32_t) { onConfirm(); });
+    hud->push(true);
 }
 
 }  // namespace
@@ -66,6 +68,10 @@ void GameStartScene::OnCreated() {
            [this](std::string_view count, float) { OnProgress(count); });
     Listen(bundles.OnAssetBundleDownloadFinishedEvent,
            [this](std::string_view) { OnBundlesFinished(); });
+    Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const std::string& problem) {
+        Ask(LanguageMgr::getText("error/downloadFails") + "\n" + problem,
+            [] { DownloadHandler::Instance().TryAgainNow(); });
+    });
     SoundManager::Instance().PlayBgm("Title_loop");
 }
 
@@ -103,9 +109,28 @@ void GameStartScene::Fetch(const std::string& address,
                 read(done.Response().data);
             } catch (const std::exception& problem) {
                 Log::Exception("The download " + done.Link() + " cannot be used", problem);
-                TellProblem(LanguageMgr::getText("error/download"));
+                self->TellProblem(LanguageMgr::getText("error/download"));
             }
         });
+}
+
+void GameStartScene::TellProblem(const std::string& text) {
+    Ask(text, [self = host::Ref(this)] {
+        if (self) self->Repeat();
+    });
+}
+
+void GameStartScene::Repeat() {
+    switch (currentStatus) {
+        case Status::Version:
+            return DownloadVersion();
+        case Status::StaticData:
+            return DownloadStaticData();
+        case Status::Assets:
+            return DownloadAssets();
+        case Status::Finish:
+            break;
+    }
 }
 
 void GameStartScene::Begin() {
@@ -155,6 +180,9 @@ void GameStartScene::UseStaticData() {
                                                                data.ServerPort());
     } catch (const std::exception& problem) {
         Log::Exception("The game's data cannot be used", problem);
+        // A damaged copy would be found again.
+        AAssetBundleController::Instance().ClearAssetBundle();
+        Service<host::DownloadCache>().Clear();
         return TellProblem(LanguageMgr::getText("error/download"));
     }
     GlobalAdsManager::Instance().Initialize();

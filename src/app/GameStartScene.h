@@ -31,6 +31,10 @@ private:
     void DownloadAssets();
     void LetPlayerIn();
 
+    /// Does the present step once more.
+    void Repeat();
+    /// Tells what is wrong; the popup's button repeats the step.
+    void TellProblem(const std::string& text);
     void OnBundlesFinished();
     void OnProgress(std::string_view count);
     /// Reads a file once it has arrived. The player is told when there is something wrong with it.

@@ -6,6 +6,8 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 
@@ -15,6 +17,10 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
     cover->SetSortingOrder(0);
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));
+    isReloading = true;
+    Listen(NotificationHelper::Instance().getNotificationEventList(
+               NotificationDef::kEventSocketOnError),
+           [this](const AnyRef&) { wasRefused = true; });
     // No screen shows the player any more; the login brings everything anew.
     if (Service<ProfileManager>().IsSignedIn()) Service<ProfileManager>().Me().clear();
     if (!network.isConnected()) return Start(Reconnect()), void();
@@ -22,8 +28,25 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
                                           *network.currentConnection());
 }
 
+void LoadingScene::KeepTrying() {
+    constexpr int32_t most = 3;
+    auto& network = NetworkHelper::Instance();
+    if (isAboutToTry || HUDController::Instance().AnyAlert()) return;
+    if (wasRefused) {
+        network.Disconnect(false);
+        Service<ProfileManager>().clear();
+        return SceneManager::Instance().replaceScene("MainGameStart");
+    }
+    if (network.isConnected() || network.IsConnecting()) return;
+    if (attempts < most) return Start(Reconnect()), void();
+    network.ShowNetworkError();
+}
+
 host::Routine LoadingScene::Reconnect() {
+    isAboutToTry = true;
+    ++attempts;
     co_await host::RealSeconds(0.5);
+    isAboutToTry = false;
     NetworkHelper::Instance().Reconnect();
 }
 
@@ -31,6 +54,7 @@ void LoadingScene::OnFrame() {
     const bool isConnectable = UNetworkReachability::Instance().IsConnectable();
     if (isConnectable && !wasConnectable) NetworkHelper::Instance().Reconnect();
     wasConnectable = isConnectable;
+    if (isReloading) KeepTrying();
 }
 
 }  // namespace ruvo

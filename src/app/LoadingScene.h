@@ -13,7 +13,14 @@ public:
     void OnFrame() override;
 
 private:
-    static host::Routine Reconnect();
+    /// Tries again when the line breaks while the player logs in again, and gives up in the end.
+    void KeepTrying();
+    host::Routine Reconnect();
+
+    bool isReloading = false, isAboutToTry = false;
+    int32_t attempts = 0;
+    /// The server has refused the login, and the player reads why.
+    bool wasRefused = false;
 
     /// Whether the device had a network in the last frame.
     bool wasConnectable = true;

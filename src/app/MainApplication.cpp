@@ -103,8 +103,9 @@ void MainApplication::OnFrame() {
 }
 
 void MainApplication::OnBackPressed() {
-    WufScene* const scene = SceneManager::Instance().getScene();
-    if (quitHud || (scene && scene->OnBackPressed())) return;
+    const auto& scenes = SceneManager::Instance();
+    WufScene* const scene = scenes.getScene();
+    if (quitHud || scenes.HasCutScene() || (scene && scene->OnBackPressed())) return;
     QuitGame();
 }
 

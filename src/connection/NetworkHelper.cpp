@@ -92,6 +92,8 @@ void NetworkHelper::Reconnect() {
 }
 
 void NetworkHelper::Disconnect(bool isuser) {
+    // The other side may just have ended it, which the main thread has still to hear.
+    if (isuser && curSocketConnection) disconnectBySelf = true;
     if (!isConnected()) return;
     disconnectBySelf = isuser;
     curSocketConnection->Disconnect();
@@ -102,11 +104,18 @@ void NetworkHelper::StopWatching() {
 }
 
 void NetworkHelper::CheckNetworkConnectivity() {
-    if (isConnected()) return;
+    if (isConnected()) return CheckAnswer();
     HUDController::DismissLoadingHUD();
     StopWatching();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
     ShowNetworkError();
+}
+
+void NetworkHelper::CheckAnswer() {
+    constexpr int32_t most = 5;
+    if (!isAwaiting || ++checksAwaited < most) return;
+    Log::Error("The game server does not answer");
+    Disconnect(false);
 }
 
 void NetworkHelper::ShowNetworkError() {
@@ -119,6 +128,8 @@ void NetworkHelper::ShowNetworkError() {
     errorHud = hud;
     errorClick = hud->OnAlertButtonDidClickEvent.Subscribe([](HUD&, int32_t button) {
         if (button != HUD::kBtnConfirm) return;
+        // What still stands is of no use, and the title begins with a new one.
+        NetworkHelper::Instance().Disconnect(true);
         Service<ProfileManager>().clear();
         SceneManager::Instance().replaceScene("MainGameStart");
     });
@@ -142,9 +153,15 @@ void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
 }
 
 void NetworkHelper::DidSocketDisconnected() {
+    const bool wasAwaited = std::exchange(isAwaiting, false);
     curSocketConnection.reset();
     StopWatching();
+    HUDController::DismissLoadingHUD();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
+    // Who has signed in is brought back by the scenes.
+    if (wasAwaited && !disconnectBySelf && !Service<ProfileManager>().IsSignedIn()) {
+        ShowNetworkError();
+    }
 }
 
 bool NetworkHelper::IsNoResponseProtocol(InnerGamePacketType type) {
@@ -180,6 +197,7 @@ void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
     }
     if (isAwaited) {
         isAwaiting = true;
+        checksAwaited = 0;
         HUDController::createLoadingHUD();
     }
     Service<MessageDump>().Write("Request ", type, body);

@@ -26,6 +26,8 @@ public:
     void Disconnect(bool isuser);
 
     bool isConnected() const { return curSocketConnection && curSocketConnection->isConnected(); }
+    /// An attempt is being made and watched.
+    bool IsConnecting() const { return startService >= 0 && !isConnected(); }
     const std::shared_ptr<SimpleSocket>& currentConnection() const { return curSocketConnection; }
     /// Whether the player asked for the last disconnect.
     bool IsDisconnectBySelf() const { return disconnectBySelf; }
@@ -47,6 +49,8 @@ private:
     /// Begins an attempt; whatever is still to come from the one before is ignored.
     void Open(const std::string& ip, int32_t port);
     void CheckNetworkConnectivity();
+    /// A server that takes requests and answers nothing is no server.
+    void CheckAnswer();
     void StopWatching();
 
     void DidSocketConnected();
@@ -61,8 +65,9 @@ private:
     /// The timer that watches over the connection, or -1.
     int32_t startService = -1;
     bool disconnectBySelf = false;
-    /// Whether the player waits for an answer.
+    /// Whether the player waits for an answer, and how many checks have passed since.
     bool isAwaiting = false;
+    int32_t checksAwaited = 0;
     host::Ref<HUD> errorHud;
     Subscription errorClick;
     Subscription reachability;

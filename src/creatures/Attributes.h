@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 
 #include "creatures/model/Ruvo.h"
@@ -38,6 +39,10 @@ inline constexpr host::Color tiredColor{1, 0.42f, 0.42f, 1};
 
 /// The largest shift where no species is known.
 inline constexpr int32_t commonLargestShift = 74;
+
+/// Compares attributes with the best of the species, in `AttributeOrder::Chart`.
+void ShowAttributeChart(host::Polygon& best, host::Polygon& present, const RuvoData& species,
+                        const std::function<int32_t(Def::RuvoAttributeType)>& valueOf);
 
 /// Shows the crown that a shift has earned, or hides the picture.
 void ShowCrown(host::Image& image, int32_t shift, int32_t largestShift);

@@ -10,9 +10,18 @@
 #include "creatures/RuvoAttributeCommonUI.h"
 #include "creatures/RuvoDetails.h"
 #include "creatures/SkillDetailHUD.h"
+#include "creatures/UseLpPotionHUD.h"
 #include "creatures/ZeroLpHUD.h"
 #include "creatures/body/AnimatControl.h"
 #include "creatures/body/CreatureStage.h"
+#ifdef RUVO_DEVELOPER
+#include "creatures/developer/Components.h"
+#endif
+#include "creatures/info/GameCharacterInfoLayer.h"
+#include "creatures/inventory/ExileRuvoConfirmHUD.h"
+#include "creatures/inventory/GeneralCharacterHandBookLayer.h"
+#include "creatures/inventory/Inventorylayer.h"
+#include "creatures/inventory/OtherLists.h"
 #include "creatures/items/GotItemContent.h"
 #include "creatures/items/GotItemHUD.h"
 #include "creatures/items/UIImageText.h"
@@ -22,6 +31,8 @@
 #include "creatures/teams/TeamEditMemberDetail.h"
 #include "creatures/teams/TeamEditMemberGroup.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
+#include "creatures/teams/TeamEditUILayer.h"
+#include "creatures/teams/TeamSelectLayer.h"
 #include "creatures/teams/TeamViewBaseLayer.h"
 #include "host/objects/ComponentTypes.h"
 
@@ -64,14 +75,34 @@ void RegisterCreatureComponents() {
         RuvoSelectHUDTitleCell,
         SortingHUD,
         ZeroLpHUD,
+        UseLpPotionHUD,
+        UseLpPotionHUDItemCell,
+        GameCharacterInfoLayer,
+        RuvoWindow,
+        Inventorylayer,
+        InventoryRuvoPage,
+        InventoryEggPage,
+        InventoryPartnerPage,
+        ExileRuvoConfirmHUD,
+        OnceRuvoLayer,
+        GameCharacterListLayer,
+        GameCharacterSellLayer,
+        GeneralCharacterHandBookLayer,
+        TeamEditUILayer,
         TeamEditTeamIdx,
         TeamEditMemberGroup,
         TeamEditMemberInfo,
         TeamCharPreview,
         TeamEditMemberDetail,
+        TeamSelectLayer,
+        TeamSelectUiItemGroup,
+        TeamSelectUiItemGroupLocator,
         UIImageText
     >();
     // clang-format on
+#ifdef RUVO_DEVELOPER
+    RegisterPreviewComponents();
+#endif
 }
 
 }  // namespace ruvo

@@ -4,10 +4,25 @@
 
 #include "base/Text.h"
 #include "definitions/CCSpriteController.h"
+#include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
 #include "ui/resources/MainHandleUnloadAssets.h"
 
 namespace ruvo {
+
+void GameCharacterBigIcon::OnCreated() {
+    const host::Transform& pose = GetNode().transform;
+    original = {Vector3(rectTransform().AnchoredPosition(), rectTransform().Depth()),
+                pose.EulerAngles(), pose.Scale()};
+}
+
+void GameCharacterBigIcon::Place(const RuvoUiDisplay& display) {
+    const Vector3 position = display.CalculatePosition(original.pos);
+    rectTransform().SetAnchoredPosition(Vector2(position));
+    rectTransform().SetDepth(position.z);
+    GetNode().transform.SetRotation(display.CalculateRotation(original.rotate));
+    GetNode().transform.SetScale(display.CalculateScale(original.scale));
+}
 
 void GameCharacterBigIcon::OnDisabled() {
     if (clearOnDisable) UnloadLastImage();
@@ -18,6 +33,14 @@ void GameCharacterBigIcon::SetRuvo(int32_t pid) {
     auto& img = *GetNode().Get<host::Image>();
     img.SetSprite(GetRuvoIconBig(pid));
     img.SetEnabled(img.GetSprite() != nullptr);
+}
+
+void GameCharacterBigIcon::ShowEgg(int32_t grade) {
+    UnloadLastImage();
+    auto& img = *GetNode().Get<host::Image>();
+    img.SetSprite(Def::GetEggIcon(grade));
+    img.SetEnabled(true);
+    Place({});
 }
 
 void GameCharacterBigIcon::UnloadLastImage() {

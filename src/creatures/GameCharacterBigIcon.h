@@ -1,5 +1,6 @@
 #pragma once
 
+#include "definitions/rows/Creatures.h"
 #include "host/ui/Image.h"
 
 namespace ruvo {
@@ -12,10 +13,15 @@ public:
     /// What stands for a creature that nobody knows.
     static constexpr int32_t unknown = -999;
 
+    void OnCreated() override;
     void OnDisabled() override;
     void OnDestroyed() override { UnloadLastImage(); }
 
     void SetRuvo(int32_t pid);
+    /// An egg of a grade, in place of a portrait.
+    void ShowEgg(int32_t grade);
+    /// Each species stands a little differently in the picture's place in the template.
+    void Place(const RuvoUiDisplay& display);
     void UnloadLastImage();
     /// Loads a portrait, which this object then holds; none when there is no such picture.
     host::SpritePtr GetRuvoIconBig(int32_t pid);
@@ -27,6 +33,7 @@ public:
 
 private:
     std::string lastLoadAssetPath;
+    RuvoUiDisplay original;
     bool clearOnDisable = true;
 
 public:

@@ -1,41 +1,11 @@
 #include "creatures/RuvoAttributeBasicUI.h"
 
 #include <algorithm>
-#include <optional>
 
-#include "base/Services.h"
 #include "base/Text.h"
 #include "creatures/Attributes.h"
-#include "definitions/StaticDataContainer.h"
 
 namespace ruvo {
-
-namespace {
-
-constexpr host::Color standColor{1, 1, 1, 157 / 255.0f};
-constexpr host::Color outstandColor{251 / 255.0f, 1, 0, 157 / 255.0f};
-
-/// The value that reaches the chart's edge; none without the setting.
-std::optional<float> FindLargestValue(Def::RuvoAttributeType type) {
-    const auto setting = [](std::string_view key) {
-        return Service<StaticDataContainer>().FindGMDivisor(key);
-    };
-    switch (type) {
-        case Def::RuvoAttributeType::HP:
-            return setting("max_attr_value_hp");
-        case Def::RuvoAttributeType::AD:
-            return setting("max_attr_value_ad");
-        case Def::RuvoAttributeType::AP:
-            return setting("max_attr_value_ap");
-        case Def::RuvoAttributeType::PR:
-            return setting("max_attr_value_pr");
-        case Def::RuvoAttributeType::MR:
-            return setting("max_attr_value_mr");
-    }
-    return std::nullopt;
-}
-
-}  // namespace
 
 void RuvoAttributeBasicUI::OnCreated() {
     for (auto* cell : attribute->GetAllBelow<RuvoAttributeBasicUICell>()) cells.emplace_back(cell);
@@ -48,26 +18,8 @@ void RuvoAttributeBasicUI::setAttribute(const Ruvo& ruvo) {
         cells[i]->SetData(Mode::Crown, std::to_string(Def::GetAttribute(ruvo, type)),
                           ruvo.GetUVvalue(type), species.GetRankAttr(type), !ruvo.IsHideDetail());
     }
-    ShowChart(ruvo);
-}
-
-void RuvoAttributeBasicUI::ShowChart(const Ruvo& ruvo) {
-    const RuvoData& species = ruvo.RuvoData();
-    std::vector<float> reachable, present;
-    for (const Def::RuvoAttributeType type : AttributeOrder::Chart) {
-        const auto largest = FindLargestValue(type);
-        const auto share = [&](int32_t value) {
-            return largest ? static_cast<float>(value) / *largest : 0;
-        };
-        reachable.push_back(share(species.GetMaxAttr(type, species.GetRankAttr(type))));
-        present.push_back(share(Def::GetAttribute(ruvo, type)));
-    }
-    standValue->SetCorners(std::move(reachable));
-    standValue->SetColor(standColor);
-    outstandValue->SetCorners(std::move(present));
-    outstandValue->SetColor(outstandColor);
-    host::Node& above = outstandValue->GetNode();
-    above.SetSiblingIndex(above.Parent()->ChildCount() - 1);
+    ShowAttributeChart(*standValue, *outstandValue, species,
+                       [&](Def::RuvoAttributeType type) { return Def::GetAttribute(ruvo, type); });
 }
 
 void RuvoAttributeBasicUI::ShowEmpty() {

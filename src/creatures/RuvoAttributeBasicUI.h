@@ -30,8 +30,6 @@ public:
                              std::span<const int32_t> delta, int32_t lp, int32_t maxLp);
 
 private:
-    void ShowChart(const Ruvo& ruvo);
-
     std::vector<host::Ref<RuvoAttributeBasicUICell>> cells;
     host::Part<host::Node> attribute{this, "Attribute"};
     host::Part<host::Polygon> standValue{this, "Value/StandValue"};

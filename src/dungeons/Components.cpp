@@ -1,7 +1,27 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "dungeons/chapters/DungeonGridViewItem.h"
+#include "dungeons/chapters/DungeonSelectLayer.h"
+#include "dungeons/chapters/HUDDungeonRewardInfo.h"
+#include "dungeons/missions/UIGameMissionLayer.h"
+#include "dungeons/DailyLoginBonusHUD.h"
+#include "host/objects/ComponentTypes.h"
+
 namespace ruvo {
 
-void RegisterDungeonComponents() {}
+void RegisterDungeonComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        DungeonSelectLayer,
+        DungeonGridViewItem,
+        SubDungeonGridViewItem,
+        HUDDungeonRewardInfo,
+        UIGameMissionLayer,
+        UIGameMissionGridViewItem,
+        DailyLoginBonusHUD
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

@@ -21,32 +21,13 @@ Player& Me() {
     return Service<ProfileManager>().Me();
 }
 
-int32_t BalanceOf(CurrencyType type) {
-    return type == CurrencyType::Gem ? Me().Gems() : Me().Money();
-}
-
 std::string ConfirmationFor(const ShopData& data) {
-    const std::string currency = GetCurrencyName(data.costType);
     return Format(LanguageMgr::getText("shop/buyPopup/disc"), GetShopItemName(data.id), data.cost,
-                  currency) +
-           "\n" +
-           Format(LanguageMgr::getText("popup/currency_now"),
-                  LanguageMgr::GetNumberString(BalanceOf(data.costType)), currency);
+                  GetCurrencyName(data.costType)) +
+           "\n" + GetBalanceText(data.costType);
 }
 
 }  // namespace
-
-bool CanPay(CurrencyType type, int32_t cost) {
-    if (type != CurrencyType::Gem && type != CurrencyType::Coins) return true;
-    if (BalanceOf(type) >= cost) return true;
-    const int32_t missing = cost - BalanceOf(type);
-    if (type == CurrencyType::Gem) {
-        PushNotEnoughGem(missing);
-    } else {
-        PushNotEnoughMoney(missing);
-    }
-    return false;
-}
 
 bool IsInventoryFull(InventoryType type, bool showHUD) {
     const auto isFull = [&] {

@@ -2,11 +2,11 @@
 
 #include "definitions/def/Creatures.h"
 #include "definitions/rows/Items.h"
+#include "ui/popups/SharedPopups.h"
 
-/// Whether the player can pay and has room. Those who can't are told why.
+/// Whether the player has room. Those who haven't are told why.
 namespace ruvo::Def {
 
-bool CanPay(CurrencyType type, int32_t cost);
 bool IsInventoryFull(InventoryType type, bool showHUD);
 /// Whether one more item of this kind would pass the limit of what it enlarges.
 bool IsAlreadyMax(ItemCategory type);

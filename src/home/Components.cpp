@@ -1,14 +1,17 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
+#include "home/BuildingLayers.h"
 #include "home/GameHomeScene.h"
 #include "home/HomeDefaultLayer.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/HomeTitleBar.h"
 #include "home/news/NewsHUD.h"
 #include "home/town/CameraDragger.h"
+#include "home/town/NavCharacterManager.h"
 #include "host/objects/ComponentTypes.h"
 #ifdef RUVO_DEVELOPER
+#include "home/developer/CreatureForms.h"
 #include "home/developer/DuelButton.h"
 #endif
 
@@ -26,12 +29,22 @@ void RegisterHomeComponents() {
         SceneHitObject,
         CameraLerp,
         CameraDragger,
+        NavCharacterManager,
+        WalkableGround,
+        NavAgent,
+        NavMeshClick,
+        HomeBuildingLayer,
+        CastleLayer,
+        LaboratoryLayer,
+        HomeBottomBar,
+        HomePVPCount,
+        AdditionToggle,
         NewsHUD,
         NewLoopViewItem
     >();
     // clang-format on
 #ifdef RUVO_DEVELOPER
-    Service<host::ComponentTypes>().Register<DuelButton>();
+    Service<host::ComponentTypes>().Register<DuelButton, GameTransferLayer, GameLevelUpLayer>();
 #endif
 }
 

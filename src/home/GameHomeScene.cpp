@@ -9,6 +9,7 @@
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "home/HomeDefaultOverlay.h"
+#include "home/HomeInvitations.h"
 #include "home/ResumeBattle.h"
 #include "home/Ways.h"
 #include "home/news/NewsManager.h"
@@ -60,7 +61,7 @@ void GameHomeScene::OnCreated() {
     constexpr std::string_view chat = "Prefab/Chat/ChatingCanvas";
     const host::Node* const original = GetAssetsUtils::GetTemplate(chat);
     if (original && original->Peek<UIBaseView>()) {
-        chatPanel = host::Clone(*original).Get<UIBaseView>();
+        chatPanel = host::Clone(*original, &topUIHolder->GetNode()).Get<UIBaseView>();
         chatPanel->Hide();
     }
     Listen(GetUIHolder().OnViewTransitionInStartCallback,
@@ -68,6 +69,7 @@ void GameHomeScene::OnCreated() {
     Listen(GetUIHolder().OnViewTransitionCompleteCallback, [this](UIHolder&, UIBaseView*) {
         if (IsAtTown() && !greeting.IsRunning()) PushNewsHUD();
     });
+    GetNode().Add<HomeInvitations>();
     FollowTutorial();
 }
 
@@ -217,6 +219,10 @@ void GameHomeScene::Enter(const SceneHitObject& building) {
 
 bool GameHomeScene::OnBackPressed() {
     if (WufScene::OnBackPressed()) return true;
+    if (chatPanel && chatPanel->GetNode().IsActive()) {
+        chatPanel->Hide();
+        return true;
+    }
     UIHolder& screens = GetUIHolder();
     UIBaseView* const current = screens.Current();
     if (!current) return false;

@@ -45,7 +45,6 @@ private:
     host::Ref<UIHolder> topUIHolder;
     host::Ref<MenuScene3D> menuScene3D;
     host::Ref<HomeReplaceEnv> homeEnv;
-    /// None until the chat has its class.
     host::Ref<UIBaseView> chatPanel;
     std::string startPushUi;
     Dictionary startPushUiData;

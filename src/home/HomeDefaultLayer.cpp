@@ -14,6 +14,7 @@
 #include "social/model/FriendsManager.h"
 #include "social/model/MailsManager.h"
 #include "ui/env/EnvReplaceMgr.h"
+#include "ui/env/HomeReplaceEnv.h"
 #include "ui/popups/HUDController.h"
 #ifdef RUVO_DEVELOPER
 #include "home/developer/DuelButton.h"
@@ -24,7 +25,8 @@ namespace ruvo {
 namespace {
 
 constexpr int unitWordSize = 26;
-constexpr host::Color warningRed{1, 0, 0, 1};
+/// A red that can be read on dark ground.
+constexpr host::Color warningRed{1, 0.45f, 0.45f, 1};
 
 std::string Percent(float share) {
     return Format("{0:0}%", share * 100);
@@ -65,6 +67,8 @@ void HomeDefaultLayer::Show() {
     if (!current || current->Key != Def::HomeDefaultLayer) {
         environments.PushEnv(Def::HomeDefaultLayer);
     }
+    auto* const home = dynamic_cast<HomeReplaceEnv*>(environments.GetCurrent());
+    if (home && playCamEffect) home->ActiveCamMask(1);
     if (const auto* const town = MenuScene3D::InstanceIfAny()) town->PopAll();
     OnShieldTimeChanged();
     OnFriendsDatasetChanged();
@@ -73,6 +77,17 @@ void HomeDefaultLayer::Show() {
     ShowUnread(
         Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount);
     UpdateEventData();
+}
+
+void HomeDefaultLayer::OnViewDidShow() {
+    UIBaseView::OnViewDidShow();
+    auto* const home = dynamic_cast<HomeReplaceEnv*>(EnvReplaceMgr::Instance().GetCurrent());
+    if (home && std::exchange(playCamEffect, false)) home->PlayCamEffect();
+}
+
+void HomeDefaultLayer::Hide() {
+    UIBaseView::Hide();
+    playCamEffect = true;
 }
 
 void HomeDefaultLayer::ShowUnread(int32_t count) {

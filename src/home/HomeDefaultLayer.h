@@ -15,6 +15,8 @@ public:
     void OnDisabled() override { chatting = {}; }
     void OnFixedFrame() override;
     void Show() override;
+    void Hide() override;
+    void OnViewDidShow() override;
 
 private:
     void OnShieldTimeChanged();
@@ -44,6 +46,8 @@ private:
     /// In Unix seconds; -1 until it is known.
     int64_t shieldTimeStamp = -1;
     bool shieldCountDown = true;
+    /// The next time the town appears as if a curtain opened.
+    bool playCamEffect = true;
     Subscription chatting;
 };
 

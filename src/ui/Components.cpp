@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
+#include "ui/adverts/AdvertHUD.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
 #include "ui/effects/CurveScaler.h"
@@ -16,6 +17,7 @@
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/env/HomeReplaceEnv.h"
 #include "ui/env/ReplaceableEnvObject.h"
+#include "ui/env/ScreenCameraTransition.h"
 #include "ui/lists/CommonGridViewItem.h"
 #include "ui/lists/DragDropGridView.h"
 #include "ui/lists/DropAreas.h"
@@ -52,6 +54,7 @@ namespace ruvo {
 void RegisterUiComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
+        AdvertHUD,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,
@@ -86,6 +89,7 @@ void RegisterUiComponents() {
         EnvReplaceData,
         GameLobbyMainReplaceEnv,
         HomeReplaceEnv,
+        ScreenCameraTransition,
         env11_spin,
         env15_boat,
         env20_Blink,

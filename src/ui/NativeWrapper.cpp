@@ -2,6 +2,7 @@
 
 #include "definitions/LanguageMgr.h"
 #include "host/device/Clipboard.h"
+#include "host/device/Links.h"
 #include "ui/model/PopupLink.h"
 
 namespace ruvo {
@@ -14,6 +15,11 @@ void NativeWrapperEditor::OpenShareDialog(const std::string& title, const std::s
     CopyToClipBoard(title + "\n" + url);
     Service<PopupLink>().show({.title = LanguageMgr::getText("common/generateOpt/title"),
                                .text = LanguageMgr::getText("promote/copied")});
+}
+
+void NativeWrapperEditor::SendMailSupport(const std::string& to, const std::string& subject,
+                                          const std::string& content) {
+    Service<host::Links>().Write(to, subject, content);
 }
 
 }  // namespace ruvo

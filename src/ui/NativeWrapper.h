@@ -22,7 +22,7 @@ public:
                                  const std::string& content) = 0;
 };
 
-/// On a computer there is only the clipboard.
+/// On a computer there are the clipboard and the program for mails.
 class NativeWrapperEditor : public INativeWrapper {
 public:
     bool IsAppInstalled(const std::string&) override { return true; }
@@ -30,7 +30,9 @@ public:
     void CopyToClipBoard(const std::string& str) override;
     /// Copies both, and says so.
     void OpenShareDialog(const std::string& title, const std::string& url) override;
-    void SendMailSupport(const std::string&, const std::string&, const std::string&) override {}
+    /// Begins a mail in the system's program for mails.
+    void SendMailSupport(const std::string& to, const std::string& subject,
+                         const std::string& content) override;
 };
 
 /// The one door to the device's system.

@@ -203,6 +203,7 @@ TEST_F(Alliances, AreRankedWithoutAskingTooOften) {
     EXPECT_EQ(told, 3);
     Wait(10.5);
     global.SearchRankAlliance(false);
+    global.AddFound({Alliance(kALeader)});
     global.SearchAlliance("x", {});
     EXPECT_THAT(Sent(), ElementsAre(testing::_, HasSubstr(R"("offset":1)")));
 }

@@ -79,7 +79,7 @@ TEST_F(SceneSwitching, ASceneGetsItsDataAndTheWayBackIsRemembered) {
 TEST_F(SceneSwitching, ACutSceneLiesOverTheOthers) {
     Go("Hall");
     bool isLoaded = false;
-    scenes.pushCutScene("Film", {{"kPushUI", "Egg"}}, [&] { isLoaded = true; });
+    scenes.pushCutScene("Film", {{"kPushUI", "Egg"}}, [&](bool isOpen) { isLoaded = isOpen; });
     EXPECT_TRUE(HUDController::Instance().AnyAlert());
     app.PlayFor(1.2);
     EXPECT_TRUE(isLoaded && !scenes.IsLoading());
@@ -88,7 +88,9 @@ TEST_F(SceneSwitching, ACutSceneLiesOverTheOthers) {
     EXPECT_EQ(scenes.getScene()->GetNode().Name(), "Hall");
     const host::Scene* const film = Service<host::Scenes>().Find("Film");
     EXPECT_EQ(Told(film->Find("Film")->Get<WufScene>()).push, "Egg");
+    EXPECT_TRUE(scenes.HasCutScene());
     scenes.UnloadScene("Film");
+    EXPECT_FALSE(scenes.HasCutScene());
     EXPECT_EQ(Service<host::Scenes>().Find("Film"), nullptr);
 }
 
@@ -97,12 +99,19 @@ TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
     Go("Nowhere");
     EXPECT_EQ(scenes.getCurrentSceneName(), "");
     Go("Broken");
+    app.PlayFor(1.2);
     EXPECT_FALSE(scenes.IsLoading());
+    EXPECT_EQ(scenes.getCurrentSceneName(), "MainGameStart");
     Go("Hall", {{"kPushUI", "fail"}});
     EXPECT_FALSE(scenes.IsLoading());
     EXPECT_GE(log.Count("No such screen"), 1);
-    scenes.pushCutScene("Broken");
+    std::string answers;
+    const auto note = [&](bool isOpen) { answers += isOpen ? "open " : "none "; };
+    scenes.pushCutScene("Broken", {}, note);
+    scenes.pushCutScene("Film", {}, note);
+    scenes.pushCutScene("Nowhere", {}, note);
     app.PlayFor(1.2);
+    EXPECT_EQ(answers, "none none none ");
     EXPECT_FALSE(scenes.IsLoading() || HUDController::Instance().AnyAlert());
 }
 

@@ -3,18 +3,18 @@
 #include <fstream>
 #include <thread>
 
-#include "app/GlobalAdsManager.h"
-#include "home/news/NewsHUD.h"
 #include "app/WebViewHUD.h"
 #include "app/model/AnalyticsRecords.h"
 #include "app/model/Settings.h"
 #include "core/DateTimeHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "home/news/NewsHUD.h"
 #include "host/device/Links.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
 #include "tests/ui/Game.h"
+#include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <thread>
 
@@ -7,8 +8,11 @@
 #include "app/model/Settings.h"
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
+#include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
+#include "host/device/SecretStore.h"
 #include "host/ui/InputField.h"
+#include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
@@ -17,9 +21,13 @@
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/records/AccountRecords.h"
 
 namespace ruvo {
 namespace {
+
+constexpr const char* startButton = "UIHolder/GameStartUILayer/Content/BtnStartGame";
 
 /// The whole way from the start of the program into the game, with the real servers.
 struct Start : Game {
@@ -65,6 +73,26 @@ struct Start : Game {
         packed[practice::versionFile] = version.dump();
         files.Offer(packed);
     }
+    /// Nothing is awaited at the title.
+    static bool PlaysNothing() {
+        return Title() && Title()->CurrentStatus() == GameStartScene::Status::Finish &&
+               !NetworkHelper::Instance().isConnected() &&
+               !NetworkHelper::Instance().IsConnecting() && !HUDController::Instance().AnyAlert();
+    }
+    /// An account that this device remembers plays at home.
+    bool PlayAtHome() {
+        if (!PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
+        NetProfile known;
+        known.uuid = practice::Accounts(folder / "accounts").Create(host::DeviceId(), "Mochi").Id();
+        Service<ProfileManager>().createMe(known);
+        Service<ProfileManager>().clear();
+        StartServer();
+        MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
+        if (!PlayToTitle()) return false;
+        host::Finger().Tap(startButton);
+        return PlayUntil([] { return Scene() == "Home"; });
+    }
+
     template <class Popup>
     bool PlayToPopup() {
         return PlayUntil([] { return HUDController::Instance().findHUD<Popup>() != nullptr; });
@@ -83,7 +111,7 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
     ASSERT_TRUE(PlayToTitle());
 
-    host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnStartGame");
+    host::Finger().Tap(startButton);
     const auto popup = [] { return HUDController::Instance().findHUD<CreateProfileHUD>(); };
     ASSERT_TRUE(PlayUntil([&] { return popup() != nullptr; }));
     popup()->GetNode().GetBelow<host::InputField>()->SetText("Mochi");
@@ -103,7 +131,7 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
 
     // Now the server goes for good.
-    host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnStartGame");
+    host::Finger().Tap(startButton);
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
     server.reset();
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
@@ -111,6 +139,125 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     ASSERT_TRUE(PlayToTitle());
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
+}
+
+/// A game server that takes the first request and then misbehaves.
+struct Trouble {
+    enum class Kind { Silence, HangUp, Refusal, Nonsense };
+
+    Trouble(Kind kind, uint16_t port)
+        : kind(kind),
+          listener(network, {"127.0.0.1", port},
+                   [this](std::shared_ptr<host::TcpSocket> socket) { Read(std::move(socket)); }) {}
+
+    void Read(std::shared_ptr<host::TcpSocket> socket) {
+        host::TcpSocket& reader = *socket;
+        reader.Read(room, [this, socket = std::move(socket)](std::size_t count) mutable {
+            if (count == 0) return;
+            const auto send = [&](MessageBody body) {
+                socket->Send(Packet{PacketType::kStreamPacket, std::move(body)}.ToByteArray());
+            };
+            if (kind == Kind::HangUp) socket->Close();
+            if (kind == Kind::Refusal) {
+                send(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{"102"}));
+            }
+            if (kind == Kind::Nonsense) {
+                send(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile{}));
+            }
+            ++requests;
+            Read(std::move(socket));
+        });
+    }
+
+    Kind kind;
+    std::atomic<int> requests = 0;
+    std::vector<uint8_t> room = std::vector<uint8_t>(4096);
+    host::Network network;
+    host::TcpListener listener;
+};
+
+TEST_F(Start, FromAnyTroubleWithTheServerAFewTapsLeadHome) {
+    ASSERT_TRUE(PlayAtHome());
+
+    for (const bool isAtTitle : {false, true}) {
+        for (const auto kind : {Trouble::Kind::Silence, Trouble::Kind::HangUp,
+                                Trouble::Kind::Refusal, Trouble::Kind::Nonsense}) {
+            SCOPED_TRACE(std::string(isAtTitle ? "title " : "reconnecting ") +
+                         std::to_string(static_cast<int>(kind)));
+            if (isAtTitle) {
+                NetworkHelper::Instance().Disconnect(true);
+                ASSERT_TRUE(PlayToTitle());
+            }
+            server.reset();
+            {
+                const Trouble trouble(kind, port);
+                if (isAtTitle) host::Finger().Tap(startButton);
+                ASSERT_TRUE(PlayUntil([&] { return trouble.requests > 0; }));
+                app.PlayFor(2);
+            }
+            StartServer();
+            int taps = 0;
+            while (Scene() != "Home" && taps < 5) {
+                PlayUntil([] {
+                    return Scene() == "Home" || HUDController::Instance().findHUD<CommonHUD>() ||
+                           (Scene() == "MainGameStart" && PlaysNothing());
+                });
+                app.PlayFor(0.5);
+                if (HUDController::Instance().findHUD<CommonHUD>()) {
+                    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+                    ++taps;
+                } else if (Scene() == "MainGameStart") {
+                    host::Finger().Tap(startButton);
+                    ++taps;
+                }
+                app.PlayFor(0.5);
+            }
+            ASSERT_EQ(Scene(), "Home");
+        }
+    }
+}
+
+TEST_F(Start, TheNewerOfTwoDevicesStays) {
+    ASSERT_TRUE(PlayAtHome());
+
+    host::Network network;
+    const auto other = std::make_shared<host::TcpSocket>(network);
+    std::atomic<bool> isIn = false;
+    const auto login = EncodeRequest(C2SLoginAccount::Build(
+        Def::Platform, host::DeviceId(), Service<ProfileManager>().UniqueIdentifier(), ""));
+    other->Connect({"127.0.0.1", port}, [&](const std::string&) {
+        other->Send(Packet{PacketType::kStreamPacket, login}.ToByteArray());
+        isIn = true;
+    });
+    ASSERT_TRUE(PlayUntil([&] { return isIn && Scene() == "MainGameStart"; }));
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    app.PlayFor(5);
+    EXPECT_EQ(Scene(), "MainGameStart");
+    EXPECT_TRUE(other->IsConnected());
+}
+
+TEST_F(Start, ADamagedDownloadIsFetchedAgain) {
+    ASSERT_TRUE(PlayToTitle());
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(
+             std::filesystem::temp_directory_path() /
+             ("ruvo-downloads-" + std::to_string(getpid())))) {
+        if (entry.is_regular_file()) host::WriteFile(entry.path(), "damaged");
+    }
+    SceneManager::Instance().replaceScene("BeforeStart");
+    ASSERT_TRUE(PlayUntil([] { return !Title(); }));
+    EXPECT_TRUE(PlayToTitle());
+}
+
+TEST_F(Start, AnUnreadableVersionFileIsAskedForAgain) {
+    const std::string good = packed[practice::versionFile];
+    packed[practice::versionFile] = "{";
+    files.Offer(packed);
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    packed[practice::versionFile] = good;
+    files.Offer(packed);
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    EXPECT_TRUE(PlayToTitle());
 }
 
 TEST_F(Start, AnOutdatedProgramIsSentToItsStore) {

@@ -2,12 +2,20 @@
 
 #include <glm/geometric.hpp>
 
+#include "app/model/LocalDataMgr.h"
 #include "connection/model/ServerLink.h"
+#include "creatures/items/UIImageText.h"
 #include "creatures/model/Team.h"
 #include "definitions/UIExtraData.h"
+#include "dungeons/model/DailyRewardManager.h"
 #include "home/GameHomeScene.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/ResumeBattle.h"
+#include "home/news/NewsManager.h"
+#include "home/town/NavCharacterManager.h"
+#include "host/ui/InputField.h"
+#include "social/model/LobbyController.h"
+#include "social/model/MailsManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/wire/Hex.h"
 #include "ui/popups/HUDController.h"
@@ -152,6 +160,109 @@ TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
     Me().SetResumeDungeonID(4711);
     EXPECT_FALSE(AskToResumeBattle([] {}));
     EXPECT_EQ(Me().ResumeDungeonID(), 0);
+}
+
+TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
+    const auto& stored = LocalDataMgr::Instance();
+    const auto& language = Service<LanguageMgr>();
+    const std::string settings = "GameSettingHUD/Bg/";
+    const auto open = [&] {
+        HUDController::Instance().pushHUD("GameSettingHUD", true);
+        app.PlayFor(0.5);
+        for (const char* const choice : {"LangGroup/TgGroup/Vietnamese", "VfxGroup/TgGroup/tgHigh",
+                                         "GlobalInviteGroup/TgGroup/tgClose"}) {
+            finger.Tap(settings + "Content/" + choice);
+        }
+        Service<host::Scenes>()
+            .FindPath(settings + "Content/BgmGroup/SettingSlider")
+            ->Get<host::Slider>()
+            ->SetValue(0.25f);
+        Shoot("Settings");
+    };
+    open();
+    EXPECT_FALSE(Service<LobbyController>().IsGlobalInviteOn()) << "this counts at once";
+    finger.Tap(settings + "BtnCloseHUD");
+    app.PlayFor(0.2);
+    EXPECT_EQ(stored.BgmVolume, 1);
+    EXPECT_TRUE(stored.IsGlobalInviteOn);
+    EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_EN);
+    open();
+    finger.Tap(settings + "Buttons/BtnConfirm");
+    EXPECT_EQ(stored.BgmVolume, 0.25f);
+    EXPECT_EQ(stored.QualityLevel, 2);
+    EXPECT_FALSE(stored.IsGlobalInviteOn);
+    EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_Vietnamese);
+    app.PlayFor(0.5);
+    Shoot("Vietnamese");
+}
+
+TEST_F(Home, TheNameChangesWhenTheServerAgrees) {
+    HUDController::Instance().pushHUD("AccountEditHUD", true);
+    app.PlayFor(0.5);
+    Shoot("Name");
+    auto& field = *Service<host::Scenes>()
+                       .FindPath("AccountEditHUD/Bg/Content/txtPlayerName/InputField")
+                       ->Get<host::InputField>();
+    EXPECT_EQ(field.GetText(), "Ada");
+    for (const char* const refused : {"", "   "}) {
+        field.SetText(refused);
+        finger.Tap("AccountEditHUD/Bg/BtnConfirm");
+        app.PlayFor(0.5);
+        finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        app.PlayFor(0.2);
+    }
+    field.SetText("Bea");
+    finger.Tap("AccountEditHUD/Bg/BtnConfirm");
+    PlayUntil([] { return Me().Alias() == "Bea"; });
+}
+
+TEST_F(Home, GreetingsComeOneAfterTheOther) {
+    auto mail = std::make_shared<Mail>();
+    mail->title = MailsManager::MailDailyRewardTitle;
+    mail->parameters = {"3"};
+    Service<DailyRewardManager>().CheckDailyBonus({mail});
+    NewsManager::Instance().IsShowDidToday = false;
+    finger.Tap("UIHolder/HomeDefaultLayer/BtnSetting");
+    app.PlayFor(2);
+    Scene().IUIButtonClicked(*host::CreateNode<UIButton>("BtnHome").Get<UIButton>(), {});
+    app.PlayFor(2);
+    const auto looks = Popup()->GetNode().GetAllBelow<UIImageText>();
+    ASSERT_EQ(looks.size(), 7u);
+    Shoot("Bonus");
+    std::string days;
+    for (const UIImageText* const gift : looks) {
+        days += gift->GetNode().Find("txtGot")->IsActive()   ? 'x'
+                : gift->GetNode().Find("imgGet")->IsActive() ? 'o'
+                                                             : '.';
+    }
+    EXPECT_EQ(days, "xxo....");
+    finger.Tap("DailyLoginBonus/Bg/BtnCloseHUD");
+    app.PlayFor(1);
+    ASSERT_TRUE(Popup());
+    EXPECT_EQ(Popup()->GetNode().Name(), "GameNewsHUD");
+}
+
+TEST_F(Home, CreaturesWanderForTenMinutesWithoutLeavingTheGround) {
+    const auto& creatures = NavCharacterManager::Instance();
+    const auto& ground = *Service<host::Scenes>().FindComponent<WalkableGround>();
+    ASSERT_EQ(creatures.Agents().size(), 6u);
+    const int nodes = LiveNodes();
+    // The town alone, so that it does not take long.
+    Scene().GetUIHolder().GetNode().SetActive(false);
+    Service<host::Scenes>().FindPath("Home/TopUIHolder")->SetActive(false);
+    std::vector<float> walked(6);
+    std::vector<Vector3> before(6);
+    for (int frame = 0; frame < 600 * 10; ++frame) {
+        app.Frame(0.1);
+        for (std::size_t i = 0; i < 6; ++i) {
+            const Vector3 place = creatures.Agents()[i].agent->GetNode().transform.WorldPosition();
+            ASSERT_TRUE(ground.FindClosest(place, 0.001f)) << "at second " << frame / 10;
+            if (frame > 0) walked[i] += glm::distance(place, before[i]);
+            before[i] = place;
+        }
+    }
+    for (const float way : walked) EXPECT_GT(way, 5);
+    EXPECT_EQ(LiveNodes(), nodes);
 }
 
 }  // namespace

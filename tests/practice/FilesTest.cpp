@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <random>
+#include <set>
 #include <thread>
 
 #include "base/Json.h"
@@ -13,6 +14,7 @@
 #include "host/device/Bundle.h"
 #include "host/device/Download.h"
 #include "host/device/Files.h"
+#include "practice-server/EventTurns.h"
 #include "practice-server/FileServer.h"
 
 namespace ruvo::practice {
@@ -152,6 +154,31 @@ TEST_F(Downloads, AFolderForEachBundleIsPacked) {
     host::WriteFile(folder / "in/staticdata/data.json~", "2");
     EXPECT_NE(Json::parse(PackAssets(folder / "in", "")["lists/data.json"])[0]["version"],
               data[0]["version"]);
+}
+
+TEST(EventTurns, OneEventIsOpenAtATime) {
+    constexpr std::string_view tables = R"({"dungeonChapterData": [
+        {"ChapterID": 1001}, {"ChapterID": 1002}, {"ChapterID": 1003}, {"ChapterID": 1, "endTime": 9}]})";
+    constexpr int64_t week = 7 * 24 * 3600, start = 2900 * week + 5;
+    const auto openAt = [](const std::string& scheduled, int64_t now) {
+        const Json json = Json::parse(scheduled);
+        std::vector<int> open;
+        for (const Json& chapter : json["dungeonChapterData"]) {
+            const bool isOpen = chapter.value("startTime", 0ll) <= now && now < chapter["endTime"];
+            if (isOpen) open.push_back(chapter["ChapterID"]);
+        }
+        return open;
+    };
+    const std::string first = WithEventTurns(tables, start);
+    std::set<int> met;
+    for (int i = 0; i < 3; ++i) {
+        const auto open = openAt(first, start + i * week);
+        ASSERT_EQ(open.size(), 1u);
+        met.insert(open.front());
+        // Tables that are made later say the same.
+        EXPECT_EQ(openAt(WithEventTurns(tables, start + i * week), start + i * week), open);
+    }
+    EXPECT_EQ(met.size(), 3u);
 }
 
 }  // namespace

@@ -54,6 +54,7 @@ TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
     const std::string password = *home->Await<MP_OTP>(kAccountGenerateOTPReceived).otppw;
     EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
     EXPECT_EQ(LogIn(*away, "away", id, password).uuid, id);
+    EXPECT_EQ(ProblemOf([&] { home->Await<MP_OTP>(kAccountGenerateOTPReceived); }), "refused: 115");
     EXPECT_EQ(ProblemOf([&] { home->Next(); }), "ended");
 
     const auto later = Connect();

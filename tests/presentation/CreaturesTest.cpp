@@ -66,7 +66,7 @@ TEST_F(Creatures, EverySpeciesHasABodyForTheBattle) {
         EXPECT_NEAR(body.height, height("LocatorHead") / 0.9f, 0.2f) << species.src;
         height("LocatorRange"), height("CameraLocator"), height("LookAtTarget");
     }
-    EXPECT_EQ(count, 12);
+    EXPECT_EQ(count, 24);
 }
 
 TEST_F(Creatures, EveryAttackStrikesAndComesToItsEnd) {

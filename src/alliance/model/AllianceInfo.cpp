@@ -2,7 +2,26 @@
 
 #include <algorithm>
 
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+
 namespace ruvo {
+
+int32_t SimpleAllianceInfo::Level() const {
+    const auto& data = Service<StaticDataContainer>();
+    const int32_t level = data.GetLevel(axp, Def::ExpType::Alliance);
+    return std::clamp(level, 1, std::max(1, data.GetAllianceMaxLevel()));
+}
+
+const AllianceData& SimpleAllianceInfo::LevelRow() const {
+    return Service<StaticDataContainer>().GetAllianceData()[Level()];
+}
+
+int32_t SimpleAllianceInfo::ExpToNextLevel() const {
+    const auto& data = Service<StaticDataContainer>();
+    if (Level() >= data.GetAllianceMaxLevel()) return 0;
+    return std::max(0, data.GetRequiredExp(Level() + 1, Def::ExpType::Alliance) - axp);
+}
 
 std::shared_ptr<Ruvo> AllianceInfo::GetEgg(std::string_view eggUid) const {
     const auto found =

@@ -11,6 +11,8 @@
 
 namespace ruvo {
 
+struct AllianceData;
+
 /// A coat of arms by `Def::CoatIndex`. Six times -1 is one that nobody has chosen yet.
 using AllianceBadge = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
 
@@ -30,6 +32,13 @@ struct SimpleAllianceInfo {
 
     virtual ~SimpleAllianceInfo() = default;
     virtual int32_t MemberCount() const { return membercount; }
+
+    /// Within the table, whatever the experience.
+    int32_t Level() const;
+    /// What the alliance may have at its level.
+    const AllianceData& LevelRow() const;
+    /// The experience that the next level still takes; 0 at the top.
+    int32_t ExpToNextLevel() const;
 };
 
 /// A member, or a player who would like to be one.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "alliance/model/AllianceMemberManager.h"
+#include "app/model/AnalyticsRecords.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/AllianceAnswers.h"
 #include "core/NotificationDef.h"
@@ -29,10 +30,8 @@ constexpr std::string_view commentTimeKey = "AllianceLastCommentTime";
 constexpr std::string_view inviteCountKey = "AllianceLastInvitationCount";
 constexpr int32_t eggLifePoints = 99;
 
-const AllianceData& LevelRow(const SimpleAllianceInfo& alliance) {
-    const auto& data = Service<StaticDataContainer>();
-    const int32_t level = data.GetLevel(alliance.axp, Def::ExpType::Alliance);
-    return data.GetAllianceData()[std::min(level, data.GetAllianceMaxLevel())];
+ClanAnalytics& Record() {
+    return EngineAnalyticsManager::Instance().GetRecordingEvent<ClanAnalytics>();
 }
 
 template <class Request>
@@ -60,7 +59,7 @@ std::shared_ptr<AllianceInfo> AllianceManager::FullInfo() const {
 }
 
 int32_t AllianceManager::GetMaxMember() const {
-    return currentAlliance ? LevelRow(*currentAlliance).member : 0;
+    return currentAlliance ? currentAlliance->LevelRow().member : 0;
 }
 
 bool AllianceManager::IsMe(const AllianceProfile& profile) const {
@@ -120,7 +119,7 @@ bool AllianceManager::JoinAlliance(const std::string& uid) const {
 }
 
 void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) const {
-    if (alliance.MemberCount() == LevelRow(alliance).member) {
+    if (alliance.MemberCount() == alliance.LevelRow().member) {
         Service<PopupLink>().show(Texts("home/alliance/title", "server/log/alliance/full"));
     } else {
         JoinAlliance(alliance.uid);
@@ -136,18 +135,22 @@ void AllianceManager::CreateAlliance(const std::string& alias, const std::string
 bool AllianceManager::Donate(int32_t skillid, int32_t coins) {
     if (!self.CanDonate()) return false;
     donations.push_back(coins);
+    Record().AddSkillData(skillid, coins);
     return SendIf(true, C2SAllianceSkillDonateRequest::Build(skillid, coins));
 }
 
 bool AllianceManager::Comment(const std::string& content) const {
-    return SendIf(self.CanComment(), C2SAllianceCommentRequest::Build(content));
+    if (!self.CanComment()) return false;
+    Record().OnSendMsg();
+    return SendIf(true, C2SAllianceCommentRequest::Build(content));
 }
 
 bool AllianceManager::Hatch(const std::string& ruvoUID) const {
     const auto info = FullInfo();
-    const bool hasPlace = info && std::ssize(info->eggs) < LevelRow(*info).hatch;
-    return SendIf(hasPlace && self.CanHatch(),
-                  C2SHatchEgg::Build(ruvoUID, Def::HatchNestType::Guild));
+    const bool hasPlace = info && std::ssize(info->eggs) < info->LevelRow().hatch;
+    if (!hasPlace || !self.CanHatch()) return false;
+    Record().AddHatchData(ruvoUID);
+    return SendIf(true, C2SHatchEgg::Build(ruvoUID, Def::HatchNestType::Guild));
 }
 
 bool AllianceManager::GetHatchRuvo(const std::string& uid) const {
@@ -235,6 +238,7 @@ void AllianceManager::SetSelfAllianceRole(ruvo::AllianceRole role) {
 }
 
 void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) {
+    const auto before = FullInfo();
     currentAlliance = std::move(alliance);
     const auto info = FullInfo();
     if (!info) return;
@@ -243,7 +247,8 @@ void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) 
         UpdateMemberRole(ProfilePtr(*me));
     }
     LoadLocalData();
-    OnAllianceStatusChanged(kAllianceStatusJoined, currentRole);
+    const bool isNew = !before || before->uid != info->uid;
+    OnAllianceStatusChanged(kAllianceStatusJoined, isNew ? kAUnknown : currentRole);
 }
 
 AllianceStatus AllianceManager::StatusOf(ruvo::AllianceRole newRole) const {

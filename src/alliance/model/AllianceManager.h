@@ -103,7 +103,8 @@ public:
     void HatchUpdate(const RuvoList& eggs);
     void HatchPop(const std::vector<std::string>& uids);
 
-    /// With the role before.
+    /// With the role before. It is `kAUnknown` when the player has joined a new alliance, and not
+    /// when the server has only told the known one anew.
     Event<AllianceStatus, ruvo::AllianceRole> OnAllianceStatusChanged;
     /// Somebody came, asked to come, or went.
     Event<const AllianceProfile&, MemberUpdate> OnAllianceMemberChanged;

@@ -12,7 +12,7 @@ GlobalAllianceManager::GlobalAllianceManager() : lastUpdateDateTime(Service<Serv
 
 void GlobalAllianceManager::SearchAlliance(const std::string& name, AllianceInviteMode mode) const {
     Service<ServerLink>().send(
-        C2SAllianceListRequest::Build(name, mode, static_cast<int32_t>(allianceList.Count())));
+        C2SAllianceListRequest::Build(name, mode, static_cast<int32_t>(searchList.Count())));
 }
 
 void GlobalAllianceManager::SearchRankAlliance(bool isSelfRank) {
@@ -29,6 +29,11 @@ void GlobalAllianceManager::SearchRankAlliance(bool isSelfRank) {
     lastUpdateDateTime = now;
 }
 
+void GlobalAllianceManager::AddFound(const AllianceList& alliances) {
+    for (const auto& alliance : alliances) searchList.Set(alliance->uid, alliance);
+    OnGlobalAllianceDataSetChanged();
+}
+
 void GlobalAllianceManager::AddRange(bool selfRank, const AllianceList& alliances) {
     for (const auto& alliance : alliances) {
         (selfRank ? selfRankList : allianceList).Set(alliance->uid, alliance);
@@ -37,6 +42,7 @@ void GlobalAllianceManager::AddRange(bool selfRank, const AllianceList& alliance
 }
 
 void GlobalAllianceManager::Clear() {
+    searchList.Clear();
     allianceList.Clear();
     selfRankList.Clear();
 }

@@ -16,12 +16,15 @@ public:
     void SearchAlliance(const std::string& name, AllianceInviteMode mode) const;
     /// Asks for the ranking, unless both lists are fresh.
     void SearchRankAlliance(bool isSelfRank);
-    /// Takes in what the server answers.
+    /// Takes in what the server has found.
+    void AddFound(const AllianceList& alliances);
+    /// Takes in a part of the ranking.
     void AddRange(bool selfRank, const AllianceList& alliances);
     void Clear();
-    void ClearSearchList() { allianceList.Clear(); }
+    void ClearSearchList() { searchList.Clear(); }
 
-    /// What was found, and the best.
+    AllianceList SearchList() const { return Listed(searchList); }
+    /// The best.
     AllianceList GlobalList() const { return Listed(allianceList); }
     /// Those around the player's own alliance.
     AllianceList RankList() const { return Listed(selfRankList); }
@@ -33,7 +36,7 @@ private:
     using Alliances = OrderedMap<std::string, std::shared_ptr<SimpleAllianceInfo>>;
     static AllianceList Listed(const Alliances& alliances);
 
-    Alliances allianceList, selfRankList;
+    Alliances searchList, allianceList, selfRankList;
     /// Of the last request for the ranking.
     DateTime lastUpdateDateTime;
 };

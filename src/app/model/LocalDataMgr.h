@@ -1,11 +1,14 @@
 #pragma once
 
 #include <concepts>
+#include <memory>
 
 #include "base/Services.h"
 #include "host/device/Preferences.h"
 
 namespace ruvo {
+
+class AllianceProfile;
 
 /// A value that the device keeps. Every change is saved at once.
 template <class T>
@@ -74,6 +77,9 @@ public:
 
     Int PlayerSortKey{"PLAYER_SORT_KEY"}, PlayerSortOrder{"PLAYER_SORT_ORDER"};
     Int AuctionSortKey{"AUCTION_SORT_KEY"}, AuctionSortOrder{"AUCTION_SORT_ORDER"};
+
+    /// The member that the player manages. Only until the program ends.
+    std::shared_ptr<AllianceProfile> TempSelectedAllianceMember;
 
     int32_t LastSelectedDungeonChapter() const {
         return isLastSelectedEvent ? eventChapter : storyChapter;

@@ -17,6 +17,7 @@
 #include "social/model/LobbyController.h"
 #include "ui/effects/TapParticleMgr.h"
 #include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
 #include "ui/screens/SceneManager.h"
 
@@ -94,6 +95,7 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
 #ifdef RUVO_DEVELOPER
     if (MainApplication::Instance().EnableDebugMode) TriggerDebugMode(true);
 #endif
+    TellWhyItEnds();
     RuvoList team;
     for (const NetBattleData& entry : setup.playerData) {
         team.push_back(me.Ruvos().getRuvo(entry.enermy.uid));
@@ -103,6 +105,22 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
                NotificationDef::kEventSocketOnError),
            [this](const AnyRef&) {
                if (MainGameMgr::Instance().IsWaitingForResult()) Start(GoHome());
+           });
+}
+
+void MainGameScene::TellWhyItEnds() {
+    auto& bus = NotificationHelper::Instance();
+    Listen(bus.getNotificationEventList(NotificationDef::kEventSocketDisconnected),
+           [](const AnyRef&) {
+               const auto* const battle = MainGameMgr::InstanceIfAny();
+               if (!battle || !battle->IsRunning()) return;
+               Def::TellInNextScene(LanguageMgr::getText("common/networkError/title"),
+                                    LanguageMgr::getText("battle/lineLost"));
+           });
+    Listen(bus.getNotificationEventList(NotificationDef::kEventBattlePlayerBecomeDisconnect),
+           [](const AnyRef&) {
+               Def::TellInNextScene(LanguageMgr::getText("pvp/realtime/title"),
+                                    LanguageMgr::getText("battle/rivalLeft"));
            });
 }
 

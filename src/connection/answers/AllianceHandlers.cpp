@@ -10,7 +10,7 @@ void onSocketAllianceListReponse(const S2CAllianceListResponse& answer) {
     if (answer.allianceInfos.empty()) {
         Tell("alliance/enrolledPopup/title", LanguageMgr::getText("common/alliance/notfound"));
     } else {
-        Service<GlobalAllianceManager>().AddRange(false, answer.allianceInfos);
+        Service<GlobalAllianceManager>().AddFound(answer.allianceInfos);
     }
 }
 

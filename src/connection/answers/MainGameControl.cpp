@@ -14,12 +14,16 @@
 #include "ui/popups/HUDController.h"
 #include "ui/popups/InputHUD.h"
 #include "ui/popups/RequirmentChecker.h"
+#include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
 
 namespace {
+
+/// The server's number for an account that plays on another device now.
+constexpr std::string_view signedInElsewhere = "115";
 
 void LogIn(const std::string& account, const std::string& password) {
     NetworkHelper::Instance().send(
@@ -117,7 +121,14 @@ void MainGameControl::onSocketError(const MPError& error) {
     Log::Error("~~~~~Error~~~~~");
     // If a creature was asked for, it waits for its next turn.
     Service<TransferPets>().RefuseTransferPet();
-    Tell("common/error", LanguageMgr::getText(Format("{0}/{1}", "error/code", code)));
+    const std::string text = LanguageMgr::getText(Format("{0}/{1}", "error/code", code));
+    if (code == signedInElsewhere) {
+        // The newer device stays: this one goes to the title, and says there why.
+        Def::TellInNextScene(LanguageMgr::getText("common/warning"), text);
+        NetworkHelper::Instance().Disconnect(true);
+    } else {
+        Tell("common/error", text);
+    }
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);
 }
 

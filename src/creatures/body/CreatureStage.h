@@ -80,6 +80,9 @@ public:
     /// From 0, far away, to 1.
     void OnViewScale(float zoomLevel);
     void setZoomableCamera(bool zoomable);
+    /// A finger on its picture, where somebody shows that. Such a stage is disabled, since it would
+    /// follow the fingers on the whole screen.
+    void Touch(host::Touch::Phase phase, Vector2 point) { Follow(phase, point, mCamera.Get()); }
 
 private:
     host::TexturePtr renderTexture;

@@ -37,9 +37,14 @@ const Team* TeamManager::GetTeam(int32_t index) const {
 
 void TeamManager::UpdateTeamMember(int32_t teamIndex, int32_t slot, std::string uid) {
     if (!GetTeam(teamIndex)) return;
-    Team& team = teams[static_cast<std::size_t>(teamIndex)];
-    team.UpdateMember(slot, std::move(uid));
-    OnTeamsChanged(team);
+    SetTeamMember(teamIndex, slot, std::move(uid));
+    OnTeamsChanged(*GetTeam(teamIndex));
+}
+
+void TeamManager::SetTeamMember(int32_t teamIndex, int32_t slot, std::string uid) {
+    if (GetTeam(teamIndex)) {
+        teams[static_cast<std::size_t>(teamIndex)].UpdateMember(slot, std::move(uid));
+    }
 }
 
 bool TeamManager::HasMember(std::string_view uid) const {

@@ -48,6 +48,8 @@ public:
     const Team* GetTeam(int32_t index) const;
     const std::vector<Team>& GetAllTeam() const { return teams; }
     void UpdateTeamMember(int32_t teamIndex, int32_t slot, std::string uid);
+    /// The same without telling anyone.
+    void SetTeamMember(int32_t teamIndex, int32_t slot, std::string uid);
     bool HasMember(std::string_view uid) const;
     bool HasMember(int32_t teamIndex, std::string_view uid) const;
 

@@ -16,24 +16,13 @@ constexpr float faded = 0.5f;
 void TeamCharPreview::OnCreated() {
     GetNode().SetName("CharPreview");
     canvasGroupIcon->SetAlpha(1);
-    const host::RectTransform& rect = imgIcon->rectTransform();
-    const host::Transform& pose = rect.GetNode().transform;
-    originalIcon = {Vector3(rect.AnchoredPosition(), rect.Depth()), pose.EulerAngles(),
-                    pose.Scale()};
 }
 
 void TeamCharPreview::setRuvo(const Ruvo& ruvo) {
     const RuvoData& species = ruvo.RuvoData();
     ChangeView(species.nature, ruvo.Level());
     imgIcon->SetRuvo(ruvo.PID());
-
-    const RuvoUiDisplay& display = species.teamEditDisplay;
-    const Vector3 position = display.CalculatePosition(originalIcon.pos);
-    host::RectTransform& rect = imgIcon->rectTransform();
-    rect.SetAnchoredPosition(Vector2(position));
-    rect.SetDepth(position.z);
-    rect.GetNode().transform.SetRotation(display.CalculateRotation(originalIcon.rotate));
-    rect.GetNode().transform.SetScale(display.CalculateScale(originalIcon.scale));
+    imgIcon->Place(species.teamEditDisplay);
     SetNoLpChar(ruvo.LP() < 1);
 }
 

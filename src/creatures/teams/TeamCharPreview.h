@@ -36,8 +36,6 @@ private:
     host::Part<GameCharacterBigIcon> imgIcon{this, "Border/Thumbnail/Icon"};
     host::Part<host::Graphic> skewRawImage{this, "Border/Thumbnail"};
     host::Part<host::CanvasGroup> canvasGroupIcon{this, "Border/Thumbnail"};
-    /// The portrait's pose in the template. Each species stands a little differently in it.
-    RuvoUiDisplay originalIcon;
 };
 
 }  // namespace ruvo

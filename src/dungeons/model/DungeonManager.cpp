@@ -1,6 +1,5 @@
 #include "dungeons/model/DungeonManager.h"
 
-
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Formulas.h"

@@ -1,7 +1,31 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "economy/breeding/CoupleParts.h"
+#include "economy/breeding/CoupleReplaceEnv.h"
+#include "economy/breeding/CoupleUILayer.h"
+#include "economy/breeding/GameCoupleCutScene.h"
+#include "economy/breeding/RerollEggUILayer.h"
+#include "host/objects/ComponentTypes.h"
+
 namespace ruvo {
 
-void RegisterBreedingComponents() {}
+void RegisterBreedingComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        GameCoupleCutScene,
+        CoupleUIEggGroupAttr,
+        CoupleUISkillGroupCell,
+        CoupleUIParentGroup,
+        CoupleUIChooseType,
+        CoupleUICostGroupCurrency,
+        CoupleUICostGroup,
+        CoupleEnvUIHandler,
+        CoupleReplaceEnv,
+        CoupleUILayer,
+        RerollEggUILayer
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

@@ -1,7 +1,28 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "economy/hatching/EggSkin.h"
+#include "economy/hatching/GameGetNewCharacterCutScene.h"
+#include "economy/hatching/GameHatchScene.h"
+#include "economy/hatching/HatchBoostHUD.h"
+#include "economy/hatching/HatchEggSlot.h"
+#include "economy/hatching/HatchUILayer.h"
+#include "host/objects/ComponentTypes.h"
+
 namespace ruvo {
 
-void RegisterHatchingComponents() {}
+void RegisterHatchingComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        EggSkin,
+        GameHatchScene,
+        GameGetNewCharacterCutScene,
+        GameGetNewCharacterLayer,
+        HatchEggSlot,
+        HatchBoostHUD,
+        HatchUILayer
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

@@ -1,6 +1,7 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
+#include "economy/items/InventoryBoostItemPage.h"
 #include "economy/items/ShieldHUD.h"
 #include "economy/items/UseItemHUD.h"
 #include "host/objects/ComponentTypes.h"
@@ -8,7 +9,8 @@
 namespace ruvo {
 
 void RegisterItemComponents() {
-    Service<host::ComponentTypes>().Register<ShieldHUD, ShieldGridViewItem, UseItemHUD>();
+    Service<host::ComponentTypes>()
+        .Register<ShieldHUD, ShieldGridViewItem, UseItemHUD, InventoryBoostItemPage>();
 }
 
 }  // namespace ruvo

@@ -1,7 +1,25 @@
 #include "ui/Components.h"
 
+#include "base/Services.h"
+#include "economy/market/SearchHUD.h"
+#include "economy/market/TradeLayer.h"
+#include "host/objects/ComponentTypes.h"
+
 namespace ruvo {
 
-void RegisterMarketComponents() {}
+void RegisterMarketComponents() {
+    // clang-format off
+    Service<host::ComponentTypes>().Register<
+        TradeLayer,
+        TradeBrowse,
+        TradeSell,
+        TradeSellCurrentChar,
+        TradeSellSetPrice,
+        TradeOnMarket,
+        TradeCharCell,
+        SearchHUD
+    >();
+    // clang-format on
+}
 
 }  // namespace ruvo

@@ -49,6 +49,7 @@ AuctionManager::AuctionManager() {
 
 void AuctionManager::Follow(Player& player) {
     isBuying = false;
+    waiting.reset();
     creatures = player.Ruvos().OnRuvoChanged.Subscribe(
         [this](const RuvoList& ruvos) { OnRuvoListChanged(ruvos); });
 }
@@ -78,14 +79,26 @@ void AuctionManager::SaveCondition(std::vector<AuctionFilterCondition> condition
     preferences.Save();
 }
 
+bool AuctionManager::MaySearch() const {
+    return Service<ServerTime>().NowTicks() - lastTimeStamp > secondsBetweenSearches;
+}
+
 void AuctionManager::Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last) {
-    if (Service<ServerTime>().NowTicks() - lastTimeStamp > secondsBetweenSearches) {
-        SendSearch(conditions, last);
-    }
+    if (MaySearch()) return SendSearch(conditions, last);
+    // More of the old offers matter no longer once the player has asked for others.
+    if (!waiting || last == 0) waiting = {conditions, last};
+}
+
+void AuctionManager::SendWaitingSearch() {
+    if (!waiting || !MaySearch()) return;
+    const WaitingSearch next = *waiting;
+    SendSearch(next.conditions, next.last);
 }
 
 void AuctionManager::SendSearch(const std::vector<AuctionFilterCondition>& conditions,
                                 int32_t last) {
+    waiting.reset();
+    startsOver = last == 0;
     Service<ServerLink>().send(C2SAuctionSearchItem::Build(conditions, last));
     lastTimeStamp = Service<ServerTime>().NowTicks();
 }
@@ -97,6 +110,7 @@ void AuctionManager::ForceUpdateSellerList() {
 }
 
 void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
+    if (std::exchange(startsOver, false)) Clean();
     for (const AuctionSeller& seller : sellers) {
         Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
     }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Event.h"
 #include "base/OrderedMap.h"
 #include "core/RecordStores.h"
@@ -22,8 +24,11 @@ public:
     const std::vector<AuctionFilterCondition>& GetLastCondition() const { return lastConditions; }
     /// Conditions without a meaning of their own are not stored.
     void SaveCondition(std::vector<AuctionFilterCondition> conditions);
-    /// Asks for offers beyond the first `last`; not more often than every ten seconds.
+    /// Asks for offers beyond the first `last`; from 0 on they replace the present ones, once they
+    /// are there. Within ten seconds of the last search it waits.
     void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last);
+    /// Sends the search that waits, when its time has come. The market's page sees to it.
+    void SendWaitingSearch();
     /// Asks at once for all that the last filter finds, and forgets the offers until then.
     void ForceUpdateSellerList();
     /// Takes in what the server answers. Offers that are known stay as they are.
@@ -55,6 +60,7 @@ public:
 
 private:
     void LoadCondition();
+    bool MaySearch() const;
     void SendSearch(const std::vector<AuctionFilterCondition>& conditions, int32_t last);
     void Follow(Player& player);
     void OnRuvoListChanged(const RuvoList& ruvos);
@@ -63,6 +69,13 @@ private:
     /// In Unix seconds.
     int64_t lastTimeStamp = 0;
     std::vector<AuctionFilterCondition> lastConditions;
+    struct WaitingSearch {
+        std::vector<AuctionFilterCondition> conditions;
+        int32_t last;
+    };
+    std::optional<WaitingSearch> waiting;
+    /// The next answer is that to a new search.
+    bool startsOver = false;
     OrderedMap<std::string, AuctionBuyer> mySellList;
     /// The server has not answered yet.
     bool isBuying = false;

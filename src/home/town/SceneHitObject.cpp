@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "home/town/MenuScene3D.h"
+#include "home/town/NavCharacterManager.h"
 
 namespace ruvo {
 
@@ -42,6 +43,10 @@ void SceneHitObject::OnDrag(Vector2 screenPoint, TouchState state) {
 
 void SceneHitObject::ZoomThis() {
     if (const auto* const menu = MenuScene3D::InstanceIfAny()) menu->CameraController().Push(*this);
+    auto* const creatures = NavCharacterManager::InstanceIfAny();
+    if (creatures && navTarget) {
+        creatures->WanderTo(navTarget->transform.WorldPosition(), navSize);
+    }
 }
 
 }  // namespace ruvo

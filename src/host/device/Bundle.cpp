@@ -95,7 +95,9 @@ private:
 
 }  // namespace
 
-PackedBundle PackBundle(const fs::path& folder) {
+PackedBundle PackBundle(
+    const fs::path& folder,
+    const std::function<void(const std::string& path, std::string& bytes)>& change) {
     std::vector<std::string> paths;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
         if (!entry.is_regular_file()) continue;
@@ -105,7 +107,8 @@ PackedBundle PackBundle(const fs::path& folder) {
     std::ranges::sort(paths);
     std::string index, contents;
     for (const std::string& path : paths) {
-        const std::string bytes = ReadFile(folder / path).value();
+        std::string bytes = ReadFile(folder / path).value();
+        if (change) change(path, bytes);
         index += path + '\t' + std::to_string(contents.size()) + '\t' +
                  std::to_string(bytes.size()) + '\n';
         contents += bytes;

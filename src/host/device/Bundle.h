@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -16,8 +17,10 @@ struct PackedBundle {
     std::vector<std::string> paths;
 };
 
-/// All files below a folder.
-PackedBundle PackBundle(const std::filesystem::path& folder);
+/// All files below a folder. `change` may give them other contents.
+PackedBundle PackBundle(
+    const std::filesystem::path& folder,
+    const std::function<void(const std::string& path, std::string& bytes)>& change = {});
 
 /// The paths in a bundle. Fails when the file is no whole bundle.
 std::vector<std::string> ListBundle(const std::filesystem::path& bundle);

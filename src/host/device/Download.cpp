@@ -184,6 +184,14 @@ fs::path DownloadCache::Store(std::string_view address, int32_t version, std::st
     return file;
 }
 
+void DownloadCache::Remove(std::string_view address) {
+    const std::string name = NameFor(address);
+    std::error_code ignored;
+    for (const auto& entry : fs::directory_iterator(folder, ignored)) {
+        if (entry.path().filename().string().starts_with(name)) fs::remove(entry.path(), ignored);
+    }
+}
+
 void DownloadCache::Clear() {
     std::error_code problem;
     fs::remove_all(folder, problem);

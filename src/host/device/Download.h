@@ -44,6 +44,8 @@ public:
     std::filesystem::path Find(std::string_view address, int32_t version) const;
     /// Keeps a download in place of the address's other versions.
     std::filesystem::path Store(std::string_view address, int32_t version, std::string_view bytes);
+    /// What turned out to be damaged is fetched again the next time.
+    void Remove(std::string_view address);
     void Clear();
 
 private:

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cctype>
 #include <filesystem>
 #include <functional>
 #include <string>
+#include <string_view>
 
 namespace ruvo::host {
 
@@ -13,6 +15,12 @@ public:
     void Open(const std::string& address) const {
         const bool isWeb = address.starts_with("https://") || address.starts_with("http://");
         if (isWeb && open) open(address);
+    }
+
+    /// A mail to begin with, in the system's program for mails.
+    void Write(const std::string& to, const std::string& subject, const std::string& text) const {
+        if (open)
+            open("mailto:" + Escape(to) + "?subject=" + Escape(subject) + "&body=" + Escape(text));
     }
 
     /// A page among the program's own files.
@@ -29,6 +37,21 @@ public:
     void Connect(std::function<void(const std::string&)> opener) { open = std::move(opener); }
 
 private:
+    static std::string Escape(const std::string& text) {
+        constexpr std::string_view plain = "-._~@";
+        std::string safe;
+        for (const char c : text) {
+            const auto byte = static_cast<unsigned char>(c);
+            const bool isPlain = (byte < 128 && std::isalnum(byte)) || plain.find(c) != plain.npos;
+            if (isPlain) {
+                safe += c;
+            } else {
+                safe += {'%', "0123456789ABCDEF"[byte >> 4], "0123456789ABCDEF"[byte & 15]};
+            }
+        }
+        return safe;
+    }
+
     std::function<void(const std::string&)> open;
 };
 

@@ -7,6 +7,7 @@
 #include "host/motion/ParticleRenderer.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/objects/Templates.h"
+#include "host/render/CameraEffects.h"
 #include "host/render/ModelRenderer.h"
 #include "host/render/SpriteRenderer.h"
 #include "host/ui/AnimatedValues.h"
@@ -151,7 +152,8 @@ void StartInterface() {
                   ToggleGroup, Slider, InputField, Dropdown, ScrollArea, SafeArea, Camera,
                   BoxCollider, CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator,
                   Particles, ParticleImage, ModelRenderer, Locator, Shadow, Sky, SphereCollider,
-                  SpriteRenderer, ParticleRenderer, Room2D, Body2D>();
+                  SpriteRenderer, ParticleRenderer, Room2D, Body2D, ScreenTransitionImageEffect,
+                  CameraTransition, ScreenFork>();
     RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);
     Service<Canvases>();

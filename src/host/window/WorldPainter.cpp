@@ -10,6 +10,7 @@
 
 #include "base/Services.h"
 #include "host/device/Screen.h"
+#include "host/render/CameraEffects.h"
 #include "host/window/WorldShaders.h"
 
 namespace ruvo::host {
@@ -23,6 +24,12 @@ bool HasGraphicsChip() {
         if (name.find(software) != name.npos) return false;
     }
     return true;
+}
+
+TexturePtr MakeGrey() {
+    Pixels pixel(1, 1);
+    pixel.data[0] = 0xff808080;
+    return std::make_shared<Texture>(std::move(pixel));
 }
 
 const void* At(std::size_t offset) {
@@ -54,6 +61,7 @@ void Set(const ShaderProgram& program, const char* name, const glm::mat4* values
 WorldPainter::WorldPainter(UploadedTextures& textures, bool thorough)
     : textures(textures),
       isThorough(thorough || HasGraphicsChip()),
+      grey(MakeGrey()),
       modelProgram(shaders::modelVertices, shaders::modelPixels),
       skyProgram(shaders::skyVertices, shaders::skyPixels),
       shadowProgram(shaders::shadowVertices, shaders::shadowPixels),
@@ -330,18 +338,14 @@ void WorldPainter::DrawPictures(const std::vector<WorldList::Picture>& pictures,
 
 void WorldPainter::LayOver(const Camera& camera, glm::ivec2 size, bool coversAll) {
     if (camera.picture) {
-        glBindFramebuffer(GL_FRAMEBUFFER, pictureFrame);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D,
-                               textures.Bind(camera.picture), 0);
-        glViewport(0, 0, size.x, size.y);
+        DrawInto(camera.picture, size);
     } else {
         const glm::ivec2 corner(glm::round(camera.ScreenPart().min));
         glBindFramebuffer(GL_FRAMEBUFFER, 0);
         glViewport(corner.x, corner.y, size.x, size.y);
     }
     layProgram.Use();
-    Set(layProgram, "used", Vector2(size) / Vector2(room));
-    glUniform1i(layProgram.Place("isUpsideDown"), camera.picture != nullptr);
+    SetEffects(camera);
     glDisable(GL_DEPTH_TEST);
     glDisable(GL_CULL_FACE);
     if (coversAll || camera.picture) {
@@ -351,12 +355,60 @@ void WorldPainter::LayOver(const Camera& camera, glm::ivec2 size, bool coversAll
         glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     }
     glDisable(GL_SCISSOR_TEST);
-    glBindTexture(GL_TEXTURE_2D, colors);
-    glBindVertexArray(plain);
-    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+    Lay(size, camera.picture != nullptr);
+    const auto* const fork = camera.GetNode().Get<ScreenFork>();
+    if (fork && fork->IsRunning() && fork->copyTo) {
+        DrawInto(fork->copyTo, size);
+        glDisable(GL_BLEND);
+        Lay(size, true);
+    }
     const Vector2 screen = Service<Screen>().Size();
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glViewport(0, 0, static_cast<int>(screen.x), static_cast<int>(screen.y));
+}
+
+void WorldPainter::DrawInto(const TexturePtr& texture, glm::ivec2 size) {
+    glBindFramebuffer(GL_FRAMEBUFFER, pictureFrame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D,
+                           textures.Bind(texture), 0);
+    glViewport(0, 0, size.x, size.y);
+}
+
+void WorldPainter::Lay(glm::ivec2 size, bool isUpsideDown) {
+    Set(layProgram, "used", Vector2(size) / Vector2(room));
+    glUniform1i(layProgram.Place("isUpsideDown"), isUpsideDown);
+    glBindTexture(GL_TEXTURE_2D, colors);
+    glBindVertexArray(plain);
+    glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
+}
+
+void WorldPainter::SetEffects(const Camera& camera) {
+    const auto use = [this](int unit, const char* name, const TexturePtr& texture) {
+        glActiveTexture(static_cast<uint32_t>(GL_TEXTURE0 + unit));
+        textures.Bind(texture ? texture : grey);
+        glActiveTexture(GL_TEXTURE0);
+        glUniform1i(layProgram.Place(name), unit);
+    };
+    const auto* const transition = camera.GetNode().Get<CameraTransition>();
+    const bool emerges = transition && transition->IsRunning() && transition->Value() < 1;
+    constexpr float sharpest = 0.01f;
+    Set(layProgram, "emerging",
+        emerges ? Vector2(transition->Value(), std::max(transition->Theshold(), sharpest))
+                : Vector2(1));
+    if (emerges) {
+        use(1, "former", transition->secondaryTexture);
+        use(2, "formerMask", transition->transitionMask);
+        Set(layProgram, "formerColor",
+            Vector4(ColorOf(transition->transitionColor), transition->secondaryTexture ? 0 : 1));
+    }
+    const auto* const cover = camera.GetNode().Get<ScreenTransitionImageEffect>();
+    const bool isCovered = cover && cover->IsRunning() && cover->maskValue > 0;
+    Set(layProgram, "cover",
+        isCovered ? Vector4(ColorOf(cover->maskColor), cover->maskValue) : Vector4(0));
+    if (isCovered) {
+        use(3, "coverMask", cover->maskTexture);
+        glUniform1i(layProgram.Place("isCoverInverted"), cover->maskInvert);
+    }
 }
 
 }  // namespace ruvo::host

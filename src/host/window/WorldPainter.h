@@ -52,9 +52,16 @@ private:
     void DrawShadows(const std::vector<WorldList::Shadow>& shadows, const Matrix& projection);
     void DrawPictures(const std::vector<WorldList::Picture>& pictures, const View& view);
     void LayOver(const Camera& camera, glm::ivec2 size, bool coversAll);
+    /// Draws what the room holds where the last frame buffer was bound.
+    void Lay(glm::ivec2 size, bool isUpsideDown);
+    /// What is drawn next goes into a texture.
+    void DrawInto(const TexturePtr& texture, glm::ivec2 size);
+    void SetEffects(const Camera& camera);
 
     UploadedTextures& textures;
     const bool isThorough;
+    /// In place of a mask.
+    const TexturePtr grey;
     ShaderProgram modelProgram, skyProgram, shadowProgram, pictureProgram, layProgram;
     std::unordered_map<uint64_t, UploadedModel> models;
     uint32_t plain = 0, pictureArray = 0, pictureBuffer = 0;

@@ -160,22 +160,37 @@ void main() {
 inline constexpr const char* layVertices = R"(#version 300 es
 uniform vec2 used;
 uniform bool isUpsideDown;
-out vec2 place;
+out vec2 place, seen;
 void main() {
     vec2 corner = vec2(gl_VertexID & 1, gl_VertexID >> 1);
     gl_Position = vec4(corner * 2.0 - 1.0, 0.0, 1.0);
     if (isUpsideDown) corner.y = 1.0 - corner.y;
     place = corner * used;
+    // Textures are kept from top to bottom.
+    seen = vec2(corner.x, 1.0 - corner.y);
 }
 )";
 
 inline constexpr const char* layPixels = R"(#version 300 es
 precision mediump float;
-uniform sampler2D picture;
-in highp vec2 place;
+uniform sampler2D picture, former, formerMask, coverMask;
+uniform vec4 formerColor, cover;
+uniform vec2 emerging;
+uniform bool isCoverInverted;
+in highp vec2 place, seen;
 out vec4 result;
 void main() {
     result = texture(picture, place);
+    if (emerging.x < 1.0) {
+        vec4 before = mix(texture(former, seen), vec4(formerColor.rgb, 1.0), formerColor.a);
+        float late = texture(formerMask, seen).r;
+        result = mix(before, result, clamp((emerging.x * (1.0 + emerging.y) - late) / emerging.y, 0.0, 1.0));
+    }
+    if (cover.a > 0.0) {
+        float late = texture(coverMask, seen).r;
+        if (isCoverInverted) late = 1.0 - late;
+        result = mix(result, vec4(cover.rgb, 1.0), clamp((cover.a * 1.3 - late) / 0.3, 0.0, 1.0));
+    }
 }
 )";
 

@@ -4,11 +4,13 @@
 #include "host/objects/ComponentTypes.h"
 #include "social/chat/ChatDialogDisplay.h"
 #include "social/chat/ChatPanel.h"
+#include "social/chat/StickerLayer.h"
 
 namespace ruvo {
 
 void RegisterChatComponents() {
-    Service<host::ComponentTypes>().Register<ChatPanel, ChatDialogDisplay>();
+    Service<host::ComponentTypes>()
+        .Register<ChatPanel, ChatDialogDisplay, StickerGridViewItem, StickerLayer>();
 }
 
 }  // namespace ruvo

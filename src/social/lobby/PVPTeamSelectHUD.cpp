@@ -6,6 +6,7 @@
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/ZeroLpHUD.h"
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
@@ -137,7 +138,9 @@ void PVPTeamSelectHUD::OnFrame() {
     // The server should have begun the battle or ended the meeting by now.
     constexpr float patience = 10;
     const bool isForgotten = confirmFightTime < -patience && Service<LobbyController>().IsInLobby();
-    if (isForgotten) btnCloseHUD->Show();
+    if (!isForgotten || btnCloseHUD->GetNode().IsActive()) return;
+    HUDController::DismissLoadingHUD();
+    btnCloseHUD->Show();
 }
 
 void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
@@ -194,7 +197,16 @@ void PVPTeamSelectHUD::OnClickFight() {
     if (Def::IsAnyKidnappedRuvo(team)) {
         return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, false);
     }
-    SendFightRequest();
+    if (!Def::IsAnyZeroLpRuvo(team)) return SendFightRequest();
+    // The popup may be gone when the player answers.
+    const host::Ref<PVPTeamSelectHUD> self = this;
+    const auto fight = [self] {
+        if (self) self->SendFightRequest();
+    };
+    if (IsRealTime()) return Def::PushHaveZeroLpRuvo(fight);
+    Def::PushHaveZeroLpRuvo(fight, [self] {
+        if (self) self->DoViewZeroLpDetail();
+    });
 }
 
 void PVPTeamSelectHUD::SendFightRequest() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ui/env/ScreenCameraTransition.h"
 #include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
@@ -68,7 +69,16 @@ void EnvReplaceMgr::Back() {
 }
 
 void EnvReplaceMgr::Replace(ReplaceableEnvObject* env) {
+    Start(ReplaceRoutine(env));
+}
+
+host::Routine EnvReplaceMgr::ReplaceRoutine(host::Ref<ReplaceableEnvObject> env) {
     const host::Ref<ReplaceableEnvObject> old = std::exchange(current, env);
+    if (auto* const last = ScreenCameraTransition::LastTransition()) {
+        // The next set comes out of the last picture of this one.
+        last->ScreenFork().SetEnabled(true);
+        co_await host::EndOfFrame();
+    }
     if (old) {
         old->OnHide();
         old->Hide();

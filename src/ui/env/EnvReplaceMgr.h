@@ -42,11 +42,13 @@ public:
     void PushEnv(std::string_view key);
     /// To the set before this one. What was empty becomes empty again.
     void Back();
-    /// Without a way back. None hides the current one.
+    /// Without a way back. None hides the current one. Where a camera fades from set to set, the
+    /// change is seen at the end of the frame.
     void Replace(ReplaceableEnvObject* env);
 
 private:
     void FindReplaceableObject();
+    host::Routine ReplaceRoutine(host::Ref<ReplaceableEnvObject> env);
 
     OrderedMap<std::string, host::Ref<ReplaceableEnvObject>> pool;
     std::vector<host::Ref<ReplaceableEnvObject>> envStack;

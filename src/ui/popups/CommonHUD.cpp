@@ -25,8 +25,11 @@ void CommonHUD::setData(const Dictionary& datas) {
                    {*btnNO, "noText", kNoBtnSound},
                    {*btnConfirm, "confirmText", kConfirmBtnSound}};
     for (const auto& [button, textKey, soundKey] : buttons) {
-        if (const auto text = datas.Get<std::string>(textKey)) button.setText(*text);
-        if (const auto number = datas.Get<int32_t>(textKey)) button.setText(Format("{0}", *number));
+        if (const auto text = datas.Get<std::string>(textKey)) {
+            button.setText(*text);
+        } else if (const auto number = datas.Get<int32_t>(textKey)) {
+            button.setText(std::to_string(*number));
+        }
         if (const auto sound = datas.Get<int32_t>(soundKey)) button.OverrideClickSound(*sound);
     }
     if (datas.Get<bool>("isDanger").value_or(false)) {

@@ -45,11 +45,30 @@ bool CanFilmBegin() {
            std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
 }
 
+int32_t BalanceOf(CurrencyType type) {
+    const Player& me = Service<ProfileManager>().Me();
+    return type == CurrencyType::Gem ? me.Gems() : me.Money();
+}
+
 int64_t Distance(int32_t count) {
     return std::abs(int64_t{count});
 }
 
 }  // namespace
+
+void TellInNextScene(std::string title, std::string text) {
+    auto& scenes = SceneManager::Instance();
+    scenes.Start([](std::string now, std::string heading, std::string message) -> host::Routine {
+        co_await host::Until([&now] {
+            const auto& all = SceneManager::Instance();
+            const std::string next = all.getCurrentSceneName();
+            return !all.IsLoading() && next != now && next != "Loading" &&
+                   !HUDController::Instance().AnyAlert();
+        });
+        HUD* const hud = HUDController::createHUD(heading, message, HUD::HUDType::kConfirm);
+        if (hud) hud->push(true);
+    }(scenes.getCurrentSceneName(), std::move(title), std::move(text)));
+}
 
 void OpenShop(ShopContentType tab) {
     OpenScreen(ShopLayer, {{"kContentType", tab}});
@@ -77,6 +96,23 @@ void PushInventoryFullPopup(InventoryType type) {
     const bool isCastle = type == InventoryType::Ruvo;
     OfferShop(Text(isCastle ? "common/inventoryFull" : "pvp/coupleCamp/full"),
               ShopContentType::Item);
+}
+
+std::string GetBalanceText(CurrencyType type) {
+    return Format(Text("popup/currency_now"), LanguageMgr::GetNumberString(BalanceOf(type)),
+                  GetCurrencyName(type));
+}
+
+bool CanPay(CurrencyType type, int32_t cost) {
+    if (type != CurrencyType::Gem && type != CurrencyType::Coins) return true;
+    if (BalanceOf(type) >= cost) return true;
+    const int32_t missing = cost - BalanceOf(type);
+    if (type == CurrencyType::Gem) {
+        PushNotEnoughGem(missing);
+    } else {
+        PushNotEnoughMoney(missing);
+    }
+    return false;
 }
 
 void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {

@@ -27,6 +27,10 @@ namespace Def {
 /// To a tab of the shop, on the scene's screens.
 void OpenShop(ShopContentType tab);
 
+/// Tells something once the next scene is open and nothing lies in front of it. The scene for loading
+/// doesn't count.
+void TellInNextScene(std::string title, std::string text);
+
 // What the player lacks, with a way to the shop. A count is how much is missing.
 
 void PushNotEnoughMoney(int32_t count);
@@ -35,6 +39,11 @@ void PushNotEnoughPvpPoint();
 /// `count` is how many are needed.
 void PushNotEnoughItem(int32_t itemID, int32_t count);
 void PushInventoryFullPopup(InventoryType type);
+
+/// Those who can't pay coins or gems are told what is missing.
+bool CanPay(CurrencyType type, int32_t cost);
+/// "You have 12,480 coins." for questions about prices.
+std::string GetBalanceText(CurrencyType type);
 
 /// A team member is captured. `teamIdx` is the team to edit, or -1.
 void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit);

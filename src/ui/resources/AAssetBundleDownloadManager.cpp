@@ -13,7 +13,10 @@ void AAssetBundleDownloadManager::addOperation(const std::string& url,
     ++totalDownloadCount;
     DownloadHandler::Instance().Get(
         {url, [this](const DownloadOperation& done) { Complete(done); },
-         [](const DownloadOperation&) {},
+         [this](const DownloadOperation& failed) {
+             // The first time it may have been a damaged copy on the device.
+             if (failed.RetryCount() == 2) OnAssetBundleDownloadFailedEvent(failed.Response().error);
+         },
          [this](const DownloadOperation& running) { TellProgress(running); }, productionVersion});
 }
 

@@ -40,6 +40,10 @@ void DownloadHandler::Get(DownloadOperation operation) {
     waitingQueue.push_back(std::make_shared<DownloadOperation>(std::move(operation)));
 }
 
+void DownloadHandler::TryAgainNow() {
+    for (const Task& task : waitingQueue) task->dueTime = 0;
+}
+
 void DownloadHandler::OnFrame() {
     if (downloadingCount >= maxDownloadCount) return;
     const double now = Service<host::Clock>().RealTime();
@@ -78,7 +82,16 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
     response = {};
     auto& cache = Service<host::DownloadCache>();
     const bool staysHere = operation.version >= 1;
+    const auto check = [&] {
+        try {
+            if (!response.bundle.empty()) host::ListBundle(response.bundle);
+        } catch (...) {
+            cache.Remove(operation.link);
+            throw;
+        }
+    };
     if (staysHere) response.bundle = cache.Find(operation.link, operation.version);
+    check();
     if (!response.bundle.empty()) co_return;
 
     // Written on the other thread, and read here once the download is over.
@@ -98,6 +111,7 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
     response.error = download.Error();
     response.data = std::move(data);
     response.bundle = std::move(bundle);
+    check();
 }
 
 }  // namespace ruvo

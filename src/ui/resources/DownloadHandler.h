@@ -54,6 +54,8 @@ public:
 
     /// It begins in one of the next frames.
     void Get(DownloadOperation operation);
+    /// What has failed need not wait for its next turn.
+    void TryAgainNow();
 
 private:
     using Task = std::shared_ptr<DownloadOperation>;

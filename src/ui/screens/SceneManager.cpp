@@ -1,5 +1,7 @@
 #include "ui/screens/SceneManager.h"
 
+#include <algorithm>
+
 #include "host/objects/Templates.h"
 #include "host/render/UnusedSprites.h"
 #include "ui/popups/HUDController.h"
@@ -43,8 +45,11 @@ void SceneManager::backScene(Dictionary data) {
 }
 
 void SceneManager::pushCutScene(std::string_view name, Dictionary data,
-                                std::function<void()> onLoaded) {
-    if (isLoadingScene || !IsKnown(name)) return;
+                                std::function<void(bool)> onLoaded) {
+    if (isLoadingScene || !IsKnown(name)) {
+        if (onLoaded) onLoaded(false);
+        return;
+    }
     Start(PushOnTop(std::string(name), std::move(data), std::move(onLoaded)));
 }
 
@@ -64,19 +69,32 @@ host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
         if (scene) scene->onSceneLoaded(data);
     });
     LogStep("pushSceneEnd", name);
+    // From the title everything can begin afresh.
+    constexpr std::string_view title = "MainGameStart";
+    if (!currentScene && name != title) replaceScene(title);
     host::ForgetUnusedSprites();
 }
 
 host::Routine SceneManager::PushOnTop(std::string name, Dictionary data,
-                                      std::function<void()> onLoaded) {
+                                      std::function<void(bool)> onLoaded) {
     isLoadingScene = true;
     HUDController::createLoadingHUD();
     co_await host::RealSeconds(1);
+    bool isOpen = false;
     co_await Load(name, Place::OnTop, [&](WufScene* scene) {
-        if (scene) scene->onSceneLoaded(data);
         HUDController::DismissLoadingHUD();
-        if (scene && onLoaded) onLoaded();
+        if (!scene) return;
+        std::erase(cutScenes, nullptr);
+        cutScenes.emplace_back(scene);
+        scene->onSceneLoaded(data);
+        isOpen = true;
     });
+    if (!isOpen) UnloadScene(name);
+    if (onLoaded) onLoaded(isOpen);
+}
+
+bool SceneManager::HasCutScene() const {
+    return std::ranges::any_of(cutScenes, [](const auto& scene) { return bool(scene); });
 }
 
 host::Routine SceneManager::Load(std::string name, Place place, OnSceneLoadComplete onComplete) {

@@ -18,8 +18,11 @@ public:
     /// To the scene before this one.
     void backScene(Dictionary data = {});
     /// Opens a scene over the others. It closes itself with `UnloadScene`.
+    ///
+    /// `onLoaded` always comes, so that the game goes on without the film, too: it gets whether the
+    /// scene is open.
     void pushCutScene(std::string_view name, Dictionary data = {},
-                      std::function<void()> onLoaded = {});
+                      std::function<void(bool)> onLoaded = {});
     void UnloadScene(std::string_view name);
 
     /// Empty before the first scene.
@@ -27,6 +30,8 @@ public:
     /// The scene below all cut scenes, or none.
     WufScene* getScene() const { return currentScene.Get(); }
     bool IsLoading() const { return isLoadingScene; }
+    /// Whether a scene lies over the player's one.
+    bool HasCutScene() const;
 
 private:
     /// Gets the scene's object, or none when the scene has failed.
@@ -34,7 +39,7 @@ private:
     enum class Place { Alone, OnTop };
 
     host::Routine PushScene(std::string name, Dictionary data);
-    host::Routine PushOnTop(std::string name, Dictionary data, std::function<void()> onLoaded);
+    host::Routine PushOnTop(std::string name, Dictionary data, std::function<void(bool)> onLoaded);
     /// Waits until a scene is open. Loading ends when `onComplete` has returned.
     host::Routine Load(std::string name, Place place, OnSceneLoadComplete onComplete = {});
     void Open(const std::string& name, Place place, host::Scenes::OnOpened onOpened);
@@ -42,6 +47,7 @@ private:
     std::vector<std::string> scenesList;
     std::set<std::string> known;
     host::Ref<WufScene> currentScene;
+    std::vector<host::Ref<WufScene>> cutScenes;
     bool isLoadingScene = false;
 };
 

@@ -129,6 +129,10 @@ void UIHolder::ClearHistory() {
 }
 
 void UIHolder::PopAll() {
+    // It may stay for a later visit.
+    if (UIBaseView* const left = transition.IsRunning() ? transition.OutView() : nullptr) {
+        left->Hide();
+    }
     transition.Stop();
     isAnimating = false;
     for (const std::string& name : std::exchange(viewsStacks, {})) {

@@ -12,6 +12,7 @@
 namespace ruvo {
 
 void WorldImage::OnStarted() {
+    if (world.empty()) return;
     // First, since a world with a mistake is none.
     SetTexture(std::make_shared<host::Texture>(host::Pixels(1, 1)));
     Fit();
@@ -24,6 +25,7 @@ void WorldImage::OnFrame() {
 }
 
 void WorldImage::Fit() {
+    if (!GetTexture()) return;
     const auto& rect = GetRectTransform();
     const Vector2 size =
         glm::max(glm::round(rect.Size() * rect.GetCanvas()->PixelsPerUnit()), 1.0f);

@@ -22,7 +22,8 @@ private:
     /// As sharp as the screen.
     void Fit();
 
-    /// The template with the camera.
+    /// The template with the camera. Without one it shows what another camera sees, whose picture
+    /// is given as its texture.
     std::string world;
     host::Ref<host::Node> made;
 

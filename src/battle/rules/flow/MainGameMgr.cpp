@@ -241,7 +241,9 @@ void MainGameMgr::PauseGame(bool pause) {
 
 void MainGameMgr::QuitGame() {
     Battle& battle = GetBattle();
-    if (battle.IsGameEnd() || battle.IsRealTime()) return;
+    if (battle.IsRealTime()) return;
+    // What is decided comes to its result, which waits for the end of the pause.
+    if (battle.IsGameEnd()) return PauseGame(false);
     currentGameState = GameState::Result;
     UpdateTimeScale();
     battle.Retire();

@@ -53,6 +53,8 @@ public:
     /// Tells the server how the team stands and, once the battle is decided, how it ended. May be
     /// repeated until the connection has taken that.
     void SendRoundNext();
+    /// It has begun, and its result is not yet known.
+    bool IsRunning() const { return running && !isEnded; }
     /// The server has been told how the battle ended, and has not yet said what it gives for it.
     bool IsWaitingForResult() const;
 

@@ -245,7 +245,6 @@ AllianceBadge ParseBadge(const std::vector<int32_t>& numbers) {
     AllianceBadge badge{};
     std::ranges::copy_n(numbers.begin(), std::min(std::ssize(numbers), std::ssize(badge)),
                         badge.begin());
-    if (badge == SimpleAllianceInfo().icon) return badge;
     for (int32_t& number : badge) number = std::max(number, 0);
     return badge;
 }

@@ -1,0 +1,30 @@
+#include "practice-server/EventTurns.h"
+
+#include <vector>
+
+#include "base/Json.h"
+
+namespace ruvo::practice {
+
+std::string WithEventTurns(std::string_view tables, int64_t now) {
+    constexpr int64_t week = 7 * 24 * 3600;
+    constexpr int32_t lastStoryChapter = 1000;
+    Json json = ParseJson(tables, "data.json~");
+    if (!json.contains("dungeonChapterData")) return std::string(tables);
+    std::vector<Json*> events;
+    for (Json& chapter : json["dungeonChapterData"]) {
+        if (chapter.value("ChapterID", 0) > lastStoryChapter) events.push_back(&chapter);
+    }
+    const auto count = static_cast<int64_t>(events.size());
+    const int64_t thisWeek = now / week;
+    for (int64_t i = 0; i < count; ++i) {
+        const int64_t wait = (i + count - thisWeek % count) % count;
+        Json& chapter = *events[static_cast<std::size_t>(i)];
+        chapter["startTime"] = (thisWeek + wait) * week;
+        chapter["endTime"] = (thisWeek + wait + 1) * week;
+        chapter["uiShowTime"] = true;
+    }
+    return json.dump();
+}
+
+}  // namespace ruvo::practice

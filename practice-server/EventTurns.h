@@ -1,0 +1,13 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace ruvo::practice {
+
+/// The static tables, with the chapters of events open one after the other, each for a week. The
+/// one whose turn it is comes first; once all have had theirs, new tables are needed.
+std::string WithEventTurns(std::string_view tables, int64_t now);
+
+}  // namespace ruvo::practice

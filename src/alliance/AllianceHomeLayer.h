@@ -1,0 +1,45 @@
+#pragma once
+
+#include "alliance/AlliancePage.h"
+#include "alliance/coat/AllianceCoatObject.h"
+#include "ui/effects/ExpBar.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// The alliance at a glance, and the way to its pages. Its coat of arms tells more.
+class AllianceHomeLayer : public AlliancePage {
+public:
+    AllianceHomeLayer() : AlliancePage("alliance/home/title") {}
+    void OnCreated() override;
+
+protected:
+    void Redraw() override;
+    void OnAllianceInfoChanged(const AllianceManager::InfoChange&) override { Redraw(); }
+
+private:
+    void ShowRank(int32_t rank);
+    void ShowDetails();
+
+    host::Part<UIText> txtLv{this, "Content/Info/AllianceLv/TxtValue"};
+    host::Part<UIText> txtExp{this, "Content/Info/AllianceExp/txtExp"};
+    host::Part<ExpBar> imgExp{this, "Content/Info/AllianceExp/bar"};
+    host::Part<UIText> txtHostName{this, "Content/Info/AllianceHost/playerName"};
+    host::Part<UIText> txtTrophy{this, "Content/Info/AllianceTrophy/Count"};
+    host::Part<UIText> txtMemberCount{this, "Content/Buttons/BtnMember/txtValue"};
+    host::Part<UIText> txtEggCount{this, "Content/Buttons/BtnHatch/txtValue"};
+    host::Part<UIText> txtRanking{this, "Content/Buttons/BtnRanking/txtValue"};
+    host::Part<host::RectTransform> txtRankingLabel{this, "Content/Buttons/BtnRanking/Label"};
+    host::Part<UIButton> btnMember{this, "Content/Buttons/BtnMember"};
+    host::Part<UIButton> btnRanking{this, "Content/Buttons/BtnRanking"};
+    host::Part<UIButton> btnSkill{this, "Content/Buttons/BtnSkill"};
+    host::Part<UIButton> btnHatch{this, "Content/Buttons/BtnHatch"};
+    host::Part<UIButton> btnAnnounce{this, "Content/Buttons/BtnAnnounce"};
+    host::Part<host::Animator> memberMark{this, "Content/Buttons/BtnMember/ExclamationMark"};
+    host::Part<host::Animator> announceMark{this, "Content/Buttons/BtnAnnounce/ExclamationMark"};
+    host::Part<host::RectTransform> rectLogoLocator{this, "Content/AllianceLogoLocator"};
+    host::Part<UIButton> btnEdit{this, "Content/AllianceLogoLocator"};
+    host::Ref<AllianceCoatObject> imgLogo;
+};
+
+}  // namespace ruvo

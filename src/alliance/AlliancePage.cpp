@@ -1,0 +1,48 @@
+#include "alliance/AlliancePage.h"
+
+#include "core/NotificationHelper.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+
+namespace ruvo {
+
+void ShowAllianceTitle(std::string_view key) {
+    NotificationHelper::Instance().notice(Def::NoticeAllianceInnerPageChange,
+                                          AllianceUISetting{.title = LanguageMgr::getText(key)});
+}
+
+void NestHolder(UIHolder& inner, UIHolder* outer) {
+    inner.SetParentHolder(outer);
+    if (outer) outer->SetChild(&inner);
+}
+
+AllianceManager& MyAlliance() {
+    return Service<ProfileManager>().Me().Alliance();
+}
+
+void AlliancePage::OnEnabled() {
+    status =
+        MyAlliance().OnAllianceStatusChanged.Subscribe([this](AllianceStatus now, AllianceRole) {
+            if (now == AllianceStatus::kAllianceStatusJoined) Redraw();
+        });
+    info = MyAlliance().OnAllianceInfoChanged.Subscribe(
+        [this](const AllianceManager::InfoChange& change) { OnAllianceInfoChanged(change); });
+}
+
+void AlliancePage::OnDisabled() {
+    status = {};
+    info = {};
+}
+
+void AlliancePage::Show() {
+    UIBaseView::Show();
+    ShowAllianceTitle(titleKey);
+    Redraw();
+}
+
+void AlliancePage::ShowMark(host::Animator& mark, bool isNew) {
+    mark.GetNode().SetActive(isNew);
+    mark.Set("Count", 1);
+}
+
+}  // namespace ruvo

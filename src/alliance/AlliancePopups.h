@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "base/Text.h"
+#include "definitions/LanguageMgr.h"
+#include "ui/popups/CommonHUD.h"
+
+namespace ruvo {
+
+/// A message or a question of the alliance, with a picture if one is given.
+class AllianceCommonHUD : public HUD {
+public:
+    /// The name of a picture in the data.
+    static constexpr std::string_view kImagePath = "imagePath";
+
+    void OnCreated() override;
+
+    void setData(const Dictionary& data) override;
+    void setContent(std::string_view title, std::string_view text) override;
+    void updateHUD() override;
+
+private:
+    host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
+    host::Part<UIText> txtDesc{this, "Bg/Content/Text", host::Need::Optional};
+    host::Part<host::Image> imgContent{this, "Bg/Content/Image", host::Need::Optional};
+    host::Part<UIButton> btnYES{this, "Bg/Buttons/BtnYes"};
+    host::Part<UIButton> btnNO{this, "Bg/Buttons/BtnNo"};
+    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+/// What a popup of the alliance says: the texts with the keys "alliance/…/title" and
+/// "alliance/…/disc", in which the given values have their places.
+struct AllianceText {
+    template <class... Values>
+    explicit AllianceText(const std::string& theme, const Values&... values)
+        : title(LanguageMgr::getText("alliance/" + theme + "/title")),
+          text(Format(LanguageMgr::getText("alliance/" + theme + "/disc"), values...)) {}
+
+    std::string title, text;
+};
+
+/// In the usual popup, or in one with a template of its own.
+void TellAlliance(const AllianceText& message, std::string_view rsc = {});
+/// Only a yes does something.
+void AskAlliance(const AllianceText& question, std::function<void()> onYes,
+                 const Dictionary& data = {});
+
+}  // namespace ruvo

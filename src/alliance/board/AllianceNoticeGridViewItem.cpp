@@ -1,0 +1,59 @@
+#include "alliance/board/AllianceNoticeGridViewItem.h"
+
+#include <algorithm>
+
+#include "definitions/Icons.h"
+#include "definitions/TimeTexts.h"
+
+namespace ruvo {
+
+namespace {
+
+/// What a bubble has besides its text, and where it begins.
+constexpr float bubbleEdges = 66, bubbleTop = 20;
+
+void PutAtSide(host::RectTransform& part, bool isleft) {
+    const float side = isleft ? 0 : 1;
+    const float distance = std::abs(part.AnchoredPosition().x);
+    part.SetAnchors({side, part.AnchorMin().y}, {side, part.AnchorMax().y});
+    part.SetPivot({side, part.Pivot().y});
+    part.SetAnchoredPosition({isleft ? distance : -distance, part.AnchoredPosition().y});
+}
+
+}  // namespace
+
+float AllianceNoticeGridViewItem::HeightFor(float textHeight) {
+    constexpr float title = 150, gap = 20;
+    return std::max(title, bubbleTop + textHeight + bubbleEdges) + gap;
+}
+
+void AllianceNoticeGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    playerIcon = &Def::CreateGameCharacterGridViewItemCell(*rectPlayerIconLocator);
+}
+
+void AllianceNoticeGridViewItem::setContent(bool isleft, const AllianceProfile& speaker,
+                                            const AllianceBoardComment& comment) {
+    setRole(isleft);
+    txtTitle->SetText(speaker.Alias());
+    playerIcon->setRuvoStaticData(speaker.DefaultPetID());
+    const host::SpritePtr sticker = Def::EmojiToSprite(comment.content);
+    contentImage->GetNode().SetActive(sticker != nullptr);
+    imgContentBackground->GetNode().SetActive(sticker == nullptr);
+    contentImage->SetSprite(sticker);
+    if (sticker) return;
+    txtContent->SetText(comment.content);
+    txtLeft->SetText(Def::GetLastLoginString(comment.timestamp, "common/chat/now"));
+    auto& text = txtContent->GetRectTransform();
+    const float height = txtContent->PreferredHeight();
+    text.SetSize({text.Width(), height});
+    imgContentBackground->SetSize({imgContentBackground->Width(), height + bubbleEdges});
+}
+
+void AllianceNoticeGridViewItem::setRole(bool isleft) {
+    PutAtSide(*titleBackground, isleft);
+    PutAtSide(*imgContentBackground, isleft);
+    PutAtSide(contentImage->GetRectTransform(), isleft);
+}
+
+}  // namespace ruvo

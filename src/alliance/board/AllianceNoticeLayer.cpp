@@ -1,0 +1,84 @@
+#include "alliance/board/AllianceNoticeLayer.h"
+
+#include "alliance/board/AllianceNoticeGridViewItem.h"
+#include "alliance/model/AllianceMemberManager.h"
+#include "base/Services.h"
+#include "definitions/Icons.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/RequirmentChecker.h"
+
+namespace ruvo {
+
+void AllianceNoticeLayer::OnCreated() {
+    AlliancePage::OnCreated();
+    imgLogo = &AllianceCoatObject::Create(*iconLocator);
+    uiGridView->setDataSourceDelegate(this);
+    uiGridView->setGridViewDelegate(this);
+    uiGridView->paddingSize = {0, 20};
+    Listen(btnSend->Clicked, [this] {
+        const std::string text = inputDialog->GetText();
+        if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
+        MyAlliance().Comment(text);
+        inputDialog->SetText("");
+    });
+    Listen(btnSticker->Clicked, [this] { stickerlayer->Show(); });
+    Listen(stickerlayer->OnSelectedStickerEvent,
+           [](const std::string& code) { MyAlliance().Comment(code); });
+}
+
+void AllianceNoticeLayer::Show() {
+    AlliancePage::Show();
+    ScrollToNewest();
+}
+
+void AllianceNoticeLayer::Redraw() {
+    if (const auto& alliance = MyAlliance().CurrentAlliance()) {
+        imgLogo->SetView(alliance->icon, alliance->alias);
+    }
+    RefreshMessage();
+}
+
+void AllianceNoticeLayer::OnAllianceInfoChanged(const AllianceManager::InfoChange& change) {
+    if (change.status == AllianceManager::InfoUpdate::Comment) RefreshMessage();
+}
+
+void AllianceNoticeLayer::RefreshMessage() {
+    constexpr float nearly = 20;
+    const float below = uiGridView->MaxinumContentSize().y - uiGridView->ContentOffset().y;
+    const bool wasAtBottom = below < uiGridView->getViewSize().y + nearly;
+    MyAlliance().SetReadLastComment();
+    shown = MyAlliance().FullInfo();
+    uiGridView->reloadData(false);
+    if (wasAtBottom) ScrollToNewest();
+}
+
+void AllianceNoticeLayer::ScrollToNewest() {
+    const bool isFull = uiGridView->MaxinumContentSize().y > uiGridView->getViewSize().y;
+    isFull ? uiGridView->ScrollToBottom() : uiGridView->ScrollToTop();
+}
+
+int AllianceNoticeLayer::numberOfItems(GridView&) {
+    return shown ? static_cast<int>(shown->comments.size()) : 0;
+}
+
+Vector2 AllianceNoticeLayer::gridViewDidCreateItemSize(GridView& grid, int idx) {
+    if (idx >= numberOfItems(grid)) return Vector2(0);
+    const std::string& content = shown->comments[idx].content;
+    const float width = grid.getViewSize().x;
+    if (Def::EmojiToSprite(content)) return {width, AllianceNoticeGridViewItem::stickerHeight};
+    dummyText->SetText(content);
+    return {width, AllianceNoticeGridViewItem::HeightFor(dummyText->PreferredHeight())};
+}
+
+GridViewItem& AllianceNoticeLayer::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell =
+        grid.TakeCell<AllianceNoticeGridViewItem>("Prefab/Cell/AllianceNoticeGridViewItem");
+    if (idx >= numberOfItems(grid)) return cell;
+    const AllianceBoardComment& comment = shown->comments[idx];
+    const bool isMine = comment.speaker == Service<ProfileManager>().Me().UniqueIdentitifer();
+    cell.setContent(!isMine, *Service<AllianceMemberManager>().GetMemberProfile(comment.speaker),
+                    comment);
+    return cell;
+}
+
+}  // namespace ruvo

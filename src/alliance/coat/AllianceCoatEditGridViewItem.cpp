@@ -1,0 +1,40 @@
+#include "alliance/coat/AllianceCoatEditGridViewItem.h"
+
+#include "base/Text.h"
+#include "definitions/Icons.h"
+
+namespace ruvo {
+
+void AllianceCoatEditGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    for (int i = 0; i < pageItemCount; ++i) {
+        const std::string path = Format("Content/Button ({0})", i);
+        items[i] = {GetComp<host::RectTransform>(path), GetComp<host::Image>(path + "/Icon")};
+    }
+}
+
+void AllianceCoatEditGridViewItem::SetData(std::span<const std::string> names,
+                                           std::optional<int> selected, host::Color tint) {
+    shownItems = static_cast<int>(names.size());
+    for (int i = 0; i < pageItemCount; ++i) {
+        items[i].rect->GetNode().SetActive(i < shownItems);
+        if (i >= shownItems) continue;
+        items[i].icon->SetSprite(Def::GetCoatImage(names[i]));
+        items[i].icon->SetColor(tint);
+    }
+    for (host::RectTransform* const mark : {&*rectSelectObj, &*rectSelectLabel}) {
+        mark->GetNode().SetActive(selected.has_value());
+        if (selected) mark->SetAnchoredPosition(items[*selected].rect->AnchoredPosition());
+    }
+}
+
+std::optional<int> AllianceCoatEditGridViewItem::FindOption(Vector2 point) const {
+    for (int i = 0; i < shownItems; ++i) {
+        const Vector2 corner = items[i].rect->AnchoredPosition(), size = items[i].rect->Size();
+        const Vector2 inside(point.x - corner.x, point.y + corner.y);
+        if (inside.x >= 0 && inside.y >= 0 && inside.x <= size.x && inside.y <= size.y) return i;
+    }
+    return std::nullopt;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,62 @@
+#include "alliance/coat/AllianceCoatEditLayer.h"
+
+#include <algorithm>
+
+#include "alliance/AlliancePage.h"
+#include "alliance/coat/AllianceCoatingHUD.h"
+#include "definitions/def/Screens.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void AllianceCoatEditLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    coat = &AllianceCoatObject::Create(*logoLocator);
+    Listen(btnStyle->Clicked, [this] { StartEditMode(Def::CoatType::BG); });
+    Listen(btnPattern->Clicked, [this] { StartEditMode(Def::CoatType::Pattern); });
+    Listen(btnIcon->Clicked, [this] { StartEditMode(Def::CoatType::Icon); });
+    Listen(btnSave->Clicked, [this] { CustomBack(currentIconData); });
+    Listen(btnCustomClose->Clicked, [this] { CustomBack(originalIconData); });
+}
+
+void AllianceCoatEditLayer::SetData(const Dictionary& data) {
+    originalIconData = data.Get<AllianceBadge>("kInitCoatData").value_or(AllianceBadge{});
+    for (int32_t& number : originalIconData) number = std::max(number, 0);
+    currentIconData = originalIconData;
+    previousUi = data.Get<std::string>("kPreviousUi").value_or(previousUi);
+}
+
+void AllianceCoatEditLayer::Show() {
+    UIBaseView::Show();
+    ShowAllianceTitle("alliance/coat/title");
+    coat->SetView(currentIconData, "");
+}
+
+void AllianceCoatEditLayer::StartEditMode(Def::CoatType mode) {
+    const auto place = 2 * static_cast<std::size_t>(mode);
+    auto* const hud = dynamic_cast<AllianceCoatingHUD*>(
+        HUDController::createHUD("", "", "AllianceCoatingHUD", HUD::HUDType::kCustom,
+                                 {{"mode", mode},
+                                  {"current", currentIconData[place]},
+                                  {"color", currentIconData[place + 1]}}));
+    if (!hud) return;
+    hud->push(true);
+    Listen(hud->OnCoatingSelect, [this, place](int32_t choice, int32_t color) {
+        currentIconData[place] = choice;
+        currentIconData[place + 1] = color;
+        coat->SetView(currentIconData, "");
+    });
+}
+
+void AllianceCoatEditLayer::CustomBack(const AllianceBadge& badge) {
+    if (previousUi == Def::AllianceDetailInputSubLayer) {
+        Holder()->Push(previousUi, {{"kEditedCoat", badge}});
+    } else if (previousUi == Def::AllianceInfoLayer) {
+        Holder()->Push(previousUi, {{"kAppliedCoat", badge},
+                                    {"kSubUI", std::string(Def::AllianceDetailInputSubLayer)}});
+    } else {
+        Holder()->Back();
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "alliance/coat/AllianceCoatObject.h"
+#include "ui/screens/UIBaseView.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Composes a coat of arms. The screen that "kPreviousUi" names gets it back.
+class AllianceCoatEditLayer : public UIBaseView {
+public:
+    void OnCreated() override;
+    /// "kInitCoatData" is the coat to begin with.
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+
+private:
+    /// Chooses a picture and a colour for a part of the coat.
+    void StartEditMode(Def::CoatType mode);
+    void CustomBack(const AllianceBadge& badge);
+
+    host::Part<host::RectTransform> logoLocator{this, "Content/AllianceLogoLocator"};
+    host::Part<UIButton> btnStyle{this, "Content/Options/SelectionStyle"};
+    host::Part<UIButton> btnPattern{this, "Content/Options/SelectionPattern"};
+    host::Part<UIButton> btnIcon{this, "Content/Options/SelectionIcon"};
+    host::Part<UIButton> btnSave{this, "Content/btnSave"};
+    host::Part<UIButton> btnCustomClose{this, "BtnCustomClose"};
+    host::Ref<AllianceCoatObject> coat;
+    AllianceBadge currentIconData{}, originalIconData{};
+    std::string previousUi;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "definitions/def/Social.h"
+#include "host/ui/Selectable.h"
+#include "ui/lists/GridView.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Lists the pictures for a part of a coat of arms in pages, and the colours.
+class AllianceCoatEditSelectionPopup : public host::Component,
+                                       public IGridViewDataSourceDelegate,
+                                       public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void OnFrame() override;
+
+    void InitView(Def::CoatType mode, int32_t picture, int32_t color);
+    int32_t Picture() const { return selectingIconIdx; }
+    int32_t Color() const { return selectingColorIdx; }
+
+    int numberOfItems(GridView&) override;
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {556, 551}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2 point) override;
+
+private:
+    void MakeColors();
+    void MakePagePoints();
+    void SelectColor(int32_t idx);
+    const std::vector<std::string>& Names() const;
+
+    host::Part<host::Image> imgSelectionMode{this, "Image/Image"};
+    host::Part<GridView> uiGridview{this, "UI_GridView"};
+    host::Part<host::ToggleGroup> colorGroup{this, "Bg/ColorGroup"};
+    host::Part<host::Node> pageGroup{this, "Page"};
+    /// By `Def::CoatType`.
+    std::vector<host::SpritePtr> modeSpr;
+    std::vector<host::Ref<host::Toggle>> tgColors;
+    std::vector<host::Ref<host::Image>> pagePoints;
+    Def::CoatType currentMode = Def::CoatType::Total;
+    int32_t selectingIconIdx = 0, selectingColorIdx = 0;
+
+public:
+    static constexpr auto fields =
+        Fields(Field("modeSpr", &AllianceCoatEditSelectionPopup::modeSpr));
+};
+
+/// Chooses a picture and its colour for a part of a coat of arms.
+class AllianceCoatingHUD : public HUD {
+public:
+    void OnCreated() override;
+    /// "mode" is the part, "current" and "color" are what it has now.
+    void setData(const Dictionary& data) override;
+
+    /// With the picture and the colour. Closing the popup tells nothing.
+    Event<int32_t, int32_t> OnCoatingSelect;
+
+private:
+    host::Part<AllianceCoatEditSelectionPopup> selectionPopup{this, "Bg/Container/SelectionPopup"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    host::Part<UIButton> btnApply{this, "Bg/Buttons/BtnConfirm"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,63 @@
+#include "alliance/joining/AllianceBrowserLayer.h"
+
+#include "alliance/AlliancePage.h"
+#include "definitions/def/Screens.h"
+
+namespace ruvo {
+
+void AllianceBrowserLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(btnRank->Clicked, [this] { ChangePage(UiStatus::Rank); });
+    Listen(btnCreate->Clicked, [this] { ChangePage(UiStatus::Create); });
+    Listen(btnClose->Clicked, [this] {
+        currentStatus == UiStatus::List ? Holder()->Back() : ChangePage(UiStatus::List);
+    });
+}
+
+void AllianceBrowserLayer::OnEnabled() {
+    status =
+        MyAlliance().OnAllianceStatusChanged.Subscribe([this](AllianceStatus now, AllianceRole) {
+            const bool hasAsked = now == AllianceStatus::kAllianceStatusEnrolled &&
+                                  MyAlliance().AllianceRole() == AllianceRole::kAInReivew;
+            if (hasAsked) ChangePage(UiStatus::Apply);
+        });
+}
+
+void AllianceBrowserLayer::SetData(const Dictionary& data) {
+    preferUiStatus = data.Get<UiStatus>("kPreferUi");
+}
+
+void AllianceBrowserLayer::Show() {
+    UIBaseView::Show();
+    NestHolder(*subHolder, Holder());
+    ShowAllianceTitle("alliance/home/title");
+    if (MyAlliance().AllianceRole() == AllianceRole::kAInReivew) {
+        ChangePage(UiStatus::Apply);
+    } else if (preferUiStatus == UiStatus::Create) {
+        // Coming back from there leads to the list.
+        preferUiStatus.reset();
+        ChangePage(UiStatus::Create);
+    } else {
+        ChangePage(UiStatus::List);
+    }
+}
+
+void AllianceBrowserLayer::ChangePage(UiStatus to) {
+    btnCreate->SetInteractable(MyAlliance().AllianceRole() != AllianceRole::kAInReivew);
+    currentStatus = to;
+    switch (to) {
+        case UiStatus::Create:
+            return Holder()->PushWhenIdle(Def::AllianceCreateGroupLayer);
+        case UiStatus::Rank:
+            return Holder()->Push(Def::AllianceRankingLayer);
+        case UiStatus::List:
+            btnClose->Hide();
+            return subHolder->PushWhenIdle(Def::AllianceJoinGroupLayer);
+        case UiStatus::Apply:
+            return subHolder->PushWhenIdle(
+                Def::AllianceDetailSubLayer,
+                {{"kCanEdit", false}, {"kAllianceData", MyAlliance().CurrentAlliance()}});
+    }
+}
+
+}  // namespace ruvo

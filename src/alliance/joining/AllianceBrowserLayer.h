@@ -1,0 +1,34 @@
+#pragma once
+
+#include "alliance/model/AllianceManager.h"
+#include "host/objects/Part.h"
+#include "ui/screens/UIButton.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+/// For players without an alliance: the search, or the alliance that they have asked to join.
+class AllianceBrowserLayer : public UIBaseView {
+public:
+    enum class UiStatus : int32_t { Create = 0, List = 1, Rank = 2, Apply = 3 };
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { status = {}; }
+    /// "kPreferUi" is the first page. Only the one to start an alliance counts.
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+
+    void ChangePage(UiStatus to);
+
+private:
+    host::Part<UIHolder> subHolder{this, "Content/Container/Container"};
+    host::Part<UIButton> btnClose{this, "BtnCustomClose"};
+    host::Part<UIButton> btnRank{this, "Content/Buttons/btnRank"};
+    host::Part<UIButton> btnCreate{this, "Content/Buttons/btnCreate"};
+    std::optional<UiStatus> preferUiStatus;
+    UiStatus currentStatus = UiStatus::List;
+    Subscription status;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,36 @@
+#include "alliance/joining/AllianceCreateConfirmHUD.h"
+
+#include "base/Services.h"
+#include "definitions/Icons.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+void AllianceCreateConfirmHUD::OnCreated() {
+    AllianceCommonHUD::OnCreated();
+    coat = &AllianceCoatObject::Create(*rectLogoLocator);
+    txtCoin->SetText(
+        Format("{0}", Service<StaticDataContainer>().GetGMSetting("AllianceCreateCost")));
+    imgCoins->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
+}
+
+void AllianceCreateConfirmHUD::setData(const Dictionary& data) {
+    AllianceCommonHUD::setData(data);
+    allianceName = data.Get<std::string>("kAllianceName").value_or(allianceName);
+    if (const auto badge = data.Get<AllianceBadge>("kAllianceCoat")) {
+        coat->SetView(*badge, allianceName);
+    }
+}
+
+void AllianceCreateConfirmHUD::updateHUD() {
+    AllianceCommonHUD::updateHUD();
+    const bool asks = Type() == HUDType::kTrueFalse;
+    confirmContent->SetActive(asks);
+    txtDes->GetNode().SetActive(!asks);
+    txtBot->SetText(Format(LanguageMgr::getText("alliance/confirmCreate/bot"), allianceName));
+    txtDes->SetText(Format(LanguageMgr::getText("alliance/createdPopup/disc"), allianceName));
+    rectLogoLocator->SetAnchoredPosition({0, asks ? 166.3f : 103});
+    coat->RectTrans().SetSize(Vector2(asks ? 324 : 440));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "alliance/AlliancePopups.h"
+#include "alliance/coat/AllianceCoatObject.h"
+
+namespace ruvo {
+
+/// Shows the coat of arms of a new alliance: as a question before it is founded, with the price,
+/// and as a message afterwards.
+class AllianceCreateConfirmHUD : public AllianceCommonHUD {
+public:
+    void OnCreated() override;
+    /// With "kAllianceName" and "kAllianceCoat".
+    void setData(const Dictionary& data) override;
+    void updateHUD() override;
+
+private:
+    host::Part<host::Node> confirmContent{this, "Bg/Content/Confirm"};
+    host::Part<UIText> txtCoin{this, "Bg/Content/Confirm/txtCoins"};
+    host::Part<UIText> txtBot{this, "Bg/Content/Confirm/txtBot"};
+    host::Part<host::Image> imgCoins{this, "Bg/Content/Confirm/Coins"};
+    host::Part<host::RectTransform> rectLogoLocator{this, "Bg/Content/Created/AllianceCoat"};
+    host::Part<UIText> txtDes{this, "Bg/Content/Created/UIText"};
+    host::Ref<AllianceCoatObject> coat;
+    std::string allianceName;
+
+public:
+    static constexpr auto fields = Fields(AllianceCommonHUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "alliance/model/AllianceInfo.h"
+#include "host/objects/Part.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+/// Founds an alliance. It holds the form, and the editor for the coat of arms.
+class AllianceCreateGroupLayer : public UIBaseView {
+public:
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+
+private:
+    host::Part<UIHolder> subUi{this, "SubUI"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,100 @@
+#include "alliance/joining/AllianceDetailInputSubLayer.h"
+
+#include <algorithm>
+
+#include "alliance/AlliancePage.h"
+#include "alliance/AlliancePopups.h"
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "economy/Purchases.h"
+#include "ui/model/PopupLink.h"
+#include "ui/popups/RequirmentChecker.h"
+
+namespace ruvo {
+
+void AllianceDetailInputSubLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    coat = &AllianceCoatObject::Create(*logoLocator);
+    Listen(btnCoatEdit->Clicked, [this] { EditCoat(); });
+    Listen(btnApply->Clicked, [this] { OnClickApply(); });
+    Listen(tfallianceName->EditEnded, [this](const std::string&) { ShowCoat(); });
+}
+
+void AllianceDetailInputSubLayer::OnEnabled() {
+    info = MyAlliance().OnAllianceInfoChanged.Subscribe(
+        [this](const AllianceManager::InfoChange& change) {
+            if (change.status != AllianceManager::InfoUpdate::Detail || !isSaving) return;
+            isSaving = false;
+            Holder()->PushWhenIdle(Def::AllianceDetailSubLayer,
+                                   {{"kAllianceData", MyAlliance().CurrentAlliance()},
+                                    {"kCanEdit", MyAlliance().MyAgent().CanChangeIcon()}});
+        });
+}
+
+void AllianceDetailInputSubLayer::SetData(const Dictionary& data) {
+    if (const auto source = data.Get<std::shared_ptr<SimpleAllianceInfo>>("kSourceAllianceInfo");
+        source && *source) {
+        sourceInfo = *source;
+        isEditMode = !sourceInfo->uid.empty();
+        isSaving = false;
+        currentCoatData = sourceInfo->icon;
+        tfallianceName->SetText(sourceInfo->alias);
+        tfallianceIntro->SetText(sourceInfo->intro);
+        selection->Select(sourceInfo->enrollMode);
+    }
+    currentCoatData = data.Get<AllianceBadge>("kEditedCoat").value_or(currentCoatData);
+    if (std::ranges::count(currentCoatData, -1) > 0) currentCoatData.fill(0);
+}
+
+void AllianceDetailInputSubLayer::Show() {
+    UIBaseView::Show();
+    ShowAllianceTitle(isEditMode ? "alliance/home/title" : "alliance/create/title");
+    ShowCoat();
+    tfallianceName->SetInteractable(!isEditMode);
+    txtCreateTitle->SetActive(!isEditMode);
+    feeGroup->SetActive(!isEditMode);
+    btnApply->Text()->SetLangKey(isEditMode ? "alliance/change/apply" : "alliance/create/create");
+    txtCreatCost->SetText(LanguageMgr::GetNumberString(
+        Truncate(Service<StaticDataContainer>().GetGMSetting("AllianceCreateCost"))));
+}
+
+void AllianceDetailInputSubLayer::EditCoat() {
+    Holder()->Push(Def::AllianceCoatEditLayer,
+                   {{"kInitCoatData", currentCoatData}, {"kPreviousUi", GetNode().Name()}});
+}
+
+void AllianceDetailInputSubLayer::OnClickApply() {
+    if (isEditMode) {
+        isSaving = MyAlliance().ChangeAllianceInfoUpdate(tfallianceIntro->GetText(),
+                                                         currentCoatData, selection->Mode());
+        return;
+    }
+    // Without a price there are no new alliances.
+    const auto cost = Service<StaticDataContainer>().FindGMSetting("AllianceCreateCost");
+    if (cost) Found(Truncate(*cost));
+}
+
+void AllianceDetailInputSubLayer::Found(int32_t cost) {
+    using enum RequirmentCheckerSetting;
+    constexpr AllianceBadge empty = {-1, -1, -1, -1, -1, -1};
+    const std::string name = tfallianceName->GetText(), intro = tfallianceIntro->GetText();
+    if (!Def::CanPay(Def::CurrencyType::Coins, cost) ||
+        !RequirmentChecker::Check(name, REQ_EMPTY) || !RequirmentChecker::Check(intro, REQ_EMPTY) ||
+        MyAlliance().AllianceRole() != AllianceRole::kAUnknown ||
+        !RequirmentChecker::Check(currentCoatData, REQ_VALUE, empty,
+                                  LanguageMgr::getText("alliance/coat/empty"))) {
+        return;
+    }
+    Service<PopupLink>().show(
+        {.kind = PopupRequest::Kind::Question,
+         .title = LanguageMgr::getText("alliance/createdPopup/title"),
+         .rsc = std::string(Def::AllianceCreateConfirmHUD),
+         .data = {{"kAllianceName", name}, {"kAllianceCoat", currentCoatData}},
+         .onYes = [name, intro, mode = selection->Mode(), badge = currentCoatData] {
+             MyAlliance().CreateAlliance(name, intro, mode, badge);
+         }});
+}
+
+}  // namespace ruvo

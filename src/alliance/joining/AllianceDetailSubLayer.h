@@ -1,0 +1,29 @@
+#pragma once
+
+#include "alliance/joining/AllianceFacts.h"
+#include "ui/screens/UIBaseView.h"
+
+namespace ruvo {
+
+/// One alliance, and what the player can do about it.
+class AllianceDetailSubLayer : public UIBaseView {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { status = {}; }
+    /// "kAllianceData" is the alliance, and "kCanEdit" whether it can be changed.
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+
+private:
+    void UpdateContent();
+
+    host::Part<AllianceFacts> facts{this, "Bg"};
+    host::Part<UIButton> btnEdit{this, "Bg/btnEdit"};
+    host::Part<AllianceActionButton> btnFunction{this, "btnFunction"};
+    std::shared_ptr<SimpleAllianceInfo> currentAlliance;
+    bool canEdit = false;
+    Subscription status;
+};
+
+}  // namespace ruvo

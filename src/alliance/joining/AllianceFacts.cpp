@@ -1,0 +1,51 @@
+#include "alliance/joining/AllianceFacts.h"
+
+#include "alliance/AlliancePage.h"
+#include "base/Text.h"
+#include "definitions/rows/Social.h"
+
+namespace ruvo {
+
+void AllianceFacts::OnCreated() {
+    coat = &AllianceCoatObject::Create(*iconLocator);
+}
+
+void AllianceFacts::ShowAlliance(const SimpleAllianceInfo& info, bool showsLimit) {
+    txtChief->SetText(info.owner);
+    txtMember->SetText(
+        Format(showsLimit ? "{0}/{1}" : "{0}", info.MemberCount(), info.LevelRow().member));
+    txtTrophy->SetText(std::to_string(info.trophies));
+    inputIntro->SetText(info.intro);
+    selection->Select(info.enrollMode);
+    coat->SetView(info.icon, info.alias);
+}
+
+void AllianceFacts::SetEditable(bool value) {
+    inputIntro->SetInteractable(value);
+    selection->SetEditable(value);
+}
+
+void AllianceActionButton::OnCreated() {
+    UIButton::OnCreated();
+    Listen(Clicked, [this] {
+        if (!alliance) return;
+        if (MyAlliance().AllianceRole() == AllianceRole::kAUnknown) {
+            MyAlliance().JoinAlliance(*alliance);
+        } else {
+            MyAlliance().Quit();
+        }
+    });
+}
+
+void AllianceActionButton::ShowAction(std::shared_ptr<const SimpleAllianceInfo> shown) {
+    /// By `AllianceRole`.
+    constexpr std::array keys = {"alliance/create/apply", "alliance/create/cancel",
+                                 "alliance/info/leave", "alliance/info/leave",
+                                 "alliance/info/dismiss"};
+    alliance = std::move(shown);
+    const auto role = static_cast<std::size_t>(MyAlliance().AllianceRole());
+    if (role < keys.size()) Text()->SetLangKey(keys[role]);
+    TargetGraphic()->SetColor(role == 0 ? joinColor : leaveColor);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "alliance/joining/AllianceFacts.h"
+#include "ui/popups/HUD.h"
+
+namespace ruvo {
+
+/// Any alliance's card. The own leader can change it.
+class AllianceInfoEditHUD : public HUD {
+public:
+    void OnCreated() override;
+    void setData(const Dictionary& data) override;
+    void Show() override;
+
+    /// The leader would like to change the coat of arms, which has a page of its own.
+    Event<> OnCoatTouched;
+
+private:
+    void UpdateUI(bool isEdit);
+    void Save();
+
+    host::Part<AllianceFacts> facts{this, "Bg/Container"};
+    host::Part<UIButton> btnCoat{this, "Bg/Container/btnEdit"};
+    host::Part<UIButton> btnEdit{this, "Bg/Buttons/BtnEdit"};
+    host::Part<AllianceActionButton> btnQuit{this, "Bg/Buttons/BtnConfirm"};
+    host::Part<UIButton> btnCloseHUD{this, "Bg/BtnCloseHUD"};
+    std::shared_ptr<SimpleAllianceInfo> currentAllianceInfo;
+    bool isEditMode = false;
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "alliance/model/AllianceInfo.h"
+#include "host/objects/Part.h"
+#include "ui/screens/UIButton.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+/// The own alliance: its details, and the form in which they are changed.
+class AllianceInfoLayer : public UIBaseView {
+public:
+    void OnCreated() override;
+    /// "kSubUI" names the page to show, and "kAppliedCoat" is a new coat of arms for the form.
+    /// Without a page the details are shown.
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+
+private:
+    void InitView();
+
+    host::Part<UIHolder> subHolder{this, "SubUI"};
+    host::Part<UIButton> btnCustomClose{this, "BtnCustomClose"};
+    std::string currentSubUi;
+    std::optional<AllianceBadge> tempCoat;
+};
+
+}  // namespace ruvo

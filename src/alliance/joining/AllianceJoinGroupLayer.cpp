@@ -1,0 +1,72 @@
+#include "alliance/joining/AllianceJoinGroupLayer.h"
+
+#include "alliance/joining/AllianceInfoGridViewItem.h"
+#include "definitions/Names.h"
+#include "definitions/def/Screens.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/RequirmentChecker.h"
+
+namespace ruvo {
+
+void AllianceJoinGroupLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    uiGridview->setDataSourceDelegate(this);
+    uiGridview->setGridViewDelegate(this);
+    uiGridview->cellStartOffset = {0, -20};
+    uiGridview->cellEndOffset = {0, 50};
+    Listen(btnSearch->Clicked, [this] {
+        if (RequirmentChecker::Check(tfName->GetText(), RequirmentCheckerSetting::REQ_EMPTY)) {
+            Search(tfName->GetText());
+        }
+    });
+    inviteModeSelector->OnChangedSelection = [this](int index) {
+        currentMode = AllianceInviteMode{index};
+        Search("");
+    };
+}
+
+void AllianceJoinGroupLayer::OnEnabled() {
+    auto& alliances = Service<GlobalAllianceManager>();
+    results = alliances.OnGlobalAllianceDataSetChanged.Subscribe([this, &alliances] {
+        datasources = alliances.SearchList();
+        uiGridview->reloadData(false);
+    });
+}
+
+void AllianceJoinGroupLayer::Show() {
+    using enum AllianceInviteMode;
+    UIBaseView::Show();
+    inviteModeSelector->SetData(
+        {Def::GetAllianceStatus(kInviteModeAuto), Def::GetAllianceStatus(kInviteModeReview)},
+        static_cast<int>(currentMode));
+    Search("");
+}
+
+void AllianceJoinGroupLayer::Search(const std::string& name) {
+    auto& alliances = Service<GlobalAllianceManager>();
+    alliances.ClearSearchList();
+    datasources.clear();
+    uiGridview->reloadData(true);
+    alliances.SearchAlliance(name, currentMode);
+}
+
+Vector2 AllianceJoinGroupLayer::gridViewDidCreateItemSize(GridView& grid, int) {
+    return {grid.getViewSize().x, 253};
+}
+
+GridViewItem& AllianceJoinGroupLayer::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<AllianceInfoGridViewItem>("Prefab/Cell/AllianceInfoGridViewItem");
+    if (idx < numberOfItems(grid)) cell.SetData(false, *datasources[idx]);
+    return cell;
+}
+
+void AllianceJoinGroupLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
+    if (!Service<TutorialMgr>().IsFinish() || idx >= numberOfItems(grid)) return;
+    HUD* const hud =
+        HUDController::createHUD("", "", Def::AllianceInfoEditHUD, HUD::HUDType::kCustom,
+                                 {{"kAllianceData", datasources[idx]}});
+    if (hud) hud->push(true);
+}
+
+}  // namespace ruvo

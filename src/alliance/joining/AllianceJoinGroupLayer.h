@@ -1,0 +1,38 @@
+#pragma once
+
+#include "alliance/model/GlobalAllianceManager.h"
+#include "host/ui/InputField.h"
+#include "ui/lists/GridView.h"
+#include "ui/lists/UIRepeatSelector.h"
+#include "ui/screens/UIBaseView.h"
+
+namespace ruvo {
+
+/// Searches for alliances by name and by who can join.
+class AllianceJoinGroupLayer : public UIBaseView,
+                               public IGridViewDataSourceDelegate,
+                               public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { results = {}; }
+    void Show() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView& grid, int) override;
+    GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
+    void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
+
+private:
+    void Search(const std::string& name);
+
+    host::Part<GridView> uiGridview{this, "UI_GridView"};
+    host::Part<UIButton> btnSearch{this, "btnSearch"};
+    host::Part<host::InputField> tfName{this, "InputName"};
+    host::Part<UIRepeatSelector> inviteModeSelector{this, "RepeatSelector"};
+    GlobalAllianceManager::AllianceList datasources;
+    AllianceInviteMode currentMode = AllianceInviteMode::kInviteModeAuto;
+    Subscription results;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "alliance/model/GlobalAllianceManager.h"
+#include "ui/lists/RefreshableGridview.h"
+#include "ui/screens/UIBaseView.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// The alliances by their trophies.
+class AllianceRankingLayer : public UIBaseView,
+                             public IGridViewDataSourceDelegate,
+                             public IGridViewDelegate,
+                             public IRefreshGridView {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { changes = {}; }
+    void Show() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {706, 253}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void OnRefresh(RefreshableGridview&) override { RefreshDisplay(); }
+
+private:
+    void RefreshDisplay();
+    void RefreshGridView();
+    /// The place of the player's alliance.
+    void ShowOwnRank();
+
+    host::Part<RefreshableGridview> uiGridview{this, "Content/UI_RefreshGridView"};
+    host::Part<UIButton> btnCreate{this, "Buttons/btnCreate"};
+    host::Part<UIButton> btnTopRank{this, "Buttons/btnTopRank"};
+    host::Part<UIText> txtRankBtn{this, "Buttons/btnTopRank/Layout/txtValue"};
+    GlobalAllianceManager::AllianceList datasources;
+    Subscription changes;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,89 @@
+#include "alliance/members/AllianceManageHUD.h"
+
+#include "alliance/AlliancePage.h"
+#include "alliance/AlliancePopups.h"
+#include "app/model/LocalDataMgr.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/TimeTexts.h"
+#include "player/model/ProfileManager.h"
+
+namespace ruvo {
+
+namespace {
+
+/// The one who is managed, also while the questions about them are asked.
+const std::shared_ptr<AllianceProfile>& Managed() {
+    return LocalDataMgr::Instance().TempSelectedAllianceMember;
+}
+
+void AskAboutMember(const std::string& theme, std::function<void()> onYes) {
+    AskAlliance(AllianceText(theme, Managed()->Alias()), std::move(onYes),
+                {{AllianceCommonHUD::kImagePath, "UI_Allience_Icon_Warning"}});
+}
+
+}  // namespace
+
+void AllianceManageHUD::OnCreated() {
+    HUD::OnCreated();
+    const host::Node* const card =
+        Def::CreateGameCell("Prefab/Cell/AllianceMemberGridViewItem", *locator);
+    playerDetail = card ? card->Get<AllianceMemberGridViewItem>() : nullptr;
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    Listen(btnUpgrade->Clicked, [this] {
+        Dismiss();
+        ChangeRole();
+    });
+    Listen(btnExile->Clicked, [this] {
+        Dismiss();
+        AskAboutMember("confirmExile", [] { MyAlliance().ExileMember(*Managed()); });
+    });
+    Listen(btnPass->Clicked, [this] {
+        Dismiss();
+        AskAboutMember("demiseLeader",
+                       [] { MyAlliance().UpgradeMember(*Managed(), AllianceRole::kALeader); });
+    });
+}
+
+void AllianceManageHUD::setData(const Dictionary& data) {
+    const auto member = data.Get<std::shared_ptr<AllianceProfile>>("kAllianceMember");
+    if (member) LocalDataMgr::Instance().TempSelectedAllianceMember = *member;
+}
+
+void AllianceManageHUD::Show() {
+    HUD::Show();
+    if (!Managed()) return;
+    playerDetail->Init(Managed(), false);
+    InitView();
+}
+
+void AllianceManageHUD::InitView() {
+    const AllianceAgent &mine = MyAlliance().MyAgent(),
+                        theirs = GetAllianceAgent(Managed()->Role());
+    const bool isMe =
+        Managed()->UniqueIdentitifer() == Service<ProfileManager>().Me().UniqueIdentitifer();
+    btnUpgrade->GetNode().SetActive(!isMe && mine.CanUpgradeMember(theirs));
+    btnExile->GetNode().SetActive(!isMe && mine.CanKickMember(theirs));
+    btnPass->GetNode().SetActive(!isMe && mine.CanChangeLeader(theirs));
+    txtUpgrade->SetLangKey(Managed()->Role() == AllianceRole::kACoLeader
+                               ? "alliance/member/downgrade"
+                               : "alliance/member/upgrade");
+}
+
+void AllianceManageHUD::ChangeRole() {
+    if (Managed()->Role() == AllianceRole::kACoLeader) {
+        MyAlliance().DowngradeMember(*Managed(), AllianceRole::kAMember);
+    } else {
+        MyAlliance().UpgradeMember(*Managed(), AllianceRole::kACoLeader);
+    }
+}
+
+void AllianceManagePlayerDetail::SetDisplay(const AllianceProfile& member) {
+    txtPos->SetText(Def::GetAllianceRole(member.Role()));
+    SetData(member.DefaultPetID(), member.Alias(), std::to_string(member.TeamScore()),
+            Def::GetLastLoginString(member.LastLoginTimestamp()),
+            std::to_string(member.TotalDonate()),
+            Service<StaticDataContainer>().GetLevel(member.KXP(), Def::ExpType::Player));
+}
+
+}  // namespace ruvo

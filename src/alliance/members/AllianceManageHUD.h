@@ -1,0 +1,42 @@
+#pragma once
+
+#include "alliance/members/AllianceMemberGridViewItem.h"
+#include "ui/popups/HUD.h"
+#include "ui/widgets/PlayerCards.h"
+
+namespace ruvo {
+
+/// What those who lead can do about a member.
+class AllianceManageHUD : public HUD {
+public:
+    void OnCreated() override;
+    /// "kAllianceMember" is the member.
+    void setData(const Dictionary& data) override;
+    void Show() override;
+
+private:
+    void InitView();
+    void ChangeRole();
+
+    host::Part<host::RectTransform> locator{this, "Bg/Locator"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    host::Part<UIButton> btnUpgrade{this, "Bg/Buttons/BtnUpgrade"};
+    host::Part<UIText> txtUpgrade{this, "Bg/Buttons/BtnUpgrade/Label"};
+    host::Part<UIButton> btnExile{this, "Bg/Buttons/BtnCustomExile"};
+    host::Part<UIButton> btnPass{this, "Bg/Buttons/BtnPass"};
+    host::Ref<AllianceMemberGridViewItem> playerDetail;
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+/// A member's card with the role.
+class AllianceManagePlayerDetail : public UICommonPlayerDetail {
+public:
+    void SetDisplay(const AllianceProfile& member);
+
+private:
+    host::Part<UIText> txtPos{this, "Content/Player/Pos/Text"};
+};
+
+}  // namespace ruvo

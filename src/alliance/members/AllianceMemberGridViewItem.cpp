@@ -1,0 +1,48 @@
+#include "alliance/members/AllianceMemberGridViewItem.h"
+
+#include "alliance/AlliancePage.h"
+#include "alliance/AlliancePopups.h"
+#include "definitions/Names.h"
+#include "definitions/TimeTexts.h"
+#include "player/model/ProfileManager.h"
+
+namespace ruvo {
+
+void AllianceMemberGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    playerIcon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);
+    Listen(btnAccept->Clicked, [this] {
+        AskAlliance(AllianceText("confirmAccept", current->Alias()),
+                    [uid = current->UniqueIdentitifer()] { MyAlliance().AcceptEnroll(uid); });
+    });
+    Listen(btnReject->Clicked, [this] { MyAlliance().RejectEnroll(current->UniqueIdentitifer()); });
+}
+
+void AllianceMemberGridViewItem::Init(std::shared_ptr<AllianceProfile> profile, bool isInvitation) {
+    current = std::move(profile);
+    const Player& me = Service<ProfileManager>().Me();
+    const bool isMe = current->UniqueIdentitifer() == me.UniqueIdentitifer();
+    playerIcon->setRuvoStaticData(current->DefaultPetID());
+    txtPlayerTitle->SetText(current->GetPlayerTitleString());
+    txtPlayerName->SetText(isMe ? me.Alias() : current->Alias());
+    rectButtons->SetActive(isInvitation);
+    rectLastLogin->SetActive(isInvitation);
+    rectDonation->SetActive(!isInvitation);
+    rectJob->SetActive(false);
+    if (isInvitation) {
+        txtLastLogin->SetText(isMe ? LanguageMgr::getText("common/lastlogin/now")
+                                   : Def::GetLastLoginString(current->LastLoginTimestamp()));
+    } else {
+        txtDonation->SetText(LanguageMgr::GetNumberString(current->TotalDonate()));
+        SetJobPosition(current->Role());
+    }
+}
+
+void AllianceMemberGridViewItem::SetJobPosition(AllianceRole role) {
+    constexpr host::Color leaderColor{0.918f, 1, 0}, coleaderColor{0.667f, 0.957f, 1};
+    txtJobPos->SetText(Def::GetAllianceRole(role));
+    imgJobBg->SetColor(role == AllianceRole::kALeader ? leaderColor : coleaderColor);
+    rectJob->SetActive(role >= AllianceRole::kACoLeader);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,115 @@
+#include "alliance/members/AllianceMemberLayer.h"
+
+#include "alliance/AlliancePopups.h"
+#include "alliance/members/AllianceMemberGridViewItem.h"
+#include "alliance/members/AllianceMemberSortingHUD.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void AllianceMemberLayer::OnCreated() {
+    AlliancePage::OnCreated();
+    uiGridview->setDataSourceDelegate(this);
+    uiGridview->setGridViewDelegate(this);
+    uiGridview->paddingSize = {0, 20};
+    uiGridview->cellEndOffset = {0, 60};
+    Listen(btnMember->Clicked, [this] { OnInvitationToggleChanged(false); });
+    Listen(btnInvitation->Clicked, [this] { OnInvitationToggleChanged(true); });
+    Listen(btnSort->Clicked,
+           [] { HUDController::Instance().pushHUD(Def::AllianceMemberSortingHUD, true); });
+}
+
+void AllianceMemberLayer::OnEnabled() {
+    AlliancePage::OnEnabled();
+    members = MyAlliance().OnAllianceMemberChanged.Subscribe(
+        [this](const AllianceProfile& who, AllianceManager::MemberUpdate update) {
+            if (update == AllianceManager::MemberUpdate::Exile) {
+                TellAlliance(AllianceText("alreadyExile", who.Alias()), Def::AllianceCommonHUD);
+            }
+            Redraw();
+        });
+    roles = MyAlliance().OnAllianceMemberRoleChanged.Subscribe(
+        [this](const AllianceProfile&) { Redraw(); });
+}
+
+void AllianceMemberLayer::OnDisabled() {
+    AlliancePage::OnDisabled();
+    members = {};
+    roles = {};
+}
+
+void AllianceMemberLayer::Show() {
+    sorting = Service<AllianceMemberManager>().NewListener().Subscribe(
+        [this](const AllianceMemberManager::ProfileList& profiles) { ShowProfiles(profiles); });
+    isInvitationMode = false;
+    AlliancePage::Show();
+    uiGridview->ScrollToTop();
+}
+
+void AllianceMemberLayer::Hide() {
+    AlliancePage::Hide();
+    sorting = {};
+}
+
+void AllianceMemberLayer::Redraw() {
+    // What others do leaves the list where the player was reading.
+    const Vector2 place = uiGridview->ContentOffset();
+    OnInvitationToggleChanged(isInvitationMode);
+    uiGridview->containner->SetAnchoredPosition(place);
+}
+
+void AllianceMemberLayer::OnInvitationToggleChanged(bool isInvitation) {
+    isInvitationMode = isInvitation;
+    auto& sorter = Service<AllianceMemberManager>();
+    if (isInvitation) {
+        MyAlliance().SetReadInvitation();
+        AllianceMemberManager::ProfileList asking;
+        if (const auto info = MyAlliance().FullInfo()) {
+            for (const auto& [uid, profile] : info->invitations) asking.push_back(profile);
+        }
+        ShowProfiles(std::move(asking));
+    } else {
+        sorter.SetSortMode(Def::AllianceMemeberSortingMode::kMember);
+        sorter.SetSorting(sorter.LastOption(), sorter.LastIsDescending());
+    }
+    ShowMark(*imgHasInvitation, MyAlliance().HasNewInvitation());
+    RefreshLayout();
+}
+
+void AllianceMemberLayer::ShowProfiles(AllianceMemberManager::ProfileList profiles) {
+    const auto& sorter = Service<AllianceMemberManager>();
+    data = std::move(profiles);
+    uiGridview->reloadData(true);
+    sortDisplay->Refresh(sorter.LastOption(), sorter.LastIsDescending());
+}
+
+void AllianceMemberLayer::RefreshLayout() {
+    countGroup->SetActive(!isInvitationMode);
+    btnSort->GetNode().SetActive(!isInvitationMode);
+    btnInvitation->GetNode().SetActive(MyAlliance().MyAgent().CanAcceptEnroll());
+    if (isInvitationMode) return;
+    txtCount->SetText(Format("{0} {1}/{2}", LanguageMgr::getText("alliance/home/member"),
+                             data.size(), MyAlliance().GetMaxMember()));
+}
+
+GridViewItem& AllianceMemberLayer::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell =
+        grid.TakeCell<AllianceMemberGridViewItem>("Prefab/Cell/AllianceMemberGridViewItem");
+    if (idx < numberOfItems(grid)) cell.Init(data[idx], isInvitationMode);
+    return cell;
+}
+
+void AllianceMemberLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
+    const Permissions mine = MyAlliance().MyAgent().MemberManagmentPermission();
+    if (isInvitationMode || idx >= numberOfItems(grid) || !Has(mine, Permissions::Edit)) return;
+    if (data[idx]->UniqueIdentitifer() == Service<ProfileManager>().Me().UniqueIdentitifer()) {
+        return;
+    }
+    HUD* const hud = HUDController::createHUD("", "", Def::AllianceManageHUD, HUD::HUDType::kCustom,
+                                              {{"kAllianceMember", data[idx]}});
+    if (hud) hud->push(true);
+}
+
+}  // namespace ruvo

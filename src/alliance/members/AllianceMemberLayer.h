@@ -1,0 +1,50 @@
+#pragma once
+
+#include "alliance/AlliancePage.h"
+#include "alliance/model/AllianceMemberManager.h"
+#include "ui/lists/GridView.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+class AllianceMemberSortBtnDisplay;
+
+/// The members, and for those who lead, the players who would like to join.
+class AllianceMemberLayer : public AlliancePage,
+                            public IGridViewDataSourceDelegate,
+                            public IGridViewDelegate {
+public:
+    AllianceMemberLayer() : AlliancePage("alliance/member/title") {}
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void Show() override;
+    void Hide() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {706, 202}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) override;
+
+protected:
+    void Redraw() override;
+
+private:
+    void OnInvitationToggleChanged(bool isInvitation);
+    void ShowProfiles(AllianceMemberManager::ProfileList profiles);
+    void RefreshLayout();
+
+    host::Part<UIText> txtCount{this, "Count/txt"};
+    host::Part<host::Node> countGroup{this, "Count"};
+    host::Part<UIButton> btnSort{this, "btnSort"};
+    host::Part<AllianceMemberSortBtnDisplay> sortDisplay{this, "btnSort"};
+    host::Part<UIButton> btnMember{this, "Buttons/btnMember"};
+    host::Part<UIButton> btnInvitation{this, "Buttons/btnInvitation"};
+    host::Part<host::Animator> imgHasInvitation{this, "Buttons/btnInvitation/ExclamationMark"};
+    host::Part<GridView> uiGridview{this, "Content/UI_GridView"};
+    AllianceMemberManager::ProfileList data;
+    bool isInvitationMode = false;
+    Subscription sorting, members, roles;
+};
+
+}  // namespace ruvo

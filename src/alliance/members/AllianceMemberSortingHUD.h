@@ -1,0 +1,40 @@
+#pragma once
+
+#include "definitions/def/Social.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Shows by what the members are sorted, and in which direction.
+class AllianceMemberSortBtnDisplay : public host::Component {
+public:
+    void Refresh(Def::AllianceMemeberSortingOptions sort, bool isDescending);
+
+private:
+    host::Part<UIText> txtSort{this, "Text"};
+    host::Part<host::Node> imgOrder{this, "Image"};
+};
+
+/// Chooses how the members are sorted. The page that shows them follows.
+class AllianceMemberSortingHUD : public HUD {
+public:
+    void OnCreated() override;
+    void Show() override;
+
+private:
+    /// One for each of the options.
+    std::vector<host::Toggle*> Options() const { return options->GetAllBelow<host::Toggle>(); }
+    void Apply();
+
+    host::Part<host::Node> options{this, "bg/Options"};
+    host::Part<host::Toggle> tgAscending{this, "bg/OrderGroup/Ascending"};
+    host::Part<host::Toggle> tgDescending{this, "bg/OrderGroup/Descending"};
+    host::Part<UIButton> btnApply{this, "bg/btnConfirm"};
+    host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

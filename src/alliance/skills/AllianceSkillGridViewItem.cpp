@@ -1,0 +1,40 @@
+#include "alliance/skills/AllianceSkillGridViewItem.h"
+
+#include "base/Services.h"
+#include "creatures/SkillDetailHUD.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+void AllianceSkillGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    Listen(btnIcon->Clicked, [this] { ShowDetail(); });
+    Listen(btn->Clicked, [this] {
+        if (onClick) onClick(idx());
+    });
+}
+
+void AllianceSkillGridViewItem::InitView(Def::AllianceSkillType type, int32_t exp) {
+    const auto& data = Service<StaticDataContainer>();
+    skilltype = type;
+    const int32_t level = data.GetAllianceSkillLevel(exp, type);
+    const int32_t next = data.GetAllianceSkillExp(level + 1, type);
+    const bool isTop = level >= data.GetAllianceSkillMaxLevel(type);
+    txtLv->SetText(std::to_string(level));
+    txtSkillName->SetText(Def::GetAllianceSkillName(type));
+    txtExp->SetText(Format("{0}/{1}", LanguageMgr::GetNumberString(isTop ? 0 : next - exp), next));
+    imgIcon->SetSprite(Def::GetAllianceSkillIcon(type, false));
+    btn->SetInteractable(!isTop);
+    expBar->SetData(exp, exp, Def::ExpType::AllianceSkill, type);
+}
+
+void AllianceSkillGridViewItem::ShowDetail() const {
+    const auto& icon = *host::RectTransform::Of(&btnIcon->GetNode());
+    Def::PushSkillDetailHud(icon.GetCamera(), btnIcon->GetNode().transform.WorldPosition(),
+                            SkillDetailHUD::SkillDetailType::AllianceSkill,
+                            static_cast<int32_t>(skilltype));
+}
+
+}  // namespace ruvo

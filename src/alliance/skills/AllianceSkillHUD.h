@@ -1,0 +1,43 @@
+#pragma once
+
+#include "definitions/def/Social.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// A skill's line in the overview.
+class AllianceSkillHUDCell : public host::Component {
+public:
+    void Init(Def::AllianceSkillType type);
+    /// `precent` is the share by which the skill adds to something.
+    void SetData(bool isLock, int32_t lv, float precent);
+
+private:
+    host::Part<host::Image> imgIcon{this, "Icon"};
+    host::Part<UIText> txtName{this, "SkillName"};
+    host::Part<UIText> txtLv{this, "Level"};
+    host::Part<UIText> txtPrecent{this, "Precent"};
+    Def::AllianceSkillType skillType{};
+};
+
+/// All skills of the player's alliance at a glance.
+class AllianceSkillHUD : public HUD {
+public:
+    void OnCreated() override;
+    void Show() override;
+
+private:
+    std::vector<AllianceSkillHUDCell*> Cells() const {
+        return content->GetAllBelow<AllianceSkillHUDCell>();
+    }
+
+    host::Part<host::Node> content{this, "Container/Content"};
+    host::Part<UIButton> btnClose{this, "Container/BtnCloseHUD"};
+    host::Part<UIButton> btnConfirm{this, "Container/btnConfirm"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,50 @@
+#include "alliance/skills/AllianceSkillLayer.h"
+
+#include "alliance/skills/AllianceSkillDonationHUD.h"
+#include "alliance/skills/AllianceSkillGridViewItem.h"
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void AllianceSkillLayer::OnCreated() {
+    AlliancePage::OnCreated();
+    uiGridView->setDataSourceDelegate(this);
+    uiGridView->setGridViewDelegate(this);
+    uiGridView->paddingSize = {0, 20};
+    uiGridView->cellEndOffset = {0, 40};
+}
+
+void AllianceSkillLayer::Show() {
+    AlliancePage::Show();
+    uiGridView->ScrollToTop();
+}
+
+void AllianceSkillLayer::OnAllianceInfoChanged(const AllianceManager::InfoChange& change) {
+    if (change.status == AllianceManager::InfoUpdate::Skill) Redraw();
+}
+
+int AllianceSkillLayer::numberOfItems(GridView&) {
+    // Row 0 stands for no skill.
+    return std::max(0, Service<StaticDataContainer>().GetAllianceSkillData().Count() - 1);
+}
+
+GridViewItem& AllianceSkillLayer::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<AllianceSkillGridViewItem>("Prefab/Cell/AllianceSkillGridViewItem");
+    cell.onClick = [this](int place) { AskForDonation(place + 1); };
+    const auto info = MyAlliance().FullInfo();
+    const AllianceSkill* const learned = info ? info->skills.Find(idx + 1) : nullptr;
+    cell.InitView(Def::AllianceSkillType{idx + 1}, learned ? learned->exp : 0);
+    return cell;
+}
+
+void AllianceSkillLayer::AskForDonation(int32_t skillid) {
+    auto* const hud = dynamic_cast<AllianceSkillDonationHUD*>(
+        HUDController::Instance().pushHUD(Def::AllianceSkillDonationHUD, true));
+    if (!hud) return;
+    hud->Listen(hud->OnConfirm, [skillid](int32_t coins) { MyAlliance().Donate(skillid, coins); });
+}
+
+}  // namespace ruvo

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "alliance/AlliancePage.h"
+#include "ui/lists/GridView.h"
+
+namespace ruvo {
+
+/// What the alliance has learned. Members donate coins for more.
+class AllianceSkillLayer : public AlliancePage,
+                           public IGridViewDataSourceDelegate,
+                           public IGridViewDelegate {
+public:
+    AllianceSkillLayer() : AlliancePage("alliance/skill/title") {}
+    void OnCreated() override;
+    void Show() override;
+
+    int numberOfItems(GridView&) override;
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {706, 278}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+
+protected:
+    void Redraw() override { uiGridView->reloadData(false); }
+    void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
+
+private:
+    void AskForDonation(int32_t skillid);
+
+    host::Part<GridView> uiGridView{this, "Container/UI_GridView"};
+};
+
+}  // namespace ruvo

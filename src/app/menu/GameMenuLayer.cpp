@@ -1,0 +1,59 @@
+#include "app/menu/GameMenuLayer.h"
+
+#include "app/MainApplication.h"
+#include "app/model/Settings.h"
+#include "connection/NetworkHelper.h"
+#include "definitions/def/Screens.h"
+#include "home/Ways.h"
+#include "ui/NativeWrapper.h"
+#include "ui/popups/HUDController.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo {
+
+void GameMenuLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    const auto opens = [this](UIButton& button, std::string_view screen) {
+        Listen(button.Clicked, [this, screen] { OpenOrExcuse(*Holder(), screen); });
+    };
+    opens(*btnHandBook, "GeneralCharacterHandBookLayer");
+    opens(*btnJoinAlliance, "AllianceBrowserLayer");
+    opens(*btnShop, "GameInventoryLayer_Item");
+#ifdef RUVO_DEVELOPER
+    if (btnTransferPet) {
+        btnTransferPet->Show();
+        opens(*btnTransferPet, "Developer/GameTransferPetLayer");
+    }
+    btnLevelup->Show();
+    opens(*btnLevelup, "Developer/GameLevelUpLayer");
+#endif
+    const auto asks = [this](UIButton& button, std::string_view popup) {
+        Listen(button.Clicked, [popup] { HUDController::Instance().pushHUD(popup, true); });
+    };
+    asks(*btnAcEdit, "AccountEditHUD");
+    asks(*btnSetting, "GameSettingHUD");
+    Listen(btnWebsite->Clicked, [this] { OpenWebsite(); });
+    Listen(btnOTP->Clicked, [] { NetworkHelper::Instance().send(C2SRequestOTP::Build()); });
+    Listen(btnContact->Clicked, [] {
+        NativeWrapper::Instance().SendMailSupport(Service<Settings>().supportMail,
+                                                  "Regarding support", "");
+    });
+    Listen(btnBackToTitle->Clicked, [] { NetworkHelper::Instance().Disconnect(true); });
+}
+
+void GameMenuLayer::OpenWebsite() {
+    // Without downloads there is no version file that names the page.
+    const auto& config = MainApplication::Instance().appConfig;
+    const std::string page = config ? config->WebUrl() : Service<Settings>().shareUrl;
+    HUD* const hud = HUDController::createHUD("", "", "WebViewHUD", HUD::HUDType::kCustom,
+                                              {{Def::kWebViewLink, page}});
+    if (hud) hud->push(true);
+}
+
+void LobbyCreateLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(btnRealTime->Clicked, [this] { OpenOrExcuse(*Holder(), "GameInvitationLayer"); });
+    Listen(btnAggressive->Clicked, [this] { OpenOrExcuse(*Holder(), "GameAggressionLayer"); });
+}
+
+}  // namespace ruvo

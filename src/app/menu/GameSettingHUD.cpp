@@ -1,0 +1,101 @@
+#include "app/menu/GameSettingHUD.h"
+
+#include "app/GraphicManager.h"
+#include "app/model/LocalDataMgr.h"
+#include "player/model/ProfileManager.h"
+#include "social/model/LobbyController.h"
+#include "ui/popups/RequirmentChecker.h"
+#include "ui/resources/SoundManager.h"
+
+namespace ruvo {
+
+void GameSettingHUD::OnCreated() {
+    HUD::OnCreated();
+    tgLang = languages->GetAllBelow<host::Toggle>();
+    for (std::size_t i = 0; i < tgLang.size(); ++i) {
+        Listen(tgLang[i]->ValueChanged, [this, i](bool isOn) {
+            if (isOn) currentLang = static_cast<LanguageMgr::LanguageType>(i);
+        });
+    }
+    for (host::Slider* const slider : {&*bgmSlider, &*sfxSlider}) {
+        Listen(slider->ValueChanged, [this, slider](float v) { OnVolumeChanged(*slider, v); });
+    }
+    Listen(tgGlobalInvite[0]->ValueChanged,
+           [](bool isOn) { Service<LobbyController>().SetIsGlobalInviteOn(isOn); });
+    Listen(btnClose->Clicked, [this] {
+        CancelChange();
+        Dismiss();
+    });
+    Listen(btnConfirm->Clicked, [this] {
+        ApplySetting();
+        Dismiss();
+    });
+}
+
+void GameSettingHUD::Show() {
+    HUD::Show();
+    const auto& stored = LocalDataMgr::Instance();
+    bgmSlider->SetValue(stored.BgmVolume);
+    sfxSlider->SetValue(stored.SfxVolume);
+    (stored.Notification ? tgNoticeOn : tgNoticeOff)->SetIsOn(true);
+    const auto quality = GraphicManager::Instance().GetCurrentQualityLevel();
+    tgVfx[static_cast<std::size_t>(quality)]->SetIsOn(true);
+    currentLang = Service<LanguageMgr>().getLanguage();
+    tgLang.at(static_cast<std::size_t>(currentLang))->SetIsOn(true);
+    tgGlobalInvite[stored.IsGlobalInviteOn ? 0 : 1]->SetIsOn(true);
+}
+
+void GameSettingHUD::OnVolumeChanged(const host::Slider& slider, float v) const {
+    auto& sounds = SoundManager::Instance();
+    &slider == &*bgmSlider ? sounds.SetBgmVolume(v) : sounds.SetSoundEffectVolume(v);
+}
+
+void GameSettingHUD::ApplySetting() {
+    OnVolumeChanged(*sfxSlider, sfxSlider->Value());
+    OnVolumeChanged(*bgmSlider, bgmSlider->Value());
+    auto& stored = LocalDataMgr::Instance();
+    stored.SfxVolume = sfxSlider->Value();
+    stored.BgmVolume = bgmSlider->Value();
+    stored.Notification = tgNoticeOn->IsOn();
+    Service<LanguageMgr>().setLanguage(currentLang);
+    using enum GraphicManager::QualityLevel;
+    GraphicManager::Instance().SetQualityLevel(tgVfx[0]->IsOn()   ? LOW
+                                               : tgVfx[2]->IsOn() ? HIGH
+                                                                  : MID);
+    const bool wantsInvitations = tgGlobalInvite[0]->IsOn();
+    stored.IsGlobalInviteOn = wantsInvitations;
+    // An earlier change may have been dropped without being undone there.
+    Service<LobbyController>().SetIsGlobalInviteOn(wantsInvitations);
+}
+
+void GameSettingHUD::CancelChange() const {
+    const auto& stored = LocalDataMgr::Instance();
+    OnVolumeChanged(*sfxSlider, stored.SfxVolume);
+    OnVolumeChanged(*bgmSlider, stored.BgmVolume);
+}
+
+void AccountEditHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    Listen(btnConfirm->Clicked, [this] { Confirm(); });
+    if (!Service<ProfileManager>().IsSignedIn()) return;
+    Listen(Service<ProfileManager>().Me().OnPlayerNameChanged,
+           [this](const std::string& name) { inputName->SetText(name); });
+}
+
+void AccountEditHUD::Show() {
+    HUD::Show();
+    inputName->SetText(Service<ProfileManager>().Me().Alias());
+}
+
+void AccountEditHUD::Confirm() {
+    using enum RequirmentCheckerSetting;
+    constexpr int32_t longestName = 20;
+    const std::string& name = inputName->GetText();
+    if (!RequirmentChecker::Check(name, REQ_EMPTY)) return;
+    if (!RequirmentChecker::Check(name, REQ_BOUNDSIZE, 1, longestName)) return;
+    Service<ProfileManager>().Me().SendChangeNameRequest(name);
+    Dismiss();
+}
+
+}  // namespace ruvo

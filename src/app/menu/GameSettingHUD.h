@@ -1,0 +1,60 @@
+#pragma once
+
+#include "host/ui/InputField.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Language, sound, graphics and what may disturb the player. Volumes are heard while they are
+/// moved; everything else counts once it is confirmed.
+class GameSettingHUD final : public HUD {
+public:
+    void OnCreated() override;
+    void Show() override;
+
+private:
+    void OnVolumeChanged(const host::Slider& slider, float v) const;
+    void ApplySetting();
+    void CancelChange() const;
+
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
+    host::Part<host::Toggle> tgNoticeOn{this, "Bg/Content/NoticeGroup/TgGroup/tgOpen"};
+    host::Part<host::Toggle> tgNoticeOff{this, "Bg/Content/NoticeGroup/TgGroup/tgClose"};
+    host::Part<host::Toggle> tgVfx[3] = {{this, "Bg/Content/VfxGroup/TgGroup/tgLow"},
+                                         {this, "Bg/Content/VfxGroup/TgGroup/tgMid"},
+                                         {this, "Bg/Content/VfxGroup/TgGroup/tgHigh"}};
+    /// On and off.
+    host::Part<host::Toggle> tgGlobalInvite[2] = {
+        {this, "Bg/Content/GlobalInviteGroup/TgGroup/tgOpen"},
+        {this, "Bg/Content/GlobalInviteGroup/TgGroup/tgClose"}};
+    host::Part<host::Slider> bgmSlider{this, "Bg/Content/BgmGroup/SettingSlider"};
+    host::Part<host::Slider> sfxSlider{this, "Bg/Content/SfxGroup/SettingSlider"};
+    host::Part<host::Node> languages{this, "Bg/Content/LangGroup/TgGroup"};
+    /// In the order of `LanguageType`.
+    std::vector<host::Toggle*> tgLang;
+    LanguageMgr::LanguageType currentLang{};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+/// Lets the player choose another name.
+class AccountEditHUD final : public HUD {
+public:
+    void OnCreated() override;
+    void Show() override;
+
+private:
+    void Confirm();
+
+    host::Part<host::InputField> inputName{this, "Bg/Content/txtPlayerName/InputField"};
+    host::Part<UIButton> btnConfirm{this, "Bg/BtnConfirm"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

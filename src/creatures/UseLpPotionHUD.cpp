@@ -1,0 +1,104 @@
+#include "creatures/UseLpPotionHUD.h"
+
+#include "app/model/AnalyticsRecords.h"
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+int32_t PotionsLeft(int32_t itemId) {
+    const auto owned = Service<ProfileManager>().Me().Inventory().Get(std::to_string(itemId));
+    return owned ? owned->quantity : 0;
+}
+
+}  // namespace
+
+void UseLpPotionHUDItemCell::OnCreated() {
+    item = &Def::CreateGameCharacterGridViewItemCell(*itemLocator);
+    Listen(btn->Clicked, [this] {
+        if (onClickUse) onClickUse(itemId);
+    });
+}
+
+void UseLpPotionHUDItemCell::SetData(int32_t newItemId) {
+    itemId = newItemId;
+    RefreshView();
+}
+
+void UseLpPotionHUDItemCell::RefreshView() {
+    const int32_t count = PotionsLeft(itemId);
+    item->SetItemData(itemId, true);
+    txtCount->SetText(Format(LanguageMgr::getText("popup/useItem/remain"), count));
+    txtBtn->SetText(LanguageMgr::getText(count < 1 ? "shop/buy" : "common/useItem"));
+    btn->OverrideClickSound(
+        static_cast<int32_t>(count < 1 ? Def::SoundID::DefaultClickID : Def::SoundID::Use_Item));
+}
+
+void UseLpPotionHUD::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    for (const auto& cell : itemCell) {
+        cell->onClickUse = [this](int32_t itemId) { OnClickUse(itemId); };
+    }
+}
+
+void UseLpPotionHUD::setData(const Dictionary& datas) {
+    ruvoUid = datas.Get<std::string>(kRuvoUid).value_or("");
+}
+
+void UseLpPotionHUD::Show() {
+    HUD::Show();
+    auto& changed = Service<ProfileManager>().Me().OnPlayerInventoryChanged;
+    StopListening(changed);
+    Listen(changed, [this](const ItemList&) {
+        for (const auto& cell : itemCell) cell->RefreshView();
+    });
+    itemCell[0]->SetData(Def::LpPotion);
+    itemCell[1]->SetData(Def::LpPotionLarge);
+}
+
+void UseLpPotionHUD::OnClickUse(int32_t itemId) {
+    const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid);
+    if (!ruvo) return;
+    if (PotionsLeft(itemId) == 0) {
+        Def::OpenShop(Def::ShopContentType::Item);
+        return OnAlertButtonDidClickEvent(*this, wentShopping);
+    }
+    const int32_t missing = ruvo->MaxLP() - ruvo->LP();
+    const int32_t amount = Service<StaticDataContainer>().GetItemData()[itemId].amount;
+    if (missing >= amount) return SendUse(itemId);
+    if (missing <= 0) {
+        HUD* const full =
+            HUDController::createHUD(LanguageMgr::getText("popup/lpFull/title"),
+                                     LanguageMgr::getText("popup/lpFull/disc"), HUDType::kConfirm);
+        if (full) full->push(true);
+        return;
+    }
+    HUD* const question = HUDController::createHUD(
+        LanguageMgr::getText("popup/tooMuchLp/title"),
+        Format(LanguageMgr::getText("popup/tooMuchLp/disc"), missing), HUDType::kTrueFalse,
+        {{"yesText", LanguageMgr::getText("common/continue")}});
+    if (!question) return;
+    Listen(question->OnAlertButtonDidClickEvent, [this, itemId](HUD&, int32_t button) {
+        if (button == kBtnTrue) SendUse(itemId);
+    });
+}
+
+void UseLpPotionHUD::SendUse(int32_t itemId) const {
+    if (const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid)) {
+        EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLPData(*ruvo,
+                                                                                           itemId);
+    }
+    Service<ServerLink>().send(C2SPetUsePotionRequest::Build(ruvoUid, itemId));
+}
+
+}  // namespace ruvo

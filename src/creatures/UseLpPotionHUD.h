@@ -1,0 +1,54 @@
+#pragma once
+
+#include <array>
+
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// A potion: how many there are, and a button to use or to buy one.
+class UseLpPotionHUDItemCell : public host::Component {
+public:
+    void OnCreated() override;
+
+    void SetData(int32_t newItemId);
+    void RefreshView();
+
+    std::function<void(int32_t itemId)> onClickUse;
+
+private:
+    host::Part<host::RectTransform> itemLocator{this, "ItemLocator"};
+    host::Part<UIText> txtCount{this, "UIText"};
+    host::Part<UIButton> btn{this, "Btn"};
+    host::Part<UIText> txtBtn{this, "Btn/Label"};
+    host::Ref<GameCharacterGridViewItemCell> item;
+    int32_t itemId = -1;
+};
+
+/// Gives a creature its life points back. Its data is the creature's uid, `kRuvoUid`.
+class UseLpPotionHUD : public HUD {
+public:
+    static constexpr std::string_view kRuvoUid = "kRuvoUid";
+    /// What it tells when it has led to the shop.
+    static constexpr int32_t wentShopping = -1;
+
+    void OnCreated() override;
+    void setData(const Dictionary& datas) override;
+    void Show() override;
+
+private:
+    void OnClickUse(int32_t itemId);
+    void SendUse(int32_t itemId) const;
+
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    std::array<host::Part<UseLpPotionHUDItemCell>, 2> itemCell{
+        {{this, "Bg/Content/ItemList/Item"}, {this, "Bg/Content/ItemList/Item (1)"}}};
+    std::string ruvoUid;
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,242 @@
+#include "creatures/info/GameCharacterInfoLayer.h"
+
+#include <algorithm>
+
+#include "app/model/AnalyticsRecords.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/Formulas.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/resources/SoundManager.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo {
+
+void GameCharacterInfoLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    closedHeight = charPreview->Height();
+    Listen(btnLevelUp->Clicked, [this] { OnClickLevelUp(); });
+    Listen(btnPrevious->Clicked, [this] { ChangeCurrentRuvo(-1); });
+    Listen(btnNext->Clicked, [this] { ChangeCurrentRuvo(1); });
+    Listen(btnZoom->Clicked, [this] { ZoomRuvo(); });
+    Listen(btnLp->Clicked, [this] {
+        if (!selectedRuvo) return;
+        HUD* const hud =
+            HUDController::createHUD("", "", Def::UseLpPotionHUD, HUD::HUDType::kCustom,
+                                     {{"kRuvoUid", selectedRuvo->UID()}});
+        if (hud) hud->push(true);
+    });
+    Listen(zoomSlide->OnMovingCallback, [this](float share) { OnZooming(share); });
+    Listen(zoomSlide->OnMoveEndCallback, [this] {
+        isZoomed = !isZoomed;
+        GetAlphaComponent().SetBlocksRaycasts(true);
+    });
+    expBar->OnBarUpdate = [this](float fill) { OnExpBarUpdate(fill); };
+}
+
+void GameCharacterInfoLayer::SetData(const Dictionary& data) {
+    if (auto ruvo = data.Get<std::shared_ptr<Ruvo>>(Def::SetDataSelectRuvo)) {
+        selectedRuvo = std::move(*ruvo);
+    }
+    sortRuvo = data.Get<RuvoList>(Def::SetDataSortedList).value_or(RuvoList());
+    isZoomable = data.Get<bool>(Def::SetPreviewZoomable).value_or(isZoomable);
+}
+
+void GameCharacterInfoLayer::Show() {
+    UIBaseView::Show();
+    ListenToPlayer();
+    setContent();
+}
+
+void GameCharacterInfoLayer::OnViewDidHide() {
+    heard.clear();
+    EngineAnalyticsManager::Instance().PushRecordingEvent<PetLvUpAnalytics>();
+}
+
+void GameCharacterInfoLayer::ListenToPlayer() {
+    heard.clear();
+    Player& me = Service<ProfileManager>().Me();
+    heard.push_back(
+        me.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty, int32_t) { FollowExp(); }));
+    heard.push_back(me.Ruvos().OnRuvoChanged.Subscribe([this](const RuvoList& changed) {
+        const auto isShown = [&](const auto& ruvo) { return ruvo->UID() == selectedRuvo->UID(); };
+        if (!selectedRuvo || std::ranges::none_of(changed, isShown)) return;
+        attributes->setRuvo(selectedRuvo);
+        RefreshLp();
+    }));
+    // A refused or lost level-up can be tried again.
+    for (const auto event :
+         {NotificationDef::kEventSocketOnError, NotificationDef::kEventSocketDisconnected}) {
+        heard.push_back(NotificationHelper::Instance().getNotificationEventList(event).Subscribe(
+            [this](const AnyRef&) {
+                if (levelUp == LevelUp::Awaited) RefreshView();
+            }));
+    }
+}
+
+void GameCharacterInfoLayer::setContent() {
+    if (!selectedRuvo) return;
+    const Ruvo& ruvo = *selectedRuvo;
+    name->setRuvo(ruvo, isZoomable);
+    skills->UpdateView(ruvo.IsHideDetail() ? std::vector<int32_t>() : ruvo.SkillList());
+    previewGround->SetColor(Def::GetNatureColor(ruvo.RuvoData().nature, false));
+    if (IsHatched(ruvo)) window->SetRuvo(selectedRuvo);
+
+    isZoomed = false;
+    zoomSlide->OnMoving(0);
+    OnZooming(0);
+    GetAlphaComponent().SetBlocksRaycasts(true);
+    ShowParts();
+    RefreshView();
+    RefreshLp();
+    RefreshPaging();
+}
+
+void GameCharacterInfoLayer::ShowParts() {
+    const bool isHatched = IsHatched(*selectedRuvo);
+    world->SetActive(isHatched);
+    portrait->SetActive(!isHatched);
+    if (!isHatched) icon->ShowEgg(selectedRuvo->FindEggRate());
+
+    const bool hasLevel = isHatched && !isZoomable;
+    for (host::Node* const part : {&*card, &*level, &txtExp->GetNode(), &expBar->GetNode()}) {
+        part->SetActive(hasLevel);
+    }
+    btnZoom->GetNode().SetActive(isHatched && isZoomable);
+    btnLp->GetNode().SetActive(!isZoomable);
+    btnLp->SetInteractable(isHatched && IsOwned());
+}
+
+void GameCharacterInfoLayer::OnFrame() {
+    if (!window->IsEmpty() || portrait->IsActive()) return;
+    portrait->SetActive(true);
+    icon->SetRuvo(selectedRuvo->PID());
+    icon->Place(selectedRuvo->RuvoData().infoDisplay);
+}
+
+void GameCharacterInfoLayer::RefreshView() {
+    const Ruvo& ruvo = *selectedRuvo;
+    const RuvoData& species = ruvo.RuvoData();
+    levelUp = LevelUp::None;
+    shownExp = ruvo.Exp();
+    const int32_t start = species.GetRequiredExp(ruvo.Level());
+    levelSpan = species.GetRequiredExp(ruvo.Level() + 1) - start;
+    expBar->SetData(shownExp, shownExp, species.exp);
+    txtLv->SetText(std::to_string(ruvo.Level()));
+    txtExp->SetText(levelSpan > 0 ? Format("EXP {0}/{1}", shownExp - start, levelSpan)
+                                  : Format("EXP {0}", LanguageMgr::getText("common/max")));
+    attributes->setRuvo(selectedRuvo);
+    RefreshLevelBtn();
+}
+
+void GameCharacterInfoLayer::RefreshLevelBtn() {
+    levelUpCost = Def::FindLevelUpCost(selectedRuvo->RuvoData(), selectedRuvo->Exp()).value_or(0);
+    btnLevelUp->GetNode().SetActive(levelUpCost > 0 && !isZoomable && IsOwned() &&
+                                    IsHatched(*selectedRuvo));
+    btnLevelUp->SetInteractable(true);
+}
+
+void GameCharacterInfoLayer::RefreshLp() {
+    txtLp->SetText(std::to_string(selectedRuvo->LP()));
+    txtMaxLp->SetText(std::to_string(selectedRuvo->MaxLP()));
+}
+
+void GameCharacterInfoLayer::RefreshPaging() {
+    const auto place = std::ranges::find(sortRuvo, selectedRuvo);
+    const bool isListed = place != sortRuvo.end();
+    btnPrevious->GetNode().SetActive(isListed && place != sortRuvo.begin());
+    btnNext->GetNode().SetActive(isListed && place + 1 != sortRuvo.end());
+}
+
+bool GameCharacterInfoLayer::IsOwned() const {
+    return Service<ProfileManager>().Me().Ruvos().hasRuvo(selectedRuvo->UID());
+}
+
+void GameCharacterInfoLayer::ChangeCurrentRuvo(int offset) {
+    const auto place = std::ranges::find(sortRuvo, selectedRuvo);
+    const auto next = (place == sortRuvo.end() ? -1 : place - sortRuvo.begin()) + offset;
+    if (next < 0 || next >= std::ssize(sortRuvo)) return;
+    selectedRuvo = sortRuvo[static_cast<std::size_t>(next)];
+    setContent();
+}
+
+void GameCharacterInfoLayer::OnClickLevelUp() {
+    if (!Def::CanPay(Def::CurrencyType::Coins, levelUpCost)) return;
+    const std::string question =
+        Format(LanguageMgr::getText("charInfo/levelUpConfirm"), levelUpCost,
+               Def::GetCurrencyName(Def::CurrencyType::Coins)) +
+        "\n" + Def::GetBalanceText(Def::CurrencyType::Coins);
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("charInfo/title"), question,
+                                              HUD::HUDType::kTrueFalse);
+    if (!hud) return;
+    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
+        if (button == HUD::kBtnTrue) SendLevelUp();
+    });
+}
+
+void GameCharacterInfoLayer::SendLevelUp() {
+    const Ruvo& ruvo = *selectedRuvo;
+    EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLvUpDataQ(
+        ruvo.UID(), ruvo.PID(), ruvo.Exp(), levelUpCost);
+    levelUp = LevelUp::Awaited;
+    btnLevelUp->SetInteractable(false);
+    Service<ServerLink>().send(C2SRuvoLevelUp::Build(levelUpCost, ruvo.UID()));
+}
+
+void GameCharacterInfoLayer::FollowExp() {
+    if (!selectedRuvo || selectedRuvo->Exp() <= shownExp) return;
+    expBar->SetData(shownExp, selectedRuvo->Exp(), selectedRuvo->RuvoData().exp, {},
+                    [this](bool isAnimationEnd) { OnExpBarEnd(isAnimationEnd); });
+    shownExp = selectedRuvo->Exp();
+    expBar->PlayAnimation();
+}
+
+void GameCharacterInfoLayer::OnExpBarUpdate(float fill) {
+    const int32_t gained = Ceil(fill * static_cast<float>(levelSpan));
+    txtExp->SetText(Format("EXP {0}/{1}", gained, levelSpan));
+}
+
+void GameCharacterInfoLayer::OnExpBarEnd(bool isAnimationEnd) {
+    if (!isAnimationEnd) return;
+    if (levelUp == LevelUp::Awaited) {
+        levelUpEffect->Play();
+        SoundManager::Instance().PlaySoundEffect(Def::SoundID::UI_PetLvUp, 0);
+        LevelUpAttr();
+    }
+    RefreshView();
+}
+
+void GameCharacterInfoLayer::LevelUpAttr() {
+    constexpr float seconds = 0.3f;
+    for (auto* const value : attributes->GetNode().GetAllBelow<RuvoAttributeBasicUICell>()) {
+        host::Node& text = *value->GetNode().Find("BgR/txtValue");
+        // A shake begins where the object stands, and the one before may still go on.
+        host::StopTweens(text);
+        text.transform.SetScale(Vector3(1));
+        host::Play(host::ShakeScale(text, 1, seconds));
+    }
+}
+
+void GameCharacterInfoLayer::ZoomRuvo() {
+    GetAlphaComponent().SetBlocksRaycasts(false);
+    zoomSlide->Play(!isZoomed);
+}
+
+void GameCharacterInfoLayer::OnZooming(float share) {
+    window->SetZoom(share);
+    // The window grows over the whole screen, with some room for its round corners.
+    constexpr float beyond = 200;
+    const float open = Trans2D().Height() + beyond;
+    charPreview->SetSize({charPreview->Width(), glm::mix(closedHeight, open, share)});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "creatures/GameCharacterBigIcon.h"
+#include "creatures/GameCharacterSkillCell.h"
+#include "creatures/RuvoAttributeBasicUI.h"
+#include "creatures/RuvoDetails.h"
+#include "creatures/info/RuvoWindow.h"
+#include "host/motion/Particles.h"
+#include "ui/effects/ExpBar.h"
+#include "ui/effects/UIMoveInOut.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Shows one creature: in its scenery, with its values, its skills and the way to its next level.
+/// `Def::PushCharacterInfoLayer` opens it. A preview has no level, but the creature comes nearer.
+class GameCharacterInfoLayer : public UIBaseView {
+public:
+    void OnCreated() override;
+    void OnFrame() override;
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+    void OnViewDidHide() override;
+
+    /// So many places further in the list; beyond its ends nothing happens.
+    void ChangeCurrentRuvo(int offset);
+
+private:
+    enum class LevelUp { None, Awaited };
+
+    void ListenToPlayer();
+    void setContent();
+    void ShowParts();
+    /// Everything that follows from the experience, as it is now.
+    void RefreshView();
+    void RefreshLevelBtn();
+    void RefreshLp();
+    void RefreshPaging();
+    bool IsOwned() const;
+
+    void OnClickLevelUp();
+    void SendLevelUp();
+    /// Lets the bar run when the creature has gained experience.
+    void FollowExp();
+    void OnExpBarUpdate(float fill);
+    void OnExpBarEnd(bool isAnimationEnd);
+    void LevelUpAttr();
+
+    void ZoomRuvo();
+    void OnZooming(float share);
+
+    host::Part<GameCharacterName> name{this, "Top/Name"};
+    host::Part<GameCharacterSkillContent> skills{this, "Bottom/SkillGroup/Skill"};
+    host::Part<GameCharacterAttributeContent> attributes{this, "Middle/RuvoDetail"};
+    host::Part<host::RectTransform> charPreview{this, "Middle/CharPreview"};
+    host::Part<host::Image> previewGround{this, "Middle/CharPreview"};
+    host::Part<host::Node> world{this, "Middle/CharPreview/World"};
+    host::Part<RuvoWindow> window{this, "Middle/CharPreview/World/Stage"};
+    /// Of eggs, and of creatures that have no body.
+    host::Part<host::Node> portrait{this, "Middle/CharPreview/Preview"};
+    host::Part<GameCharacterBigIcon> icon{this, "Middle/CharPreview/Preview/Icon"};
+    host::Part<host::Node> card{this, "Middle/CharPreview/Card"};
+    host::Part<host::Node> level{this, "Middle/CharPreview/Level"};
+    host::Part<UIText> txtLv{this, "Middle/CharPreview/Level/txtLv"};
+    host::Part<UIText> txtExp{this, "Middle/CharPreview/Exp/txtExp"};
+    host::Part<ExpBar> expBar{this, "Middle/CharPreview/Expbar"};
+    host::Part<UIButton> btnLevelUp{this, "Middle/CharPreview/LevelUp/CommonButtonM"};
+    host::Part<host::Particles> levelUpEffect{this, "Middle/LevelUpEffect"};
+    host::Part<UIButton> btnLp{this, "Middle/LP"};
+    host::Part<UIText> txtLp{this, "Middle/LP/txtCurrent"};
+    host::Part<UIText> txtMaxLp{this, "Middle/LP/txtMax"};
+    host::Part<UIButton> btnPrevious{this, "Middle/BtnPrevious"};
+    host::Part<UIButton> btnNext{this, "Middle/BtnNext"};
+    host::Part<UIButton> btnZoom{this, "BtnZoom"};
+    host::Part<UIMoveInOut> zoomSlide{this, ""};
+
+    std::shared_ptr<Ruvo> selectedRuvo;
+    RuvoList sortRuvo;
+    bool isZoomable = true;
+    bool isZoomed = false;
+    float closedHeight = 0;
+    LevelUp levelUp = LevelUp::None;
+    int32_t levelUpCost = 0;
+    /// Up to where the bar has run or is running.
+    int32_t shownExp = 0;
+    /// How long the level is that the text tells about.
+    int32_t levelSpan = 0;
+    std::vector<Subscription> heard;
+};
+
+}  // namespace ruvo

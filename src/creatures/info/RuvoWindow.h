@@ -1,0 +1,48 @@
+#pragma once
+
+#include "creatures/body/CreatureStage.h"
+#include "host/objects/Part.h"
+#include "host/ui/EventSystem.h"
+#include "ui/widgets/WorldImage.h"
+
+namespace ruvo {
+
+/// A window on a creature in the scenery of its nature. Players turn it by dragging, and it gets
+/// ready when they tap it.
+class RuvoWindow : public host::Component,
+                   public host::PointerDownHandler,
+                   public host::PointerUpHandler,
+                   public host::DragHandler {
+public:
+    void OnFrame() override;
+
+    void SetRuvo(std::shared_ptr<Ruvo> newRuvo);
+    /// From 0, far away, to 1.
+    void SetZoom(float zoomLevel);
+    /// Nobody has a body for it.
+    bool IsEmpty() const { return isEmpty; }
+    /// None before the first frame.
+    CharStutasReplaceEnv* Stage() const;
+
+    void OnPointerDown(const host::PointerPtr& at) override {
+        Tell(*at, host::Touch::Phase::Began);
+    }
+    void OnDrag(const host::PointerPtr& at) override { Tell(*at, host::Touch::Phase::Moved); }
+    void OnPointerUp(const host::PointerPtr& at) override { Tell(*at, host::Touch::Phase::Ended); }
+
+private:
+    void Tell(const host::Pointer& pointer, host::Touch::Phase phase);
+
+    host::Part<WorldImage> image{this, ""};
+    std::shared_ptr<Ruvo> ruvo;
+    /// The view from afar, which the world's template gives, and from near, for a window that has
+    /// grown meanwhile.
+    struct View {
+        float fieldOfView = 0, pitch = 0;
+    };
+    View farView, nearView{36, 16};
+    bool isNew = false;
+    bool isEmpty = false;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,69 @@
+#include "creatures/inventory/ExileRuvoConfirmHUD.h"
+
+#include "app/model/AnalyticsRecords.h"
+#include "connection/model/ServerLink.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/Formulas.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo {
+
+void ExileRuvoConfirmHUD::OnCreated() {
+    HUD::OnCreated();
+    constexpr int perRow = 4;
+    for (const auto& row : ruvoGroup) {
+        for (int i = 0; i < perRow; ++i) {
+            auto& cell = Def::CreateGameCharacterGridViewItemCell(*row);
+            cell.rectTransform().SetSize(Vector2(150));
+            ruvoIcons.emplace_back(&cell);
+        }
+    }
+    btnYes->OverrideClickSound(static_cast<int32_t>(Def::SoundID::UI_Sell));
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+    Listen(btnNo->Clicked, [this] { Dismiss(); });
+    Listen(btnYes->Clicked, [this] {
+        SendRelease(currentRuvoUID);
+        Dismiss();
+    });
+}
+
+void ExileRuvoConfirmHUD::setData(const Dictionary& datas) {
+    currentRuvoUID = datas.Get<std::vector<std::string>>(kRuvo).value_or(currentRuvoUID);
+}
+
+void ExileRuvoConfirmHUD::Show() {
+    HUD::Show();
+    const RuvoManager& owned = Service<ProfileManager>().Me().Ruvos();
+    for (std::size_t i = 0; i < ruvoIcons.size(); ++i) {
+        const auto ruvo = i < currentRuvoUID.size() ? owned.getRuvo(currentRuvoUID[i]) : nullptr;
+        GameCharacterGridViewItemCell& cell = *ruvoIcons[i];
+        cell.GetNode().SetActive(ruvo != nullptr);
+        if (!ruvo) continue;
+        if (ruvo->Status() == RuvoStatus::kLocateEgg) {
+            cell.SetEggData(ruvo.get());
+        } else {
+            cell.setData(ruvo, Def::SortingOptions::Level, false);
+        }
+    }
+    txtCoin->SetText(LanguageMgr::GetNumberString(GetReleaseTotal(currentRuvoUID)));
+}
+
+int32_t GetReleaseTotal(const std::vector<std::string>& uids) {
+    const RuvoManager& owned = Service<ProfileManager>().Me().Ruvos();
+    int32_t total = 0;
+    for (const std::string& uid : uids) {
+        if (const auto ruvo = owned.getRuvo(uid)) total += Def::GetReleaseValue(ruvo->Level());
+    }
+    return total;
+}
+
+void SendRelease(const std::vector<std::string>& uids) {
+    auto& analytics = EngineAnalyticsManager::Instance();
+    analytics.GetRecordingEvent<PetExileAnalytics>().AddData(uids);
+    analytics.PushRecordingEvent<PetExileAnalytics>();
+    Service<ServerLink>().send(C2SRuvoSellRequest::Build({uids.begin(), uids.end()}));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,68 @@
+#include "creatures/inventory/GeneralCharacterHandBookLayer.h"
+
+#include <algorithm>
+
+#include "creatures/model/RuvoManager.h"
+#include "definitions/StaticDataContainer.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/SharedPopups.h"
+
+namespace ruvo {
+
+namespace {
+
+std::shared_ptr<Ruvo> FullGrown(const RuvoData& species) {
+    using enum Def::RuvoAttributeType;
+    const auto best = [&](Def::RuvoAttributeType type) { return species.GetRankAttr(type); };
+    RuvoValues values;
+    values.id = species.id;
+    values.exp = 1'000'000;
+    values.skillIDs = species.skillList;
+    values.attrShift = {best(HP), best(AD), best(PR), best(AP), best(MR)};
+    values.lifePoint = values.maxLifePoint = 99;
+    values.hatchTime = values.lastCoupingTime = values.lastInteractTime = -1;
+    return std::make_shared<Ruvo>("0", values);
+}
+
+bool IsMet(const Ruvo& ruvo) {
+    return !Service<ProfileManager>().Me().Ruvos().IsNew(ruvo.PID());
+}
+
+}  // namespace
+
+void GeneralCharacterHandBookLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
+        if (species.albumNo > 0) datasources.push_back(FullGrown(species));
+    }
+    std::ranges::stable_sort(datasources, {},
+                             [](const auto& ruvo) { return ruvo->RuvoData().albumNo; });
+    uiGridview->FillFrom(*this, 3, Vector2(28));
+    uiGridview->cellStartOffset = {-6, -4};
+    uiGridview->cellEndOffset = {0, 40};
+}
+
+void GeneralCharacterHandBookLayer::Show() {
+    UIBaseView::Show();
+    uiGridview->reloadData(true);
+}
+
+GridViewItem& GeneralCharacterHandBookLayer::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
+    if (idx >= numberOfItems(grid)) return cell;
+    const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
+    cell.setData(ruvo, Def::SortingOptions::Level, false);
+    cell.SetUnknownSelectedRuvo(!IsMet(*ruvo));
+    // Also those that nobody has met have their number.
+    cell.ChangeTextMode(GameCharacterGridViewItemCell::TextMode::PID);
+    return cell;
+}
+
+void GeneralCharacterHandBookLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx,
+                                                         Vector2) {
+    if (idx >= numberOfItems(grid)) return;
+    const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
+    if (IsMet(*ruvo)) Def::PushCharacterInfoLayer(*Holder(), ruvo, {}, true);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "ui/lists/GridView.h"
+#include "ui/screens/UIBaseView.h"
+
+namespace ruvo {
+
+/// The album of all species. Those that the player has met can be looked at, full-grown.
+class GeneralCharacterHandBookLayer : public UIBaseView,
+                                      public IGridViewDataSourceDelegate,
+                                      public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void Show() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {168, 168}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
+
+private:
+    host::Part<GridView> uiGridview{this, "Bot/RuvoList/UI_GridView"};
+    /// One of each species.
+    RuvoList datasources;
+};
+
+}  // namespace ruvo

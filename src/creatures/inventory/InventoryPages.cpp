@@ -1,0 +1,103 @@
+#include "creatures/inventory/InventoryPages.h"
+
+#include <algorithm>
+
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSortingManager.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+void InventorySellPageBase::OnCreated() {
+    uiGridview->FillFrom(*this, shape.columns, Vector2(2 * shape.gap));
+    // In the middle, with room for the edges of those that are picked.
+    const float row = static_cast<float>(shape.columns) * (shape.cell + shape.gap) - shape.gap;
+    uiGridview->cellStartOffset = {(uiGridview->getViewSize().x - row) / 2 - shape.gap, -10};
+    uiGridview->cellEndOffset = {0, 40};
+}
+
+void InventorySellPageBase::ClearPicks() {
+    exileRuvoUID.clear();
+    OnExileChange();
+}
+
+void InventorySellPageBase::ChangeData(RuvoList list) {
+    ClearPicks();
+    datasources = std::move(list);
+    uiGridview->reloadData(false);
+}
+
+void InventorySellPageBase::SetActiveExile(bool active) {
+    isExileMode = active;
+    if (!active) ClearPicks();
+    uiGridview->reloadData(false);
+}
+
+GridViewItem& InventorySellPageBase::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>("Prefab/Cell/CharacterGridViewItem");
+    if (idx >= numberOfItems(grid)) return cell;
+    const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
+    // A cell keeps its pick when it is used again, and one that is picked isn't seen in its team.
+    cell.SetSelected(false, 0);
+    ShowRuvo(cell, ruvo);
+    ShowPick(cell, *ruvo);
+    return cell;
+}
+
+void InventorySellPageBase::gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) {
+    ShowPick(dynamic_cast<GameCharacterGridViewItemCell&>(cell),
+             *datasources.at(static_cast<std::size_t>(idx)));
+}
+
+void InventorySellPageBase::ShowPick(GameCharacterGridViewItemCell& cell, const Ruvo& ruvo) const {
+    const auto pick = std::ranges::find(exileRuvoUID, ruvo.UID());
+    const bool isPicked = pick != exileRuvoUID.end();
+    if (!isPicked && !cell.IsSelect()) return;
+    cell.SetSelected(isPicked, static_cast<int32_t>(pick - exileRuvoUID.begin()) + 1);
+}
+
+void InventorySellPageBase::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
+    if (idx >= numberOfItems(grid)) return;
+    if (!isExileMode) return Open(idx);
+    const Ruvo& ruvo = *datasources[static_cast<std::size_t>(idx)];
+    if (std::erase(exileRuvoUID, ruvo.UID()) == 0 && CanBeReleased(ruvo) &&
+        std::ssize(exileRuvoUID) < sellMaxCount) {
+        exileRuvoUID.push_back(ruvo.UID());
+    }
+    OnExileChange();
+}
+
+void InventorySellPageBase::gridViewItemDidLongPress(GridView& grid, GridViewItem&, int idx) {
+    if (idx < numberOfItems(grid)) Open(idx);
+}
+
+void InventorySellPageBase::Open(int idx) const {
+    const auto* const screen = GetNode().GetAbove<UIBaseView>();
+    if (!screen || !screen->Holder()) return;
+    Def::PushCharacterInfoLayer(*screen->Holder(), datasources[static_cast<std::size_t>(idx)],
+                                datasources, false);
+}
+
+void InventoryRuvoPage::ShowRuvo(GameCharacterGridViewItemCell& cell,
+                                 const std::shared_ptr<Ruvo>& ruvo) {
+    cell.setData(ruvo, Service<RuvoSortingManager>().LastOption(), false);
+    if (IsExileMode()) cell.SetActive(CanBeReleased(*ruvo));
+    cell.SetOnTeam(Service<ProfileManager>().Me().Ruvos().IsOnTeam(ruvo->UID()));
+}
+
+bool InventoryRuvoPage::CanBeReleased(const Ruvo& ruvo) const {
+    return Service<ProfileManager>().Me().Ruvos().isEnable(ruvo.UID());
+}
+
+void InventoryEggPage::ShowRuvo(GameCharacterGridViewItemCell& cell,
+                                const std::shared_ptr<Ruvo>& ruvo) {
+    cell.SetEggData(ruvo.get());
+    if (ruvo->Status() != RuvoStatus::kLocateHatch) return;
+    cell.SetActive(false);
+    cell.ChildEgg()->SetGray(true);
+    cell.ChildEgg()->SetStatus(true, LanguageMgr::getText("common/hatching"));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,152 @@
+#include "creatures/inventory/Inventorylayer.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "core/NotificationHelper.h"
+#include "creatures/inventory/ExileRuvoConfirmHUD.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSortingManager.h"
+#include "creatures/picker/SortingHUD.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+bool IsInventoryEgg(const Ruvo& ruvo) {
+    return ruvo.Status() == RuvoStatus::kLocateEgg || ruvo.Status() == RuvoStatus::kLocateHatch;
+}
+
+RuvoList NewestFirst(const RuvoList& ruvos) {
+    return SortRuvos(ruvos, static_cast<int32_t>(Def::SortingOptions::Time), true);
+}
+
+}  // namespace
+
+void Inventorylayer::OnCreated() {
+    UIBaseView::OnCreated();
+    const std::pair<host::Toggle&, ContentMode> tabs[] = {{*tgRuvo, ContentMode::Ruvos},
+                                                          {*tgEgg, ContentMode::Eggs},
+                                                          {*tgSlave, ContentMode::Slaves}};
+    for (const auto& [tab, mode] : tabs) {
+        Listen(tab.ValueChanged, [this, mode](bool isOn) {
+            if (isOn) ChangeTab(mode);
+        });
+    }
+    Listen(ruvoPage->OnExileChange, [this] { OnExileListChanged(); });
+    Listen(eggPage->OnExileChange, [this] { OnExileListChanged(); });
+    Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
+    Listen(btnSell->Clicked, [this] { sellMode ? OnConfirmSell() : SetActiveSell(true); });
+    Listen(btnCancel->Clicked, [this] { SetActiveSell(false); });
+}
+
+void Inventorylayer::Show() {
+    UIBaseView::Show();
+    released = NotificationHelper::Instance()
+                   .getNotificationEventList("onSocketSellRuvoRepsonse")
+                   .Subscribe([this](const AnyRef&) {
+                       if (currentMode != ContentMode::Slaves) RefreshViewByMode();
+                   });
+    sorting = Service<RuvoSortingManager>().NewListener().Subscribe(
+        [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+    ChangeTab(currentMode);
+}
+
+void Inventorylayer::OnViewDidHide() {
+    sorting = {};
+    released = {};
+}
+
+InventorySellPageBase& Inventorylayer::Page() const {
+    switch (currentMode) {
+        case ContentMode::Eggs:
+            return *eggPage;
+        case ContentMode::Slaves:
+            return *slavePage;
+        case ContentMode::Ruvos:
+            break;
+    }
+    return *ruvoPage;
+}
+
+void Inventorylayer::ChangeTab(ContentMode mode) {
+    currentMode = mode;
+    for (const host::Component* page :
+         std::initializer_list<const host::Component*>{&*ruvoPage, &*eggPage, &*slavePage}) {
+        page->GetNode().SetActive(page == &Page());
+    }
+    btnSell->GetNode().SetActive(mode != ContentMode::Slaves);
+    SetActiveSell(false);
+    RefreshViewByMode();
+}
+
+void Inventorylayer::RefreshViewByMode() {
+    Player& me = Service<ProfileManager>().Me();
+    switch (currentMode) {
+        case ContentMode::Ruvos: {
+            auto& manager = Service<RuvoSortingManager>();
+            manager.setSortInterface(&me.Ruvos());
+            return manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
+        }
+        case ContentMode::Eggs:
+            eggPage->ChangeData(NewestFirst(me.Ruvos().GetAllRuvo(IsInventoryEgg)));
+            break;
+        case ContentMode::Slaves:
+            slavePage->ChangeData(NewestFirst(me.OnceRuvos().GetAll()));
+            break;
+    }
+    RefreshTotal();
+}
+
+void Inventorylayer::onSortingChanged(const RuvoList& sorted) {
+    if (currentMode != ContentMode::Ruvos) return;
+    RuvoList hatched = sorted;
+    std::erase_if(hatched, [](const auto& ruvo) { return !IsHatched(*ruvo); });
+    ruvoPage->ChangeData(std::move(hatched));
+    const auto& manager = Service<RuvoSortingManager>();
+    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+    SetActiveSell(false);
+    RefreshTotal();
+}
+
+void Inventorylayer::SetActiveSell(bool active) {
+    sellMode = active && currentMode != ContentMode::Slaves;
+    btnSell->setText(LanguageMgr::getText(sellMode ? "common/confirm" : "exile/btnExile"));
+    btnCancel->GetNode().SetActive(sellMode);
+    btnSort->GetNode().SetActive(currentMode == ContentMode::Ruvos && !sellMode);
+    Page().SetActiveExile(sellMode);
+    OnExileListChanged();
+}
+
+void Inventorylayer::OnExileListChanged() {
+    btnSell->SetInteractable(!sellMode || !Page().GetExileRuvoUID().empty());
+}
+
+void Inventorylayer::OnConfirmSell() {
+    const auto& picked = Page().GetExileRuvoUID();
+    if (picked.empty()) return SetActiveSell(false);
+    HUD* const hud =
+        HUDController::createHUD("", "", Def::ExileRuvoConfirmHUD, HUD::HUDType::kCustom,
+                                 {{ExileRuvoConfirmHUD::kRuvo, picked}});
+    if (hud) hud->push(true);
+}
+
+void Inventorylayer::RefreshTotal() {
+    Player& me = Service<ProfileManager>().Me();
+    const auto text = [](std::string_view key) { return LanguageMgr::getText(key); };
+    if (currentMode == ContentMode::Slaves) {
+        return txtInventoryCount->SetText(Format("{0} {1}/{2}", text("home/bottom/house"),
+                                                 me.OnceRuvos().Count(), me.MaxCoupleCapacity()));
+    }
+    const int32_t all = me.Ruvos().GetCount();
+    const auto eggs = static_cast<int32_t>(me.Ruvos().GetAllRuvo(IsInventoryEgg).size());
+    txtInventoryCount->SetText(Format("{0} {1}/{2}\n({3} {4} + {5} {6})",
+                                      text("home/bottom/castle"), all, me.MaxCharacterCapacity(),
+                                      text("inventory/ruvo"), all - eggs, text("inventory/egg"),
+                                      eggs));
+}
+
+}  // namespace ruvo

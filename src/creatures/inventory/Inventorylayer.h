@@ -1,0 +1,49 @@
+#pragma once
+
+#include "creatures/inventory/InventoryPages.h"
+#include "host/ui/Selectable.h"
+#include "ui/screens/UIBaseView.h"
+#include "ui/widgets/CommonButtons.h"
+
+namespace ruvo {
+
+/// What lives in the player's castle: creatures, eggs and guests. Creatures and eggs can be
+/// released.
+class Inventorylayer : public UIBaseView {
+public:
+    enum class ContentMode : int32_t { Ruvos = 0, Eggs = 1, Slaves = 2 };
+
+    void OnCreated() override;
+    void Show() override;
+    void OnViewDidHide() override;
+
+    void ChangeTab(ContentMode mode);
+    /// Whether players are choosing whom to release.
+    void SetActiveSell(bool active);
+
+private:
+    InventorySellPageBase& Page() const;
+    void RefreshViewByMode();
+    void onSortingChanged(const RuvoList& sorted);
+    void OnExileListChanged();
+    void OnConfirmSell();
+    void RefreshTotal();
+
+    host::Part<host::Toggle> tgRuvo{this, "Tabs/TgRuvo"};
+    host::Part<host::Toggle> tgEgg{this, "Tabs/TgEgg"};
+    host::Part<host::Toggle> tgSlave{this, "Tabs/TgSlave"};
+    host::Part<InventoryRuvoPage> ruvoPage{this, "Container/RuvoPage"};
+    host::Part<InventoryEggPage> eggPage{this, "Container/EggPage"};
+    host::Part<InventoryPartnerPage> slavePage{this, "Container/SlavePage"};
+    host::Part<UIText> txtInventoryCount{this, "RuvoCounter/Text"};
+    host::Part<UIButton> btnSort{this, "BtnSort"};
+    host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
+    host::Part<UIButton> btnSell{this, "btnSell"};
+    host::Part<UIButton> btnCancel{this, "btnCancel"};
+
+    ContentMode currentMode = ContentMode::Ruvos;
+    bool sellMode = false;
+    Subscription sorting, released;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,109 @@
+#include "creatures/inventory/OtherLists.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "core/NotificationHelper.h"
+#include "creatures/inventory/ExileRuvoConfirmHUD.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSortingManager.h"
+#include "creatures/picker/SortingHUD.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void OnceRuvoLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
+}
+
+void OnceRuvoLayer::Show() {
+    UIBaseView::Show();
+    auto& manager = Service<RuvoSortingManager>();
+    sorting = manager.NewListener().Subscribe(
+        [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+    manager.setSortInterface(&Service<ProfileManager>().Me().OnceRuvos());
+    manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
+}
+
+void OnceRuvoLayer::onSortingChanged(const RuvoList& sorted) {
+    const auto& manager = Service<RuvoSortingManager>();
+    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+    ruvoPage->ChangeData(sorted);
+    txtTotal->SetText(
+        Format("{0}/{1}", sorted.size(), Service<ProfileManager>().Me().MaxCoupleCapacity()));
+    rectNoItem->SetActive(sorted.empty());
+}
+
+void GameCharacterListLayer::Show() {
+    UIBaseView::Show();
+    Player& me = Service<ProfileManager>().Me();
+    RuvoList all = me.Ruvos().GetAllRuvo();
+    std::ranges::copy(me.OnceRuvos().GetAll(), std::back_inserter(all));
+    ruvoPage->ChangeData(std::move(all));
+}
+
+void GameCharacterSellLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    maxCount = Truncate(Service<StaticDataContainer>().GetGMSetting("RuvoSellMax"));
+    ruvoPage->SetSellMaxCount(maxCount);
+    Listen(ruvoPage->OnExileChange, [this] { RefreshTotal(); });
+    Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
+    Listen(btnSell->Clicked, [this] { Ask(); });
+}
+
+void GameCharacterSellLayer::Show() {
+    UIBaseView::Show();
+    released = NotificationHelper::Instance()
+                   .getNotificationEventList("onSocketSellRuvoRepsonse")
+                   .Subscribe([this](const AnyRef&) { Sort(); });
+    sorting = Service<RuvoSortingManager>().NewListener().Subscribe(
+        [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+    ruvoPage->SetActiveExile(true);
+    Sort();
+}
+
+void GameCharacterSellLayer::OnViewDidHide() {
+    released = {};
+    sorting = {};
+}
+
+void GameCharacterSellLayer::Sort() {
+    auto& manager = Service<RuvoSortingManager>();
+    manager.setSortInterface(&Service<ProfileManager>().Me().Ruvos());
+    manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
+}
+
+void GameCharacterSellLayer::onSortingChanged(const RuvoList& sorted) {
+    RuvoList free = sorted;
+    std::erase_if(free,
+                  [](const auto& ruvo) { return ruvo->Status() != RuvoStatus::kLocateUnknown; });
+    ruvoPage->ChangeData(std::move(free));
+    const auto& manager = Service<RuvoSortingManager>();
+    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+}
+
+void GameCharacterSellLayer::RefreshTotal() {
+    const auto& picked = ruvoPage->GetExileRuvoUID();
+    const int32_t total = GetReleaseTotal(picked);
+    txtCounter->SetText(Format("{0} / {1}", picked.size(), maxCount));
+    btnSell->setText(std::to_string(total));
+    btnSell->SetInteractable(total != 0);
+}
+
+void GameCharacterSellLayer::Ask() {
+    const auto picked = ruvoPage->GetExileRuvoUID();
+    HUD* const hud = HUDController::createHUD(
+        LanguageMgr::getText("exile/confirmSellRuvo/title"),
+        Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"), GetReleaseTotal(picked),
+               Def::GetCurrencyName(Def::CurrencyType::Coins)),
+        HUD::HUDType::kTrueFalse, {{"yesBtnSound", Def::SoundID::UI_Sell}});
+    if (!hud) return;
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [picked](HUD&, int32_t button) {
+        if (button == HUD::kBtnTrue) SendRelease(picked);
+    });
+}
+
+}  // namespace ruvo

@@ -1,0 +1,136 @@
+#include "creatures/teams/TeamEditUILayer.h"
+
+#include <algorithm>
+
+#include "creatures/model/RuvoManager.h"
+#include "creatures/teams/TeamEditReplaceEnv.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+void TeamEditUILayer::OnCreated() {
+    TeamViewBaseLayer::OnCreated();
+    if (auto* const made =
+            Def::CreateGameCell("Prefab/Cell/BestCommandCommon", *bestCommandLocator)) {
+        bestCommand = made->Get<CommonBestCommandUI>();
+    }
+    Listen(btnClose->Clicked, [this] {
+        if (!OnBackPressed()) Holder()->Back();
+    });
+}
+
+void TeamEditUILayer::SetData(const Dictionary& data) {
+    const int32_t team = data.Get<int32_t>(kTeamIdx).value_or(currentTeamIdx);
+    if (team >= 0 && team < Def::MaxTeamCount) currentTeamIdx = team;
+}
+
+void TeamEditUILayer::Show() {
+    TeamViewBaseLayer::Show();
+    memberGroup->Init(*this, currentRuvos);
+    teamIdx->Init(*this, currentTeamIdx);
+    OnTeamIdxChanged(currentTeamIdx);
+    if (std::exchange(isWatchDetail, false)) select(currentTeamMemberIdx);
+}
+
+void TeamEditUILayer::OnViewDidHide() {
+    if (isMemberChanged && CheckLeader()) {
+        Service<ProfileManager>().Me().SendTeams();
+        isMemberChanged = false;
+    }
+}
+
+bool TeamEditUILayer::OnBackPressed() {
+    if (CheckLeader()) return false;
+    WarnOfNoLeader();
+    return true;
+}
+
+void TeamEditUILayer::OnTeamIdxChanged(int32_t idx) {
+    TeamViewBaseLayer::OnTeamIdxChanged(idx);
+    RefreshMembers();
+}
+
+void TeamEditUILayer::RefreshMembers() {
+    memberGroup->UpdateMember(currentRuvos);
+    const bool isAnybodyThere =
+        std::ranges::any_of(currentRuvos, [](const auto& ruvo) { return ruvo != nullptr; });
+    if (bestCommand) {
+        bestCommand->GetNode().SetActive(isAnybodyThere);
+        bestCommand->updateBestCommand(currentRuvos);
+    }
+    isStageNew = true;
+}
+
+void TeamEditUILayer::OnFrame() {
+    // The stage comes with the first frame.
+    host::Node* const world = stage->World();
+    if (!world || !std::exchange(isStageNew, false)) return;
+    world->Get<TeamEditReplaceEnv>()->Init(currentRuvos, Vector3(0));
+}
+
+void TeamEditUILayer::select(int32_t idx) {
+    currentTeamMemberIdx = idx;
+    const Team* const team = Service<ProfileManager>().Me().Teams().GetTeam(currentTeamIdx);
+    if (!team) return;
+    const auto& members = team->GetMembers();
+    auto* const picker =
+        Def::PushRuvoSelectHUD({members.begin(), members.end()}, team->GetMember(idx));
+    if (picker) picker->OnRuvoSelectChangedCallback = this;
+}
+
+void TeamEditUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) {
+    Player& me = Service<ProfileManager>().Me();
+    const auto slot = static_cast<std::size_t>(currentTeamMemberIdx);
+    const bool isMember = selectedRuvo && std::ranges::count(currentRuvos, selectedRuvo) > 0;
+    if (isMember && selectedRuvo != currentRuvos[slot]) OnSwitchPos(slot, selectedRuvo);
+
+    const auto& leader = slot == 0 ? selectedRuvo : currentRuvos[0];
+    if (currentTeamIdx == 0 && !leader) {
+        InitCurrentRuvo();
+        return WarnOfNoLeader();
+    }
+    if (isMember) {
+        RefreshPlayerTeamData();
+    } else {
+        me.Teams().SetTeamMember(currentTeamIdx, currentTeamMemberIdx,
+                                 selectedRuvo ? selectedRuvo->UID() : "");
+    }
+    OnTeamIdxChanged(currentTeamIdx);
+    if (CheckLeader()) me.SendTeams();
+}
+
+void TeamEditUILayer::OnSwitchPos(std::size_t pos, const std::shared_ptr<Ruvo>& newRuvo) {
+    isMemberChanged = true;
+    std::swap(*std::ranges::find(currentRuvos, newRuvo), currentRuvos[pos]);
+}
+
+void TeamEditUILayer::RefreshPlayerTeamData() const {
+    // Each change is told, and whoever hears it may look at the team.
+    const RuvoList members = currentRuvos;
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        Service<ProfileManager>().Me().Teams().UpdateTeamMember(
+            currentTeamIdx, static_cast<int32_t>(i), members[i] ? members[i]->UID() : "");
+    }
+}
+
+void TeamEditUILayer::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
+    isWatchDetail = true;
+    Def::PushCharacterInfoLayer(*Holder(), ruvo, {}, false);
+}
+
+bool TeamEditUILayer::CheckLeader() {
+    const Team* const first = Service<ProfileManager>().Me().Teams().GetTeam(0);
+    return first && !first->GetMember(0).empty();
+}
+
+void TeamEditUILayer::WarnOfNoLeader() {
+    HUD* const hud =
+        HUDController::createHUD(LanguageMgr::getText("common/warning"),
+                                 LanguageMgr::getText("teamedit/noLeader"), HUD::HUDType::kConfirm);
+    if (hud) hud->push(true);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,232 @@
+#include "creatures/teams/TeamSelectLayer.h"
+
+#include <algorithm>
+
+#include "app/model/LocalDataMgr.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "creatures/ZeroLpHUD.h"
+#include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "dungeons/model/DungeonManager.h"
+#include "economy/Purchases.h"
+#include "economy/items/UseItemHUD.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "wire/messages/BattleRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+/// In the order in which they are shown and sent.
+constexpr std::array boostItems = {Def::DoubleExpMoney, Def::DoubleFever, Def::FriendlyCommand};
+/// Whether they were on in the last battle.
+constexpr std::array boostSettings = {&LocalDataMgr::ActiveDoubleExpMoney,
+                                      &LocalDataMgr::ActiveDoubleFever,
+                                      &LocalDataMgr::ActiveFriendlyCommand};
+
+RuvoList FieldedTeam() {
+    const Player& me = Service<ProfileManager>().Me();
+    const Team* const team = me.Teams().GetSelectedTeam();
+    return team ? Def::ToRuvos(me.Ruvos(), team->GetMembers()) : RuvoList();
+}
+
+std::string NameOf(const DungeonLevelData& level) {
+    const auto* const chapter =
+        Service<StaticDataContainer>().GetDungeonChapterData().Find(level.chapter);
+    std::ptrdiff_t number = 1;
+    if (chapter) {
+        const auto& levels = (*chapter)->levels;
+        number += std::ranges::find(levels, level.id, &DungeonLevelData::id) - levels.begin();
+    }
+    return Format(LanguageMgr::getText(Format("dungeon/level/type/{0}", level.nameType)), number);
+}
+
+std::string WinConditionOf(const DungeonLevelData& level) {
+    const std::vector<int32_t>& condition = level.winCondition;
+    if (condition.empty()) return "";
+    const std::string text =
+        LanguageMgr::getText(Format("dungeon/wincondition/{0}", condition.front()));
+    return condition.size() > 1 ? Format(text, condition[1]) : text;
+}
+
+}  // namespace
+
+void TeamSelectLayer::OnCreated() {
+    TeamViewBaseLayer::OnCreated();
+    Listen(btnFight->Clicked, [this] { CheckFight(); });
+    Listen(btnViewReward->Clicked, [this] { DoShowDungeonReward(); });
+}
+
+void TeamSelectLayer::OnEnabled() {
+    creatureChanges = Service<ProfileManager>().Me().Ruvos().OnRuvoChanged.Subscribe(
+        [this](const RuvoList&) { OnRuvoChanged(); });
+}
+
+void TeamSelectLayer::SetData(const Dictionary& data) {
+    _dungeonLvData = data.Get<const DungeonLevelData*>("selectedDungeon").value_or(_dungeonLvData);
+}
+
+void TeamSelectLayer::Show() {
+    currentTeamIdx = LocalDataMgr::Instance().BattleSelectTeamIdx;
+    TeamViewBaseLayer::Show();
+    InitItemGroup();
+    RefreshItemGroupView();
+    InitCurrentRuvo();
+    teamIdx->Init(*this, currentTeamIdx);
+    memberGroup->Init(*this, currentRuvos);
+    UpdateContent();
+}
+
+void TeamSelectLayer::OnViewDidHide() {
+    TeamViewBaseLayer::OnViewDidHide();
+    SaveDoubleItem();
+}
+
+void TeamSelectLayer::OnRuvoChanged() {
+    InitCurrentRuvo();
+    teamIdx->Init(*this, currentTeamIdx);
+    memberGroup->UpdateMember(currentRuvos);
+}
+
+void TeamSelectLayer::OnTeamIdxChanged(int32_t idx) {
+    TeamViewBaseLayer::OnTeamIdxChanged(idx);
+    memberGroup->UpdateMember(currentRuvos);
+    LocalDataMgr::Instance().BattleSelectTeamIdx = currentTeamIdx;
+}
+
+void TeamSelectLayer::select(int32_t idx) {
+    const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
+    if (!ruvo || ruvo->LP() > 0) return;
+    HUD* const hud = HUDController::createHUD("", "", Def::UseLpPotionHUD, HUD::HUDType::kCustom,
+                                              {{"kRuvoUid", ruvo->UID()}});
+    if (hud) hud->push(true);
+}
+
+// The level
+
+void TeamSelectLayer::UpdateContent() {
+    if (!_dungeonLvData) return;
+    const DungeonLevelData& level = *_dungeonLvData;
+    txtDungeonname->SetText(NameOf(level));
+    txtDungeonID->SetText(Format("{0}.", level.id));
+    txtDungeonLv->SetText(
+        Format(LanguageMgr::getText("dungeon/recommendlevel"), level.recommendPower));
+    txtWinCondition->SetText(WinConditionOf(level));
+    const auto texts = missions->GetAllBelow<UIText>();
+    for (std::size_t i = 0; i < std::min(texts.size(), level.dungeonMissions.size()); ++i) {
+        texts[i]->SetText(Def::GetDungeonWinConditionText(level.dungeonMissions[i]));
+    }
+    const auto place = Service<CCSpriteController>().getSpriteByName(
+        Format("UI_DungeonSelect_D_{0}_{1}", level.backgroundId, level.bgImgIdx));
+    if (place) imgPlace->SetSprite(place);
+    ShowStars();
+}
+
+void TeamSelectLayer::ShowStars() {
+    const int32_t earned = Service<ProfileManager>().Me().CompleteDungeon().Get(
+        Def::DungeonType::kDungeonStory, _dungeonLvData->id);
+    for (std::size_t i = 0; i < imgStar.size(); ++i) {
+        // The first bit is the victory itself.
+        imgStar[i]->SetActive((earned >> (i + 1) & 1) != 0);
+    }
+}
+
+void TeamSelectLayer::DoShowDungeonReward() const {
+    HUD* const hud = HUDController::createHUD(
+        "", "", Def::DungeonRewardInfoHUD, HUD::HUDType::kCustom, {{"kDungeon", _dungeonLvData}});
+    if (hud) hud->push(true);
+}
+
+// The boosts
+
+void TeamSelectLayer::InitItemGroup() {
+    _itemGroup->InitView(boostItems, this);
+    const Player& me = Service<ProfileManager>().Me();
+    for (std::size_t i = 0; i < boostItems.size(); ++i) {
+        _inUseItem[i] =
+            me.QuantityOf(boostItems[i]) > 0 && LocalDataMgr::Instance().*boostSettings[i];
+    }
+}
+
+void TeamSelectLayer::RefreshItemGroupView() {
+    for (std::size_t i = 0; i < _inUseItem.size(); ++i) _itemGroup->SetActive(i, _inUseItem[i]);
+}
+
+void TeamSelectLayer::SaveDoubleItem() const {
+    for (std::size_t i = 0; i < _inUseItem.size(); ++i) {
+        LocalDataMgr::Instance().*boostSettings[i] = _inUseItem[i];
+    }
+}
+
+void TeamSelectLayer::OnClickItemBtn(int32_t itemId) {
+    const auto place =
+        static_cast<std::size_t>(std::ranges::find(boostItems, itemId) - boostItems.begin());
+    if (_inUseItem.at(place)) {
+        _inUseItem[place] = false;
+        return RefreshItemGroupView();
+    }
+    HUD* const hud = HUDController::createHUD("", "", Def::UseItemHUD, HUD::HUDType::kCustom,
+                                              {{"kItemId", itemId}});
+    if (!hud) return;
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [this, place](HUD&, int32_t button) {
+        if (button == UseItemHUD::Shop) return Def::OpenShop(Def::ShopContentType::Item);
+        if (button != UseItemHUD::Use) return;
+        _inUseItem[place] = true;
+        RefreshItemGroupView();
+    });
+    hud->push(true);
+}
+
+// Into the battle
+
+void TeamSelectLayer::CheckFight() {
+    if (!_dungeonLvData) return;
+    Player& me = Service<ProfileManager>().Me();
+    me.Teams().SetLastSelectedTeam(currentTeamIdx);
+    const RuvoList team = FieldedTeam();
+    if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
+    const Team* const selected = me.Teams().GetSelectedTeam();
+    if (!selected || selected->GetMembersCount() == 0) {
+        HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/warning"),
+                                                  LanguageMgr::getText("battleReady/noMember"),
+                                                  HUD::HUDType::kConfirm);
+        if (hud) hud->push(true);
+        return;
+    }
+    if (Def::IsAnyKidnappedRuvo(team)) {
+        return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, true);
+    }
+    if (Def::IsInventoryFull(Def::InventoryType::Ruvo, true)) return;
+    if (Def::IsAnyZeroLpRuvo(team)) {
+        return Def::PushHaveZeroLpRuvo([this] { DoFight(); }, [this] { DoViewZeroLpDetail(); });
+    }
+    DoFight();
+}
+
+void TeamSelectLayer::DoFight() const {
+    SaveDoubleItem();
+    std::vector<int32_t> useitems;
+    for (std::size_t i = 0; i < boostItems.size(); ++i) {
+        if (_inUseItem[i]) useitems.push_back(boostItems[i]);
+    }
+    if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, FieldedTeam())) return;
+    Service<ServerLink>().send(C2SEnterDungeonRequest::Build(
+        _dungeonLvData->id, useitems, Service<ProfileManager>().Me().Teams().LastSelectedTeam()));
+}
+
+void TeamSelectLayer::DoViewZeroLpDetail() const {
+    const RuvoList tired = Def::GetZeroLpRuvos(FieldedTeam());
+    if (!tired.empty()) Def::PushCharacterInfoLayer(*Holder(), tired.front(), tired, false);
+}
+
+}  // namespace ruvo

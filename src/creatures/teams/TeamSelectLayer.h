@@ -1,0 +1,66 @@
+#pragma once
+
+#include "creatures/teams/TeamEditMemberGroup.h"
+#include "creatures/teams/TeamSelectUiItemGroup.h"
+#include "creatures/teams/TeamViewBaseLayer.h"
+#include "definitions/rows/Dungeons.h"
+
+namespace ruvo {
+
+/// The last look before a level of a dungeon: its goals, the team and the boosts.
+///
+///     holder.Push("TeamSelectLayer", {{"selectedDungeon", &level}});
+class TeamSelectLayer : public TeamViewBaseLayer, public ITeamSelectUiItemGroupLocator {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { creatureChanges = {}; }
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+    void OnViewDidHide() override;
+
+    void OnTeamIdxChanged(int32_t idx) override;
+    void select(int32_t idx) override;
+    void OnClickItemBtn(int32_t itemId) override;
+
+private:
+    void OnRuvoChanged();
+    void UpdateContent();
+    void ShowStars();
+
+    void InitItemGroup();
+    void RefreshItemGroupView();
+    void SaveDoubleItem() const;
+
+    /// Checks the team, and asks where the player may go on all the same.
+    void CheckFight();
+    void DoFight() const;
+    void DoViewZeroLpDetail() const;
+    void DoShowDungeonReward() const;
+
+    const DungeonLevelData* _dungeonLvData = nullptr;
+    /// By the places of the boosts.
+    std::array<bool, 3> _inUseItem{};
+    Subscription creatureChanges;
+
+    host::Part<TeamSelectUiItemGroup> _itemGroup{this, "Container/ItemGroup"};
+    host::Part<TeamEditTeamIdx> teamIdx{this, "Container/TeamIdx"};
+    host::Part<TeamEditMemberGroup> memberGroup{this, "Container/MemberGroup"};
+    host::Part<host::Image> imgPlace{this, "Picture/World/Place"};
+    host::Part<UIText> txtDungeonname{this, "Container/DungeonTitle/Name"};
+    host::Part<UIText> txtDungeonID{this, "Container/DungeonTitle/ID"};
+    host::Part<UIText> txtDungeonLv{this, "Container/DungeonTitle/RecommendLV"};
+    host::Part<UIText> txtWinCondition{this, "Container/WinConditionGroup/Bg/txtWinCondition"};
+    host::Part<host::Node> missions{this,
+                                    "Container/Content/Container/Details/Mission/MissionTarget"};
+    std::array<host::Part<host::Node>, 3> imgStar{
+        {{this, "Container/Content/Container/Details/Mission/MissionTarget/Title/Label/Star/Image"},
+         {this,
+          "Container/Content/Container/Details/Mission/MissionTarget/Title (1)/Label/Star/Image"},
+         {this,
+          "Container/Content/Container/Details/Mission/MissionTarget/Title (2)/Label/Star/Image"}}};
+    host::Part<UIButton> btnFight{this, "Container/btnFight"};
+    host::Part<UIButton> btnViewReward{this, "btnViewReward"};
+};
+
+}  // namespace ruvo

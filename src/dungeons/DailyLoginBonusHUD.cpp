@@ -1,0 +1,42 @@
+#include "dungeons/DailyLoginBonusHUD.h"
+
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/StaticDataContainer.h"
+
+namespace ruvo {
+
+void DailyLoginBonusHUD::OnCreated() {
+    imgItemMain = bg->GetAllBelow<UIImageText>();
+    Listen(btnConfirm->Clicked, [this] {
+        NotificationHelper::Instance().notice(NotificationDef::kEventDailyLoginBonusFinish);
+        Dismiss();
+    });
+    HUD::OnCreated();
+}
+
+void DailyLoginBonusHUD::setData(const Dictionary& datas) {
+    currentDay = datas.Get<int32_t>("days").value_or(currentDay);
+}
+
+void DailyLoginBonusHUD::Show() {
+    HUD::Show();
+    std::size_t place = 0;
+    for (const DailyRewardData& reward : Service<StaticDataContainer>().GetDailyRewardData()) {
+        if (place == imgItemMain.size()) break;
+        imgItemMain[place++]->SetSprite(reward.itemid, reward.quantity);
+    }
+    setDayChecked(currentDay);
+}
+
+void DailyLoginBonusHUD::setDayChecked(int32_t day) {
+    int32_t slot = 0;
+    for (UIImageText* const gift : imgItemMain) {
+        // Days count from 1.
+        ++slot;
+        using enum UIImageText::Display;
+        gift->ChangeDisplay(slot < day ? GOT : slot == day ? GET : NOT_YET);
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "creatures/items/UIImageText.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// The seven rewards of the login week. Its data names the day ("days"), from 1.
+class DailyLoginBonusHUD final : public HUD {
+public:
+    void OnCreated() override;
+    void setData(const Dictionary& datas) override;
+    void Show() override;
+
+private:
+    void setDayChecked(int32_t day);
+
+    host::Part<host::Node> bg{this, "Bg"};
+    host::Part<UIButton> btnConfirm{this, "Bg/BtnCloseHUD"};
+    std::vector<UIImageText*> imgItemMain;
+    int32_t currentDay = 0;
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

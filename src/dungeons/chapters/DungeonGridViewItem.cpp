@@ -1,0 +1,172 @@
+#include "dungeons/chapters/DungeonGridViewItem.h"
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/TimeTexts.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "host/objects/Templates.h"
+#include "host/ui/Tweens.h"
+#include "player/model/Player.h"
+#include "player/model/ProfileManager.h"
+
+namespace ruvo {
+
+namespace {
+
+using State = SubDungeonGridViewItem::State;
+constexpr auto story = Def::DungeonType::kDungeonStory;
+
+constexpr float levelPitch = 95, firstLevel = 14;
+/// Where levels wait before they slide in, and where they slide out to.
+constexpr float before = 1000, beyond = 1200;
+
+const CompleteDungeonMgr& Progress() {
+    return Service<ProfileManager>().Me().CompleteDungeon();
+}
+
+/// Levels of an event that may hold something rare tell how likely it is.
+std::string TitleOf(const DungeonLevelData& level, int place, State state) {
+    const auto* const event = Service<StaticDataContainer>().GetDungeonEventData(level.chapter);
+    if (event && state != State::Lock && event->type == Def::DungeonEventType::Collect) {
+        const auto* const group = Progress().GetUnlockEventData(event->eventgroup);
+        const bool isRewarded = std::ranges::any_of(
+            event->rewards, [&](const auto& reward) { return reward.dungeonId == level.id; });
+        if (group && isRewarded) {
+            return Format(LanguageMgr::getText("mission/dungeonTitle/type/0"),
+                          group->droprate * 100);
+        }
+    }
+    return Format(LanguageMgr::getText(Format("dungeon/level/type/{0}", level.nameType)),
+                  place + 1);
+}
+
+}  // namespace
+
+State Def::StateOf(const DungeonChapterData& chapter, const DungeonLevelData& level) {
+    const CompleteDungeonMgr& progress = Progress();
+    const auto& data = Service<StaticDataContainer>();
+    const int32_t group = data.GetEventGroupByChapter(chapter.chapterId);
+    if (group > 0 && !progress.ContainEventConditionalChapter(group, chapter.chapterId)) {
+        return progress.ClearOnceConditionalChapter(group, chapter.chapterId) ? State::onceClear
+                                                                              : State::Lock;
+    }
+    if (progress.Contain(story, level.id)) return State::Clear;
+    const bool isNext = level.id == progress.LastDungeonId(story, level.chapter) + 1 ||
+                        level.id == chapter.levels.front().id;
+    return isNext ? State::Unclear : State::Lock;
+}
+
+void SubDungeonGridViewItem::SetData(std::string_view title, State state, int32_t mask) {
+    txtNumber->SetText(Format("{0}.", idx + 1));
+    txtTitle->SetText(title);
+    const bool isLocked = state == State::Lock;
+    clear->SetActive(state == State::Clear || state == State::onceClear);
+    imgLock->GetNode().SetActive(isLocked);
+    const auto show = [&](host::Node& star, Def::RewardMask bit) {
+        star.SetActive(!isLocked && Has(static_cast<Def::RewardMask>(mask), bit));
+    };
+    show(*star1, Def::RewardMask::kFirstMissionClear);
+    show(*star2, Def::RewardMask::kSecondRewardClear);
+    show(*star3, Def::RewardMask::kThirdRewardClear);
+    const bool isOpen = state == State::Unclear || state == State::Clear;
+    imgBar->SetSprite(Service<CCSpriteController>().getSpriteByName(
+        isOpen ? "UI_DungeonSelect_Bar_Yellow" : "UI_DungeonSelect_Bar_Gray"));
+}
+
+float DungeonGridViewItem::ContentHeight(const DungeonChapterData& chapter) {
+    return static_cast<float>(chapter.levels.size()) * levelPitch + firstLevel;
+}
+
+void DungeonGridViewItem::OnFrame() {
+    if (targetTimeStamp > 0) {
+        txtTimeRemain->SetText(Def::GetTimeRemainLongFormat(targetTimeStamp, 2));
+    }
+}
+
+void DungeonGridViewItem::reset() {
+    PutLevelsAside();
+    VExpandableCell::reset();
+}
+
+SubDungeonGridViewItem& DungeonGridViewItem::Level(int place) {
+    if (place < std::ssize(levels)) return *levels[place];
+    auto& level =
+        *host::CreateFromTemplate("Prefab/Cell/SubDungeonGridViewItem", &levelArea->GetNode())
+             .Get<SubDungeonGridViewItem>();
+    level.GetNode().SetName(Format("SubDungeonGridViewItem{0}", place));
+    level.SetIdx(place);
+    Listen(level.Button().Clicked, [this, place] {
+        if (Controller()) Controller()->OnClickExpandable(*this, idx(), place);
+    });
+    levels.push_back(&level);
+    return level;
+}
+
+void DungeonGridViewItem::setData(const DungeonChapterData& chapter) {
+    textTitle->SetText(LanguageMgr::getText(Format("dungeon/chapter/{0}", chapter.chapterId)));
+    rectTimeRemain->SetActive(chapter.uiShowTime);
+    targetTimeStamp = chapter.uiShowTime ? chapter.endTime : -1;
+    if (!chapter.levels.empty()) {
+        const DungeonLevelData& first = chapter.levels.front();
+        const auto picture = Service<CCSpriteController>().getSpriteByName(
+            Format("UI_DungeonSelect_D_{0}_{1}", first.backgroundId, first.bgImgIdx));
+        if (picture) imgBg->SetSprite(picture);
+    }
+
+    count = static_cast<int>(chapter.levels.size());
+    for (int i = 0; i < count; ++i) {
+        const DungeonLevelData& data = chapter.levels[i];
+        SubDungeonGridViewItem& level = Level(i);
+        const State state = Def::StateOf(chapter, data);
+        level.SetData(TitleOf(data, i, state), state, Progress().Get(story, data.id));
+        level.GetNode().SetActive(true);
+    }
+    for (int i = count; i < std::ssize(levels); ++i) levels[i]->GetNode().SetActive(false);
+    levelSpace->SetPreferredHeight(ContentHeight(chapter));
+    levelArea->SetSizeDelta({levelArea->SizeDelta().x, ContentHeight(chapter)});
+    PutLevelsAside();
+}
+
+void DungeonGridViewItem::OnShow(float delay) {
+    for (host::Node* const part : {&*edge, &*content}) {
+        StopTweens(*part);
+        part->transform.SetScale(Vector3(0));
+        Play(host::Pause(*part, delay), ScaleTo(*part, Vector3(1), 0.3f));
+    }
+}
+
+void DungeonGridViewItem::PutLevelsAside() {
+    for (int i = 0; i < count; ++i) {
+        host::RectTransform& rect = levels[i]->Trans2D();
+        StopTweens(rect);
+        rect.SetAnchoredPosition({before, -static_cast<float>(i) * levelPitch - firstLevel});
+    }
+}
+
+void DungeonGridViewItem::Open() {
+    PutLevelsAside();
+    VExpandableCell::Open();
+}
+
+void DungeonGridViewItem::OnContentOpenComplete() {
+    // Without levels nothing would tell the list that it may go on.
+    if (count == 0) return OnContentOpenCompleteCallback();
+    for (int i = 0; i < count; ++i) {
+        host::RectTransform& rect = levels[i]->Trans2D();
+        host::Tween slide = MoveX(rect, 0, static_cast<float>(i) * 0.1f + 0.1f);
+        if (i + 1 == count) slide.Then([this] { OnContentOpenCompleteCallback(); });
+        Play(host::Pause(rect, 0.05f).InRealTime(), slide.InRealTime());
+    }
+}
+
+void DungeonGridViewItem::OnContentCloseStart() {
+    for (int i = 0; i < count; ++i) {
+        host::RectTransform& rect = levels[i]->Trans2D();
+        StopTweens(rect);
+        Play(MoveX(rect, beyond, static_cast<float>(count - i) * 0.1f + 0.1f).InRealTime());
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,110 @@
+#include "dungeons/chapters/DungeonSelectLayer.h"
+
+#include <algorithm>
+
+#include "app/model/LocalDataMgr.h"
+#include "base/Services.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "dungeons/chapters/DungeonGridViewItem.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "player/model/Player.h"
+#include "player/model/ProfileManager.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+void DungeonSelectLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    list->SetOffset(0, 20, 10);
+    list->SetDelegate(this);
+}
+
+void DungeonSelectLayer::SetHolder(UIHolder* holder) {
+    UIBaseView::SetHolder(holder);
+    // As the first screen it leads home, which the scene knows by the button's name.
+    const bool isFirst = !holder || holder->isLast();
+    btnBack->GetNode().SetName(isFirst ? "BtnHome" : "BtnCloseLayer");
+    back = {};
+    if (!isFirst) {
+        back = btnBack->Clicked.Subscribe([this] { Holder()->Back(); });
+    }
+}
+
+void DungeonSelectLayer::SetData(const Dictionary& data) {
+    openDungeonId = data.Get<int32_t>("kOpenDungeon").value_or(-1);
+}
+
+void DungeonSelectLayer::Show() {
+    UIBaseView::Show();
+    ListChapters();
+}
+
+void DungeonSelectLayer::ListChapters() {
+    const auto& data = Service<StaticDataContainer>();
+    const CompleteDungeonMgr& progress = Service<ProfileManager>().Me().CompleteDungeon();
+    chapters.clear();
+    showed.clear();
+    for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
+        const int32_t group = data.GetEventGroupByChapter(id);
+        const bool isUnlocked = group < 1 || progress.ContainEventConditionalChapter(group, id);
+        if (isUnlocked && data.DungeonFilter(*chapter)) chapters.push_back(chapter);
+    }
+    list->ReloadData(true);
+}
+
+void DungeonSelectLayer::OnViewDidShow() {
+    if (!Service<TutorialMgr>().IsFinish()) {
+        Start([]() -> host::Routine {
+            co_await host::EndOfFrame();
+            Service<TutorialMgr>().ResumeTutorial(TutorialMgr::FinishBattleResult);
+        }());
+    }
+    if (openDungeonId != -1) ExpandSpacificDungeon();
+}
+
+void DungeonSelectLayer::ExpandSpacificDungeon() {
+    if (chapters.empty()) return;
+    const auto found = std::ranges::find(chapters, openDungeonId, &DungeonChapterData::chapterId);
+    const int idx = found == chapters.end() ? 0 : static_cast<int>(found - chapters.begin());
+    openDungeonId = -1;
+    list->ScrollToIdx(idx);
+    Start([](VExpandGridView& list, int idx) -> host::Routine {
+        // One far down has no cell before the list has come there.
+        co_await host::Until([&list, idx] { return list.GetCell(idx) != nullptr; });
+        if (!list.IsExpanded(idx)) list.OnClickExpandable(*list.GetCell(idx), idx, -1);
+    }(*list, idx));
+}
+
+void DungeonSelectLayer::OnClickExpandView(VExpandGridView&, int idx, int inneridx) {
+    if (inneridx == -1) return list->ScrollToIdx(idx);
+    const DungeonChapterData& chapter = *chapters.at(static_cast<std::size_t>(idx));
+    Enter(chapter, chapter.levels.at(static_cast<std::size_t>(inneridx)));
+}
+
+float DungeonSelectLayer::ExpandViewInnerContentHeight(VExpandGridView&, int idx) {
+    return DungeonGridViewItem::ContentHeight(*chapters.at(static_cast<std::size_t>(idx)));
+}
+
+int DungeonSelectLayer::ExpandViewInnerContentCount(VExpandGridView&, int idx) {
+    return static_cast<int>(chapters.at(static_cast<std::size_t>(idx))->levels.size());
+}
+
+VExpandableCell& DungeonSelectLayer::ExepandViewDidCreateItem(VExpandGridView&, int idx) {
+    auto& cell = list->TakeCell<DungeonGridViewItem>("Prefab/Cell/DungeonGridViewItem");
+    if (idx >= numberOfItems(*list)) return cell;
+    cell.setData(*chapters[static_cast<std::size_t>(idx)]);
+    if (showed.insert(idx).second) cell.OnShow(static_cast<float>(idx % 6) * 0.1f + 0.3f);
+    return cell;
+}
+
+void DungeonSelectLayer::Enter(const DungeonChapterData& chapter, const DungeonLevelData& level) {
+    if (Def::StateOf(chapter, level) == SubDungeonGridViewItem::State::Lock) return;
+    auto& local = LocalDataMgr::Instance();
+    local.SetLastSelectedDungeonChapter(level.chapter);
+    local.LastSelectDungeonId = level.id;
+    Holder()->Push(Def::TeamSelectLayer, {{"selectedDungeon", &level}});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <set>
+
+#include "definitions/rows/Dungeons.h"
+#include "ui/lists/VExpandGridView.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// The chapters that are open now, and their levels, which lead to the choice of a team.
+///
+///     OpenScreen("DungeonSelectLayer", {{"kOpenDungeon", 1001}});  // begins with a chapter
+class DungeonSelectLayer : public UIBaseView, public VExpandGridViewDelegate {
+public:
+    void OnCreated() override;
+    void SetHolder(UIHolder* holder) override;
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+    void OnViewDidShow() override;
+
+    void OnClickExpandView(VExpandGridView&, int idx, int inneridx) override;
+    float ExpandViewInnerContentHeight(VExpandGridView&, int idx) override;
+    int ExpandViewInnerContentCount(VExpandGridView&, int idx) override;
+    int numberOfItems(VExpandGridView&) override { return static_cast<int>(chapters.size()); }
+    VExpandableCell& ExepandViewDidCreateItem(VExpandGridView&, int idx) override;
+    Vector2 ExepandViewDidCreateItemSize(VExpandGridView&, int) override { return {548, 246}; }
+
+private:
+    void ListChapters();
+    void ExpandSpacificDungeon();
+    void Enter(const DungeonChapterData& chapter, const DungeonLevelData& level);
+
+    std::vector<const DungeonChapterData*> chapters;
+    /// Chapters that have come in since the list was made.
+    std::set<int> showed;
+    /// The chapter to open, or -1.
+    int32_t openDungeonId = -1;
+
+    Subscription back;
+    host::Part<UIButton> btnBack{this, "BtnHome"};
+    host::Part<VExpandGridView> list{this, "Border/UI_VerticalExpandView"};
+};
+
+}  // namespace ruvo

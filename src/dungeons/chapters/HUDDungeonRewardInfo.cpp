@@ -1,0 +1,77 @@
+#include "dungeons/chapters/HUDDungeonRewardInfo.h"
+
+#include <set>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "battle/hud/BattleResultPopupItemGroup.h"
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "definitions/StaticDataContainer.h"
+#include "host/objects/Templates.h"
+
+namespace ruvo {
+
+namespace {
+
+using Def::ItemCategory::Coins, Def::ItemCategory::Gems, Def::ItemCategory::None;
+
+const ItemData& RewardItem(int32_t rewardId) {
+    return Service<StaticDataContainer>().Rewards()[rewardId].items;
+}
+
+}  // namespace
+
+void HUDDungeonRewardInfo::OnCreated() {
+    HUD::OnCreated();
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+}
+
+void HUDDungeonRewardInfo::setData(const Dictionary& datas) {
+    level = datas.Get<const DungeonLevelData*>("kDungeon").value_or(level);
+}
+
+void HUDDungeonRewardInfo::Show() {
+    HUD::Show();
+    if (!level) return;
+    RefreshFirstReward();
+    RefreshFixReward();
+    RefreshRandomReward();
+}
+
+void HUDDungeonRewardInfo::RefreshFirstReward() {
+    float width = 0;
+    for (const int32_t id : level->firstReward) {
+        auto& cell = *host::CreateFromTemplate("Prefab/Cell/BattleResultPopupGridViewItem",
+                                               &rectFirstReward->GetNode())
+                          .Get<BattleResultPopupGridViewItem>();
+        width += cell.rectTransform().Width();
+        cell.SetData(RewardItem(id).id, RewardItem(id).amount);
+    }
+    rectFirstReward->SetSize({width, rectFirstReward->Height()});
+}
+
+void HUDDungeonRewardInfo::RefreshFixReward() {
+    txtExp->SetText(Format("+{0:N0}", level->rewardExp));
+    const auto coins = std::ranges::find(level->rewardItems, Coins,
+                                         [](int32_t id) { return RewardItem(id).category; });
+    txtCoin->SetText(
+        Format("+{0}", coins == level->rewardItems.end() ? 0 : RewardItem(*coins).amount));
+}
+
+void HUDDungeonRewardInfo::RefreshRandomReward() {
+    std::set<int32_t> shown;
+    for (const int32_t id : level->rewardItems) {
+        const ItemData& item = RewardItem(id);
+        const bool isOther =
+            item.category != None && item.category != Coins && item.category != Gems;
+        if (!isOther || !shown.insert(item.id).second) continue;
+        auto& cell = Def::CreateGameCharacterGridViewItemCell(*randomReward);
+        if (item.category == Def::ItemCategory::Ruvo) {
+            cell.setRuvoStaticData(item.refId);
+        } else {
+            cell.SetItemData(item.id, true);
+        }
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "definitions/rows/Dungeons.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// What a level can give: for the first victory, for each one, and with some luck.
+///
+///     HUDController::createHUD("", "", "DungeonRewardInfoHUD", HUD::HUDType::kCustom,
+///                              {{"kDungeon", &level}})->push(false);
+class HUDDungeonRewardInfo : public HUD {
+public:
+    void OnCreated() override;
+    void setData(const Dictionary& datas) override;
+    void Show() override;
+
+private:
+    void RefreshFirstReward();
+    void RefreshFixReward();
+    void RefreshRandomReward();
+
+    const DungeonLevelData* level = nullptr;
+
+    host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
+    host::Part<host::RectTransform> rectFirstReward{this, "bg/Content/FirstRewardGroup/Container"};
+    host::Part<UIText> txtExp{this, "bg/Content/FixRewardGroup/Exp/content"};
+    host::Part<UIText> txtCoin{this, "bg/Content/FixRewardGroup/Coin/content"};
+    host::Part<host::RectTransform> randomReward{this, "bg/Content/RandomRewardGroup/Items"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

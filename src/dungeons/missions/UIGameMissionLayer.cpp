@@ -1,0 +1,188 @@
+#include "dungeons/missions/UIGameMissionLayer.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "creatures/SkillDetailHUD.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/Formulas.h"
+#include "definitions/UIExtraData.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "player/model/ProfileManager.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+namespace {
+
+/// The grade of an egg, whose shifts stand in the order of the server.
+int32_t GradeOf(const RewardData& egg) {
+    std::array<int32_t, 5> shifts{};
+    for (std::size_t i = 0; i < std::min(shifts.size(), egg.uv.size()); ++i) {
+        shifts[static_cast<std::size_t>(Def::ConvertToClientAttr(static_cast<int32_t>(i)))] =
+            egg.uv[i];
+    }
+    return Def::FindEggRate(shifts, egg.items.refId);
+}
+
+/// Those that can be claimed first, then the others by how far they are.
+bool StandsBefore(const std::shared_ptr<Quest>& a, const std::shared_ptr<Quest>& b) {
+    const auto rank = [](const Quest& quest) {
+        const float share =
+            static_cast<float>(quest.Current()) / static_cast<float>(std::max(1, quest.Max()));
+        return std::tuple(quest.State() != QuestState::kClear,
+                          quest.State() == QuestState::kRewarded, -share);
+    };
+    return rank(*a) < rank(*b);
+}
+
+}  // namespace
+
+void UIGameMissionGridViewItem::OnCreated() {
+    GridViewItem::OnCreated();
+    reward = &Def::CreateGameCharacterGridViewItemCell(*itemLocator);
+    reward->GetNode().SetSiblingIndex(0);
+    Listen(btnAction->Clicked, [this] {
+        if (onClick) onClick(*quest);
+    });
+    Listen(btnDetail->Clicked, [this] { Explain(); });
+}
+
+void UIGameMissionGridViewItem::SetData(const std::shared_ptr<Quest>& value) {
+    quest = value;
+    txtTitle->SetText(quest->GetLangTitle());
+    txtMission->SetText(quest->GetLangDescription());
+    progress->SetRange(0, static_cast<float>(quest->Max()));
+    progress->SetValue(static_cast<float>(quest->Current()));
+    txtProgress->SetText(Format("{0} / {1}", quest->Current(), quest->Max()));
+    ShowReward();
+    ShowState();
+}
+
+void UIGameMissionGridViewItem::ShowReward() {
+    const RewardData* const data = quest->Reward();
+    const bool hasReward = data && data->items.category != Def::ItemCategory::None;
+    itemLocator->GetNode().SetActive(hasReward);
+    for (host::RectTransform* const text : {&*titleArea, &txtMission->GetRectTransform(),
+                                            host::RectTransform::Of(&progress->GetNode())}) {
+        text->SetOffsets({hasReward ? 146 : 32, text->OffsetMin().y}, text->OffsetMax());
+    }
+    if (!hasReward) return;
+    switch (data->items.category) {
+        case Def::ItemCategory::Egg:
+            reward->SetEggData(GradeOf(*data));
+            break;
+        case Def::ItemCategory::Ruvo:
+        case Def::ItemCategory::RuvoSnapshot:
+            reward->setRuvoStaticData(data->items.refId);
+            break;
+        default:
+            reward->SetItemData(data->items.id, false);
+    }
+}
+
+void UIGameMissionGridViewItem::ShowState() {
+    const QuestState state = quest->State();
+    const bool isClear = state == QuestState::kClear;
+    const bool isOpen = isClear || state == QuestState::kPending;
+    const bool isRewarded = state == QuestState::kRewarded;
+    const auto& colors = Service<UIExtraData>();
+    using enum Def::UiColorCode;
+    background->SetColor(colors.GetUiColorCode(isOpen ? commonLightBack : commondarkBack));
+    front->SetColor(colors.GetUiColorCode(isOpen ? commonLightFront : commondarkFront));
+    reward->GetNode().SetActive(!isRewarded);
+    txtClaimed->SetActive(isRewarded);
+    txtComplete->SetActive(isRewarded);
+    btnDetail->SetInteractable(isOpen);
+    btnAction->GetNode().SetActive(isOpen);
+    imgAction->SetSprite(Service<CCSpriteController>().getSpriteByName(
+        isClear ? "Common_Btn_ConfirmPay" : "Common_Btn_Cancel"));
+    txtAction->SetLangKey(isClear ? "mission/claim" : "mission/challenge");
+    claimAnimator->Set("IsPlay", isClear);
+}
+
+void UIGameMissionGridViewItem::Explain() {
+    Def::PushSkillDetailHud(itemLocator->GetCamera(),
+                            itemLocator->GetNode().transform.WorldPosition(),
+                            LanguageMgr::getText(Format("quest/reward_desc/{0}", quest->Id())));
+}
+
+void UIGameMissionLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    grid->setDataSourceDelegate(this);
+    grid->setGridViewDelegate(this);
+    grid->cellEndOffset = {0, 100};
+    Def::SetGridViewSizeX(*grid, 564, {548, 158}, grid->paddingSize);
+    for (host::Toggle* const tab : {&*tgDaily, &*tgChallenge}) {
+        Listen(tab->ValueChanged, [this](bool isOn) {
+            if (isOn) RefreshView(true);
+        });
+    }
+}
+
+void UIGameMissionLayer::OnEnabled() {
+    questChanges = Service<ProfileManager>().Me().Quests().OnQuestStateChanged.Subscribe(
+        [this](const QuestList&) { RefreshView(false); });
+}
+
+void UIGameMissionLayer::Show() {
+    UIBaseView::Show();
+    RefreshView(true);
+}
+
+GridViewItem& UIGameMissionLayer::gridViewDidCreateItem(GridView&, int idx) {
+    auto& cell =
+        grid->TakeCell<UIGameMissionGridViewItem>("Prefab/Cell/GameMissionLayerGridViewItem");
+    cell.onClick = [this](const Quest& quest) { Choose(quest); };
+    if (idx < numberOfItems(*grid)) cell.SetData(quests[static_cast<std::size_t>(idx)]);
+    return cell;
+}
+
+void UIGameMissionLayer::RefreshView(bool resetPos) {
+    const QuestManager& book = Service<ProfileManager>().Me().Quests();
+    if (tgDaily->IsOn()) {
+        quests = book.getDailyQuests();
+    } else {
+        quests.clear();
+        for (const QuestGroup& group : book.getEventQuests()) {
+            quests.insert(quests.end(), group.quests.begin(), group.quests.end());
+        }
+    }
+    std::erase_if(quests, [](const auto& quest) {
+        return quest->isExpire() && quest->State() != QuestState::kClear;
+    });
+    std::ranges::stable_sort(quests, StandsBefore);
+    grid->reloadData(resetPos);
+}
+
+void UIGameMissionLayer::Choose(const Quest& quest) {
+    if (quest.State() == QuestState::kClear) return quest.Claim();
+    if (quest.State() != QuestState::kPending) return;
+    Dictionary chapter;
+    const auto* const event = Service<ProfileManager>().Me().CompleteDungeon().GetUnlockEventData(
+        quest.StaticData().catagroy);
+    if (event && !event->openChapterIdList.empty()) {
+        chapter.Set("kOpenDungeon", event->openChapterIdList.back());
+    }
+    switch (quest.Type()) {
+        case QuestType::completeDungeon:
+        case QuestType::gain3Star:
+        case QuestType::killNumEnemy:
+            return Holder()->Push(Def::DungeonSelectLayer);
+        case QuestType::enterPVP:
+            return Holder()->Push(Def::GameInvitationLayer);
+        case QuestType::couple:
+            return Holder()->Push(Def::GameCoupleLayer);
+        case QuestType::sumLevelUp:
+            return Holder()->Push(Def::GameInventoryLayer);
+        case QuestType::sumCompleteDungeon:
+        case QuestType::sumGain3Star:
+        case QuestType::sumKillEnemy:
+        case QuestType::comboCount:
+        case QuestType::completeEvent:
+            return Holder()->Push(Def::DungeonSelectLayer, chapter);
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,165 @@
+#include "economy/breeding/CoupleParts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "creatures/Attributes.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "host/time/Tween.h"
+#include "player/model/ProfileManager.h"
+
+namespace ruvo {
+
+namespace {
+
+host::Color ColorOf(CoupleMode mode) {
+    switch (mode) {
+        case CoupleMode::Left:
+            return {0, 190 / 255.0f, 224 / 255.0f, 1};
+        case CoupleMode::Right:
+            return {1, 0, 0, 1};
+        case CoupleMode::Locked:
+            return {1, 235 / 255.0f, 4 / 255.0f, 1};
+        case CoupleMode::Unknown:
+            break;
+    }
+    return {209 / 255.0f, 209 / 255.0f, 209 / 255.0f, 1};
+}
+
+Def::RuvoAttributeType BestAttribute(const Ruvo& ruvo) {
+    return *std::ranges::max_element(AttributeOrder::List, {}, [&](Def::RuvoAttributeType type) {
+        return ruvo.GetUVvalue(type);
+    });
+}
+
+}  // namespace
+
+void CoupleUIEggGroupAttr::ShowUnknown() {
+    Show(CoupleMode::Unknown, &*imgQuestion);
+}
+
+void CoupleUIEggGroupAttr::ShowCrown(CoupleMode mode, int32_t shift, int32_t largestShift) {
+    const host::SpritePtr crown = Def::GetAttributeCrown(shift, largestShift);
+    if (crown) imgCrown->SetSprite(crown);
+    Show(mode, crown ? &imgCrown->GetNode() : nullptr);
+}
+
+void CoupleUIEggGroupAttr::ShowValue(CoupleMode mode, int32_t value) {
+    txtUV->SetText(std::to_string(value));
+    Show(mode, &txtUV->GetNode());
+}
+
+void CoupleUIEggGroupAttr::Show(CoupleMode mode, const host::Node* content) {
+    imgBg->SetColor(ColorOf(mode));
+    for (host::Node* const one : {&imgCrown->GetNode(), &*imgQuestion, &txtUV->GetNode()}) {
+        one->SetActive(one == content);
+    }
+}
+
+void CoupleUISkillGroupCell::ShowUnknown() {
+    Show(CoupleMode::Unknown, Service<CCSpriteController>().getSpriteByName("Common_Element_qsm"),
+         false);
+}
+
+void CoupleUISkillGroupCell::ShowEmpty() {
+    Show(CoupleMode::Unknown, nullptr, false);
+}
+
+void CoupleUISkillGroupCell::ShowSkill(CoupleMode mode, int32_t skillId) {
+    Show(mode, Def::GetSkillIcon(skillId), true);
+}
+
+void CoupleUISkillGroupCell::Show(CoupleMode mode, const host::SpritePtr& icon, bool canBeTouched) {
+    btn->SetInteractable(canBeTouched);
+    imgBg->SetColor(ColorOf(mode));
+    imgIcon->GetNode().SetActive(icon != nullptr);
+    if (icon) imgIcon->SetSprite(icon);
+}
+
+void CoupleUIParentGroup::OnCreated() {
+    const host::RectTransform& icon = imgIcon->rectTransform();
+    originalTransform = {Vector3(icon.AnchoredPosition(), 0),
+                         icon.GetNode().transform.EulerAngles(), icon.GetNode().transform.Scale()};
+}
+
+void CoupleUIParentGroup::SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttributeType> topAttr) {
+    imgIcon->GetNode().SetActive(ruvo);
+    maxUV->SetActive(ruvo);
+    lifePoints->SetActive(ruvo);
+    tapTip->SetActive(!ruvo);
+    if (!ruvo) return;
+
+    imgIcon->SetRuvo(ruvo->PID());
+    const RuvoUiDisplay& pose = ruvo->RuvoData().coupleDisplay;
+    host::Transform& icon = imgIcon->GetNode().transform;
+    imgIcon->rectTransform().SetAnchoredPosition(pose.CalculatePosition(originalTransform.pos));
+    icon.SetRotation(pose.CalculateRotation(originalTransform.rotate));
+    icon.SetScale(pose.CalculateScale(originalTransform.scale));
+
+    const Def::RuvoAttributeType attr = topAttr.value_or(BestAttribute(*ruvo));
+    const host::SpritePtr crown =
+        Def::GetAttributeCrown(ruvo->GetUVvalue(attr), ruvo->RuvoData().GetRankAttr(attr));
+    imgCrown->GetNode().SetActive(crown != nullptr);
+    if (crown) imgCrown->SetSprite(crown);
+    txtAttr->SetText(Def::GetAttributeLabel(attr));
+    txtLP->SetText(Format("{0} / {1}", ruvo->LP(), ruvo->MaxLP()));
+}
+
+void CoupleUIChooseType::SetDNA(float v) {
+    txtPrecent->SetText(Format("{0:0}%", std::abs(v - 50) * 2));
+    host::StopTweens(*this);
+    host::Play(host::Change(
+                   *this, [this] { return shown; }, [this](float value) { Turn(value); }, v, 0.3f)
+                   .Ease(host::Ease::OutBack));
+}
+
+void CoupleUIChooseType::Turn(float v) {
+    constexpr float MinPointer = 53, MaxPointer = -53, MinPrecent = 20, MaxPrecent = 160;
+    shown = v;
+    imgPointer->transform.SetEulerAngles({0, 0, std::lerp(MinPointer, MaxPointer, v / 100)});
+    imgPrecent->transform.SetEulerAngles({0, 0, std::lerp(MinPrecent, MaxPrecent, v / 100)});
+}
+
+void CoupleUIChooseType::ActiveAnimation(bool active) {
+    animator->Set("IsPlay", active);
+}
+
+void CoupleUICostGroupCurrency::SetText(std::string_view text, host::Color color) {
+    txtCurrency->SetText(text);
+    txtCurrency->SetColor(color);
+}
+
+void CoupleUICostGroup::OnStarted() {
+    imgCoin->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
+    gem->SetIcon(Def::GetCurrencyIcon(Def::CurrencyType::Gem));
+    dna->SetIcon(Def::GetItemIcon(Def::DNAStone));
+    skillLock->SetIcon(Def::GetItemIcon(Def::SkillStone));
+    attrLock->SetIcon(Def::GetItemIcon(Def::AttrStone));
+}
+
+void CoupleUICostGroup::SetCurrency(const CoupleCost& cost) {
+    const Player& me = Service<ProfileManager>().Me();
+    const auto colorFor = [](bool isThere) {
+        constexpr host::Color enough{1, 1, 1, 1}, lacking{1, 0.5f, 0.5f, 1};
+        return isThere ? enough : lacking;
+    };
+    const auto canPay = [&](std::optional<int32_t> price, Def::CurrencyType currency) {
+        return price && me.CanPay(static_cast<float>(*price), currency);
+    };
+    txtCoin->SetText(cost.coins ? LanguageMgr::GetNumberString(*cost.coins) : "-");
+    txtCoin->SetColor(colorFor(canPay(cost.coins, Def::CurrencyType::Coins)));
+    gem->SetText(cost.gems ? std::to_string(*cost.gems) : "-",
+                 colorFor(canPay(cost.gems, Def::CurrencyType::Gem)));
+    const auto showStones = [&](CoupleUICostGroupCurrency& place, int32_t item, int32_t count) {
+        place.SetText(std::to_string(count), colorFor(me.CheckItemQuantity(item, count)));
+    };
+    showStones(*dna, Def::DNAStone, cost.dnaStones);
+    showStones(*skillLock, Def::SkillStone, cost.skillStones);
+    showStones(*attrLock, Def::AttrStone, cost.attrStones);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,136 @@
+#pragma once
+
+#include "creatures/GameCharacterBigIcon.h"
+#include "definitions/rows/Creatures.h"
+#include "host/motion/Animator.h"
+#include "ui/screens/UIButton.h"
+
+/// The pieces of the screens in which an egg is made.
+namespace ruvo {
+
+class Ruvo;
+
+/// Where an egg has something from. Each has its colour.
+enum class CoupleMode : int32_t { Unknown = 0, Left = 1, Right = 2, Locked = 3 };
+
+/// An attribute of an egg.
+class CoupleUIEggGroupAttr final : public host::Component {
+public:
+    void ShowUnknown();
+    /// How good it is.
+    void ShowCrown(CoupleMode mode, int32_t shift, int32_t largestShift);
+    /// What it will be.
+    void ShowValue(CoupleMode mode, int32_t value);
+
+    /// None where it cannot be locked.
+    UIButton* Button() const { return btn.Get(); }
+
+private:
+    void Show(CoupleMode mode, const host::Node* content);
+
+    host::Part<UIButton> btn{this, "", host::Need::Optional};
+    host::Part<host::Image> imgBg{this, "Bg"};
+    host::Part<host::Image> imgCrown{this, "Image"};
+    host::Part<host::Node> imgQuestion{this, "Question"};
+    host::Part<UIText> txtUV{this, "txtUV"};
+};
+
+/// A skill that an egg has, or may have.
+class CoupleUISkillGroupCell final : public host::Component {
+public:
+    void ShowUnknown();
+    void ShowEmpty();
+    void ShowSkill(CoupleMode mode, int32_t skillId);
+
+    UIButton& Button() const { return *btn; }
+
+private:
+    void Show(CoupleMode mode, const host::SpritePtr& icon, bool canBeTouched);
+
+    host::Part<UIButton> btn{this, ""};
+    host::Part<host::Image> imgIcon{this, "SkillIcon/imgIcon"};
+    host::Part<host::Image> imgBg{this, "Bg"};
+};
+
+/// A parent, or the place for one.
+class CoupleUIParentGroup final : public host::Component {
+public:
+    void OnCreated() override;
+
+    /// None is a free place. Without `topAttr` its best attribute is shown.
+    void SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttributeType> topAttr = {});
+
+    UIButton& Button() const { return *btn; }
+
+private:
+    RuvoUiDisplay originalTransform;
+    host::Part<UIButton> btn{this, "UIButton"};
+    host::Part<GameCharacterBigIcon> imgIcon{this, "IconMask/Icon"};
+    host::Part<host::Node> maxUV{this, "MaxUV"};
+    host::Part<host::Image> imgCrown{this, "MaxUV/imgCrown"};
+    host::Part<UIText> txtAttr{this, "MaxUV/UIText"};
+    host::Part<host::Node> lifePoints{this, "LP"};
+    host::Part<UIText> txtLP{this, "LP/txtValue"};
+    host::Part<host::Node> tapTip{this, "TapTip"};
+};
+
+/// The dial that says which parent decides about the child.
+class CoupleUIChooseType final : public host::Component {
+public:
+    /// From 0 for the left parent to 100 for the right one; 50 is chance.
+    void SetDNA(float v);
+    /// Invites the player to choose.
+    void ActiveAnimation(bool active);
+
+    UIButton& Button() const { return *btn; }
+
+private:
+    void Turn(float v);
+
+    float shown = 50;
+    host::Part<host::Animator> animator{this, ""};
+    host::Part<UIButton> btn{this, "UIButton"};
+    host::Part<UIText> txtPrecent{this, "txtPrecent"};
+    host::Part<host::Node> imgPointer{this, "imgPointer"};
+    host::Part<host::Node> imgPrecent{this, "imgPrecent"};
+};
+
+/// How many of something a breeding takes.
+class CoupleUICostGroupCurrency final : public host::Component {
+public:
+    void SetIcon(host::SpritePtr sprite) { imgCurrency->SetSprite(std::move(sprite)); }
+    void SetText(std::string_view text, host::Color color);
+
+private:
+    host::Part<host::Image> imgCurrency{this, "imgCurrency"};
+    host::Part<UIText> txtCurrency{this, "txtCurrency"};
+};
+
+/// What a breeding takes. Prices are none when they are not known, and then it cannot be had.
+struct CoupleCost {
+    std::optional<int32_t> coins, gems;
+    int32_t skillStones = 0, attrStones = 0, dnaStones = 0;
+};
+
+class CoupleUICostGroup final : public host::Component {
+public:
+    void OnStarted() override;
+
+    /// What the player lacks is red.
+    void SetCurrency(const CoupleCost& cost);
+
+    UIButton& BtnConfirm() const { return *btnConfirm; }
+    UIButton& BtnCancel() const { return *btnCancel; }
+
+private:
+    host::Part<CoupleUICostGroupCurrency> dna{this, "DNA"};
+    host::Part<CoupleUICostGroupCurrency> gem{this, "Gem"};
+    host::Part<CoupleUICostGroupCurrency> skillLock{this, "SkillLock"};
+    host::Part<CoupleUICostGroupCurrency> attrLock{this, "AttrLock"};
+    host::Part<UIButton> btnConfirm{this, "btnConfirm"};
+    host::Part<UIText> txtCoin{this, "btnConfirm/Label"};
+    host::Part<host::Image> imgCoin{this, "btnConfirm/Image"};
+    host::Part<UIButton> btnCancel{this, "btnCancel"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,71 @@
+#include "economy/breeding/CoupleReplaceEnv.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "creatures/body/CreatureModels.h"
+
+namespace ruvo {
+
+void CoupleEnvUIHandler::SetHeart(const host::Node& hearts, int32_t idx) {
+    constexpr int32_t count = 10;
+    for (int32_t i = 0; i < count; ++i) {
+        hearts.Find(Format("h ({0})", i))->SetActive(i <= idx);
+    }
+    host::Node& mark = *hearts.Find("Heart_red");
+    mark.SetActive(idx >= 0);
+    if (idx < 0) return;
+    const int32_t last = std::min(idx, count - 1);
+    const auto* const heart = host::RectTransform::Of(hearts.Find(Format("h ({0})", last)));
+    host::RectTransform::Of(&mark)->SetAnchoredPosition(heart->AnchoredPosition());
+    mark.Find("Heart_fx/GameObject")
+        ->Get<CurveScaler>()
+        ->UpdateValues(static_cast<float>(last) / (count - 1));
+}
+
+void CoupleReplaceEnv::OnCreated() {
+    constexpr float height = 0.6f, depth = 6;
+    charLocator[0]->transform.SetWorldPosition(cam->FromViewport({0.15f, height, depth}));
+    charLocator[1]->transform.SetWorldPosition(cam->FromViewport({0.85f, height, depth}));
+}
+
+void CoupleReplaceEnv::Init(std::span<const std::shared_ptr<Ruvo>> ruvos) {
+    for (std::size_t i = 0; i < ruvos.size(); ++i) ChangeRuvo(i, ruvos[i].get());
+}
+
+void CoupleReplaceEnv::ChangeRuvo(std::size_t pos, const Ruvo* ruvo) {
+    host::Ref<TeamEditChar3D>& current = currentChars.at(pos);
+    if (current) PushRuvo(*current);
+    current = ruvo ? PopRuvo(ruvo->RuvoData().src, *charLocator[pos]) : nullptr;
+    if (!current) return;
+    current->GetNode().transform.SetPosition(Vector3(0));
+    current->GetNode().transform.SetRotation({1, 0, 0, 0});
+}
+
+void CoupleReplaceEnv::ChangeRimValue(std::size_t pos, float f) {
+    if (const auto& current = currentChars.at(pos)) current->ChangeRimValue(f);
+}
+
+void CoupleReplaceEnv::PushRuvo(TeamEditChar3D& model) {
+    pool[model.GetNode().Name()].emplace_back(&model);
+    model.GetNode().SetActive(false);
+}
+
+TeamEditChar3D* CoupleReplaceEnv::PopRuvo(const std::string& src, host::Node& parent) {
+    auto& spares = pool[src];
+    host::Ref<TeamEditChar3D> model;
+    if (!spares.empty()) {
+        model = spares.back();
+        spares.pop_back();
+        model->GetNode().SetParent(&parent);
+    } else if (auto* const made = Def::GetRuvo3DModelInstance(src, &parent)) {
+        made->GetNode().SetName(src);
+        model = &made->GetNode().Add<TeamEditChar3D>();
+    }
+    if (!model) return nullptr;
+    model->GetNode().SetActive(true);
+    model->ChangeRimValue(Def::NORMAL_RIM_VALUE);
+    return model.Get();
+}
+
+}  // namespace ruvo

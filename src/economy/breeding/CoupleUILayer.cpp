@@ -1,0 +1,349 @@
+#include "economy/breeding/CoupleUILayer.h"
+
+#include "app/model/AnalyticsRecords.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/Attributes.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/CoupleCostCalculator.h"
+#include "definitions/Icons.h"
+#include "definitions/def/Screens.h"
+#include "economy/Purchases.h"
+#include "economy/breeding/GameCoupleCutScene.h"
+#include "economy/breeding/RerollEggUILayer.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+Player& Breeder() {
+    return Service<ProfileManager>().Me();
+}
+
+void Warn(std::string_view textKey) {
+    HUD* const hud =
+        HUDController::createHUD(LanguageMgr::getText("common/warning"),
+                                 LanguageMgr::getText(textKey), HUD::HUDType::kConfirm);
+    if (hud) hud->push(true);
+}
+
+bool IsPartner(const Ruvo& ruvo) {
+    return Breeder().OnceRuvos().hasRuvo(ruvo.UID());
+}
+
+/// In the client's order.
+std::array<int32_t, 5> ShiftsOf(const Ruvo& ruvo) {
+    std::array<int32_t, 5> shifts{};
+    std::ranges::transform(AttributeOrder::List, shifts.begin(),
+                           [&](Def::RuvoAttributeType type) { return ruvo.GetUVvalue(type); });
+    return shifts;
+}
+
+template <std::size_t Count>
+int32_t CountLocked(const std::array<bool, Count>& locks) {
+    return static_cast<int32_t>(std::ranges::count(locks, true));
+}
+
+}  // namespace
+
+void CoupleUILayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(chooseType->Button().Clicked, [this] { OnClickChangeDna(); });
+    for (int32_t i = 0; i < 2; ++i) {
+        Listen(parentGroup[static_cast<std::size_t>(i)]->Button().Clicked,
+               [this, i] { OnClickIcon(i); });
+    }
+    for (std::size_t i = 0; i < eggAttr.size(); ++i) {
+        Listen(eggAttr[i]->Button()->Clicked, [this, i] { OnClickLockAttr(i); });
+    }
+    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
+        Listen(skillGroup[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
+    }
+    Listen(costGroup->BtnConfirm().Clicked, [this] { OnConfirm(); });
+    Listen(costGroup->BtnCancel().Clicked, [this] {
+        Clear();
+        RefreshView();
+    });
+    imgEgg->SetSprite(Def::GetEggIcon(1));
+
+    auto& bus = NotificationHelper::Instance();
+    // Whatever the player does meanwhile, an egg that was paid for is shown.
+    Listen(bus.getNotificationEventList(NotificationDef::kEventOnCoupleSuccess),
+           [this](const AnyRef& data) {
+               if (const auto* const uid = data.As<std::string>()) OnCoupleSuccess(*uid);
+           });
+    for (const auto event :
+         {NotificationDef::kEventSocketOnError, NotificationDef::kEventSocketDisconnected}) {
+        Listen(bus.getNotificationEventList(event), [this](const AnyRef&) { isBreeding = false; });
+    }
+}
+
+void CoupleUILayer::OnEnabled() {
+    ruvoChanges = Breeder().Ruvos().OnRuvoChanged.Subscribe(
+        [this](const RuvoList&) { RefreshParentGroup(); });
+}
+
+void CoupleUILayer::Show() {
+    UIBaseView::Show();
+    EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>();
+    const bool goesOn = std::exchange(isWatchRuvoDetail, false);
+    if (!goesOn) Clear();
+    RefreshView();
+    if (goesOn) OnClickIcon(editingParentIdx);
+}
+
+void CoupleUILayer::OnViewDidHide() {
+    EngineAnalyticsManager::Instance().PushRecordingEvent<PetBreedingAnalytics>();
+}
+
+void CoupleUILayer::Clear() {
+    currentParent = {};
+    editingParentIdx = 0;
+    trend = Trend::None;
+    ClearLocks();
+}
+
+void CoupleUILayer::ClearLocks() {
+    lockSkill = {};
+    lockAttr = {};
+}
+
+void CoupleUILayer::RefreshView() {
+    constexpr float middle = 50;
+    chooseType->SetDNA(middle + static_cast<float>(TrendValue()));
+    chooseType->ActiveAnimation(trend == Trend::None && IsParentFill());
+    RefreshParentGroup();
+    RefreshEgg();
+    RefreshSkillGroup();
+    RefreshCostGroup();
+}
+
+void CoupleUILayer::RefreshParentGroup() {
+    using Top = std::optional<Def::RuvoAttributeType>;
+    const bool isFull = IsParentFill();
+    parentGroup[0]->SetRuvo(currentParent[0].get(), isFull ? Top(topAttr.left) : Top());
+    parentGroup[1]->SetRuvo(currentParent[1].get(), isFull ? Top(topAttr.right) : Top());
+}
+
+void CoupleUILayer::RefreshEgg() {
+    imgEgg->GetNode().SetActive(IsParentFill());
+    for (std::size_t i = 0; i < eggAttr.size(); ++i) {
+        const Def::RuvoAttributeType type = AttributeOrder::List[i];
+        const auto showFrom = [&](const Ruvo& parent, CoupleMode side) {
+            eggAttr[i]->ShowCrown(side, parent.GetUVvalue(type),
+                                  parent.RuvoData().GetRankAttr(type));
+        };
+        if (IsParentFill() && type == topAttr.left) {
+            showFrom(*currentParent[0], CoupleMode::Left);
+        } else if (IsParentFill() && type == topAttr.right) {
+            showFrom(*currentParent[1], CoupleMode::Right);
+        } else if (lockAttr[i]) {
+            // What is kept becomes as good as can be.
+            eggAttr[i]->ShowCrown(CoupleMode::Locked, 100, 100);
+        } else {
+            eggAttr[i]->ShowUnknown();
+        }
+        eggAttr[i]->Button()->SetInteractable(!IsInherited(type));
+    }
+}
+
+void CoupleUILayer::RefreshSkillGroup() {
+    const Ruvo* const parent = TrendParent();
+    const CoupleMode side = trend == Trend::Left ? CoupleMode::Left : CoupleMode::Right;
+    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
+        if (!parent) {
+            skillGroup[i]->ShowUnknown();
+        } else if (i < parent->SkillList().size()) {
+            skillGroup[i]->ShowSkill(lockSkill[i] ? CoupleMode::Locked : side,
+                                     parent->SkillList()[i]);
+        } else {
+            skillGroup[i]->ShowEmpty();
+        }
+    }
+}
+
+void CoupleUILayer::RefreshCostGroup() {
+    const CoupleCost cost = GetCost();
+    costGroup->SetCurrency(cost);
+    costGroup->BtnConfirm().SetInteractable(IsParentFill() && cost.coins && cost.gems);
+}
+
+void CoupleUILayer::OnClickIcon(int32_t idx) {
+    using enum RuvoSelectHUD::DisplayMode;
+    editingParentIdx = idx;
+    std::vector<std::string> chosen;
+    for (const auto& parent : currentParent) {
+        if (parent) chosen.push_back(parent->UID());
+    }
+    const auto& current = currentParent[static_cast<std::size_t>(idx)];
+    const bool isPartner = current && IsPartner(*current);
+    const auto first = isPartner ? Jail : RuvoSelectHUD::DisplayMode::Ruvo;
+    const auto second = isPartner ? RuvoSelectHUD::DisplayMode::Ruvo : Jail;
+    auto* const picker =
+        Def::PushRuvoSelectHUD(chosen, current ? current->UID() : "", first, {first, second});
+    if (picker) picker->OnRuvoSelectChangedCallback = this;
+}
+
+void CoupleUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selected) {
+    const auto place = static_cast<std::size_t>(editingParentIdx);
+    auto& other = currentParent[1 - place];
+    if (other == selected) other = nullptr;
+    currentParent[place] = selected;
+    ClearLocks();
+    if (IsParentFill()) {
+        topAttr =
+            Def::FindInheritedAttributes(ShiftsOf(*currentParent[0]), ShiftsOf(*currentParent[1]));
+    } else {
+        trend = Trend::None;
+    }
+    RefreshView();
+}
+
+void CoupleUILayer::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
+    isWatchRuvoDetail = true;
+    Def::PushCharacterInfoLayer(*Holder(), ruvo, {}, false);
+}
+
+void CoupleUILayer::OnClickChangeDna() {
+    if (!IsParentFill()) return;
+    constexpr int32_t choices = 3;
+    trend = Trend{(static_cast<int32_t>(trend) + 1) % choices};
+    ClearLocks();
+    RefreshView();
+}
+
+void CoupleUILayer::OnClickLockAttr(std::size_t idx) {
+    if (!CanLock()) return;
+    lockAttr[idx] = !lockAttr[idx];
+    RefreshEgg();
+    RefreshCostGroup();
+}
+
+void CoupleUILayer::OnClickSkill(std::size_t idx) {
+    if (!CanLock()) return;
+    lockSkill[idx] = !lockSkill[idx];
+    RefreshSkillGroup();
+    RefreshCostGroup();
+}
+
+bool CoupleUILayer::CanLock() const {
+    if (TrendParent()) return true;
+    Warn(IsParentFill() ? "popup/couple/lock/dnaWarning" : "popup/couple/lock/parentWarning");
+    return false;
+}
+
+void CoupleUILayer::OnConfirm() {
+    if (isBreeding || !CanBreed()) return;
+    HUD* const hud =
+        HUDController::createHUD(LanguageMgr::getText("couple/title"),
+                                 LanguageMgr::getText("couple/confirm"), HUD::HUDType::kTrueFalse);
+    if (!hud) return;
+    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
+        if (button == HUD::kBtnTrue) SendCouple();
+    });
+}
+
+bool CoupleUILayer::CanBreed() const {
+    for (const auto& parent : currentParent) {
+        // Breeding takes a life point for good.
+        if (IsPartner(*parent) || parent->MaxLP() >= 2) continue;
+        Warn("popup/couple/LP/zero");
+        return false;
+    }
+    const CoupleCost cost = GetCost();
+    if (!cost.coins || !cost.gems || Def::IsInventoryFull(Def::InventoryType::Ruvo, true) ||
+        !Def::CanPay(Def::CurrencyType::Gem, *cost.gems)) {
+        return false;
+    }
+    const std::pair<int32_t, int32_t> stones[] = {{Def::SkillStone, cost.skillStones},
+                                                  {Def::DNAStone, cost.dnaStones},
+                                                  {Def::AttrStone, cost.attrStones}};
+    for (const auto& [item, count] : stones) {
+        if (Breeder().CheckItemQuantity(item, count)) continue;
+        Def::PushNotEnoughItem(item, count);
+        return false;
+    }
+    return Def::CanPay(Def::CurrencyType::Coins, *cost.coins);
+}
+
+void CoupleUILayer::SendCouple() {
+    if (isBreeding || !IsParentFill()) return;
+    const Ruvo &left = *currentParent[0], &right = *currentParent[1];
+    asked = {{left.PID(), right.PID()},
+             {static_cast<int32_t>(topAttr.left), static_cast<int32_t>(topAttr.right)},
+             TrendValue(),
+             GetSkillIDs(),
+             GetAttr()};
+    std::vector<int32_t> serverAttrs;
+    for (const int32_t attr : asked.keptAttrs) {
+        serverAttrs.push_back(Def::ConvertToServerAttr(Def::RuvoAttributeType{attr}));
+    }
+    EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>().AddData(
+        left, right, static_cast<float>(asked.trend));
+    const auto& link = Service<ServerLink>();
+    isBreeding = link.isConnected();
+    link.send(C2SCouple::Build(left.UID(), IsPartner(left), right.UID(), IsPartner(right),
+                               asked.trend, asked.keptSkills, serverAttrs));
+}
+
+void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
+    isBreeding = false;
+    const Dictionary film{{GameCoupleCutScene::kLeft, asked.species[0]},
+                          {GameCoupleCutScene::kRight, asked.species[1]},
+                          {GameCoupleCutScene::kNewEgg, eggUid}};
+    SceneManager::Instance().pushCutScene(
+        Def::GameCoupleCutScene, film,
+        [holder = host::Ref(Holder()), eggUid, bred = asked](bool isOpen) {
+            if (!holder) return;
+            // The egg waits behind the film.
+            RerollEggUILayer::PushRerollEggUILayer(false, bred.trend, bred.parentAttr, eggUid,
+                                                   RerollEggUILayer::maxReroll, bred.keptSkills,
+                                                   bred.keptAttrs, *holder, !isOpen);
+        });
+}
+
+bool CoupleUILayer::IsInherited(Def::RuvoAttributeType type) const {
+    return IsParentFill() && (type == topAttr.left || type == topAttr.right);
+}
+
+const Ruvo* CoupleUILayer::TrendParent() const {
+    if (trend == Trend::None || !IsParentFill()) return nullptr;
+    return currentParent[trend == Trend::Left ? 0 : 1].get();
+}
+
+int32_t CoupleUILayer::TrendValue() const {
+    constexpr int32_t values[] = {0, -50, 50};
+    return values[static_cast<std::size_t>(trend)];
+}
+
+std::vector<int32_t> CoupleUILayer::GetSkillIDs() const {
+    std::vector<int32_t> kept;
+    const Ruvo* const parent = TrendParent();
+    for (std::size_t i = 0; parent && i < lockSkill.size(); ++i) {
+        if (lockSkill[i]) kept.push_back(parent->SkillList().at(i));
+    }
+    return kept;
+}
+
+std::vector<int32_t> CoupleUILayer::GetAttr() const {
+    std::vector<int32_t> kept;
+    for (std::size_t i = 0; i < lockAttr.size(); ++i) {
+        if (lockAttr[i]) kept.push_back(static_cast<int32_t>(i));
+    }
+    return kept;
+}
+
+CoupleCost CoupleUILayer::GetCost() const {
+    const int32_t skills = CountLocked(lockSkill), attrs = CountLocked(lockAttr);
+    const int32_t hasTrend = trend != Trend::None;
+    return {CoupleCostCalculator::GetCoupleCostCoin(hasTrend, skills, attrs),
+            CoupleCostCalculator::GetCoupleCostGem(0, skills, attrs), skills, attrs, hasTrend};
+}
+
+}  // namespace ruvo

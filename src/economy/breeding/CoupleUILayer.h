@@ -1,0 +1,97 @@
+#pragma once
+
+#include <array>
+
+#include "creatures/picker/RuvoSelectHUD.h"
+#include "definitions/Formulas.h"
+#include "economy/breeding/CoupleParts.h"
+
+namespace ruvo {
+
+/// Two creatures get an egg. One of them may decide about the child, and then some of what it has
+/// can be kept for it.
+class CoupleUILayer final : public UIBaseView, public IRuvoSelect {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { ruvoChanges = {}; }
+    void Show() override;
+    void OnViewDidHide() override;
+
+    void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selected) override;
+    void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) override;
+
+private:
+    /// Which parent decides.
+    enum class Trend : int32_t { None = 0, Left = 1, Right = 2 };
+    /// What was asked of the server, for the film and for the egg's own screen.
+    struct Breeding {
+        std::array<int32_t, 2> species{}, parentAttr{};
+        int32_t trend = 0;
+        std::vector<int32_t> keptSkills, keptAttrs;
+    };
+
+    void Clear();
+    void ClearLocks();
+    void RefreshView();
+    void RefreshParentGroup();
+    void RefreshEgg();
+    void RefreshSkillGroup();
+    void RefreshCostGroup();
+
+    void OnClickIcon(int32_t idx);
+    void OnClickChangeDna();
+    void OnClickLockAttr(std::size_t idx);
+    void OnClickSkill(std::size_t idx);
+    /// Only with a parent who decides can anything be kept; otherwise the player is told so.
+    bool CanLock() const;
+
+    void OnConfirm();
+    /// Tells the player the first thing that stands in the way.
+    bool CanBreed() const;
+    void SendCouple();
+    void OnCoupleSuccess(const std::string& eggUid);
+
+    bool IsParentFill() const { return currentParent[0] && currentParent[1]; }
+    bool IsInherited(Def::RuvoAttributeType type) const;
+    /// None without a trend.
+    const Ruvo* TrendParent() const;
+    /// As the server and the egg's screen take it.
+    int32_t TrendValue() const;
+    std::vector<int32_t> GetSkillIDs() const;
+    /// In the client's order.
+    std::vector<int32_t> GetAttr() const;
+    CoupleCost GetCost() const;
+
+    std::array<std::shared_ptr<Ruvo>, 2> currentParent;
+    Def::InheritedAttributes topAttr;
+    Trend trend = Trend::None;
+    std::array<bool, 4> lockSkill{};
+    std::array<bool, 5> lockAttr{};
+    /// The place for which a parent is chosen.
+    int32_t editingParentIdx = 0;
+    /// A creature's own screen covers this one, and then it goes on as it was.
+    bool isWatchRuvoDetail = false;
+    Breeding asked;
+    bool isBreeding = false;
+    Subscription ruvoChanges;
+
+    host::Part<CoupleUIChooseType> chooseType{this, "Container/PetChooseType"};
+    host::Part<host::Image> imgEgg{this, "Container/EggGroup/imgEgg"};
+    std::array<host::Part<CoupleUIEggGroupAttr>, 5> eggAttr{
+        {{this, "Container/EggGroup/RuvoDetail/Basic/Attribute/HP"},
+         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/ATK"},
+         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/AP"},
+         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/DEF"},
+         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/MR"}}};
+    std::array<host::Part<CoupleUIParentGroup>, 2> parentGroup{
+        {{this, "Container/ParentL"}, {this, "Container/ParentR"}}};
+    std::array<host::Part<CoupleUISkillGroupCell>, 4> skillGroup{
+        {{this, "Container/SkillGroup/0"},
+         {this, "Container/SkillGroup/1"},
+         {this, "Container/SkillGroup/2"},
+         {this, "Container/SkillGroup/3"}}};
+    host::Part<CoupleUICostGroup> costGroup{this, "Container/CostGroup"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,120 @@
+#include "economy/breeding/GameCoupleCutScene.h"
+
+#include <algorithm>
+
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/body/CreatureModels.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "economy/hatching/EggSkin.h"
+#include "host/render/ModelRenderer.h"
+#include "host/time/Tween.h"
+#include "player/model/ProfileManager.h"
+#include "ui/env/EnvReplaceMgr.h"
+#include "ui/screens/SceneManager.h"
+#include "ui/widgets/WorldImage.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr std::string_view stageName = "code_control_animation";
+constexpr host::Color silhouette{0, 0, 0, 1}, ownColors{1, 1, 1, 1};
+
+/// None for those of which there is no model.
+AnimatControl* MakeParent(int32_t species) {
+    const RuvoData* const data = Service<StaticDataContainer>().GetRuvoData().Find(species);
+    if (!data || data->src.empty() || data->rarity > 0) return nullptr;
+    return Def::GetRuvo3DModelInstance(data->src);
+}
+
+/// Tall ones are made smaller, so that their heads stay in the picture.
+void FitIntoPicture(AnimatControl& ruvo) {
+    constexpr float tallest = 1.6f;
+    const auto* const body = ruvo.GetNode().GetBelow<host::ModelRenderer>();
+    if (!body || !body->HasModel()) return;
+    const float height = body->GetModel().High().y * body->GetModel().Size();
+    if (height > tallest) ruvo.GetNode().transform.SetScale(Vector3(tallest / height));
+}
+
+}  // namespace
+
+void GameCoupleCutScene::OnCreated() {
+    WufScene::OnCreated();
+    Service<AnimateEventManager>().RegisterEventCallback(*this);
+    if (auto* const set = EnvReplaceMgr::Instance().GetCurrent()) set->Hide();
+}
+
+void GameCoupleCutScene::onSceneLoaded(const Dictionary& data) {
+    const auto egg =
+        Service<ProfileManager>().Me().Ruvos().getRuvo(data.Get<std::string>(kNewEgg).value_or(""));
+    Start(Prepare(data.Get<int32_t>(kLeft).value_or(0), data.Get<int32_t>(kRight).value_or(0),
+                  egg ? egg->FindEggRate() : 1));
+}
+
+host::Routine GameCoupleCutScene::Prepare(int32_t left, int32_t right, int32_t eggGrade) {
+    // The picture makes its world when it starts.
+    co_await host::NextFrame();
+    const auto* const picture = GetNode().GetBelow<WorldImage>();
+    host::Node* const world = picture ? picture->World() : nullptr;
+    stage = world ? world->Find(stageName) : nullptr;
+    if (!stage) co_return End();
+
+    if (auto* const egg = stage->GetBelow<EggSkin>()) egg->SetGrade(eggGrade);
+    leftRuvo = MakeParent(left);
+    rightRuvo = MakeParent(right);
+    // Nobody dances alone.
+    if (!leftRuvo || !rightRuvo) {
+        for (const auto& ruvo : {leftRuvo, rightRuvo}) {
+            if (ruvo) ruvo->GetNode().Destroy();
+        }
+        co_return;
+    }
+    const std::pair<AnimatControl&, std::string_view> parents[] = {
+        {*leftRuvo, "orignalblackLeftRuvo"}, {*rightRuvo, "orignalblackRightRuvo"}};
+    for (const auto& [ruvo, place] : parents) {
+        FitIntoPicture(ruvo);
+        ruvo.GetNode().SetParent(stage->Find(place));
+        ruvo.GetNode().transform.SetPosition(Vector3(0));
+        ruvo.SetAnimationMode(Def::AnimationMode::Normal);
+    }
+    leftRuvo->PlayAnimation(Def::AnimatType::Move, true);
+}
+
+void GameCoupleCutScene::OnTriggerCallback(host::Node& node, const std::string& value) {
+    if (!stage || &node != stage.Get() || !leftRuvo || !rightRuvo) return;
+    if (value == "met") {
+        leftRuvo->PlayAnimation(Def::AnimatType::Idle, true);
+    } else if (value == "step1") {
+        Show(*leftRuvo, "Dance/locblackLeftRuvo", silhouette, Def::AnimatType::Move);
+        Show(*rightRuvo, "Dance/locblackRightRuvo", silhouette, Def::AnimatType::Move);
+    } else if (value == "step3") {
+        Show(*leftRuvo, "orignalblackLeftRuvo", ownColors, Def::AnimatType::Win);
+        Show(*rightRuvo, "orignalblackRightRuvo", ownColors, Def::AnimatType::Win);
+    }
+}
+
+void GameCoupleCutScene::Show(AnimatControl& ruvo, std::string_view place, host::Color color,
+                              Def::AnimatType animation) const {
+    host::Node& node = ruvo.GetNode();
+    node.SetParent(stage->Find(place));
+    node.transform.SetPosition(Vector3(0));
+    if (auto* const body = node.GetBelow<host::ModelRenderer>()) body->material.color = color;
+    host::Play(host::Pause(ruvo, 0.1f).InRealTime().Then([&ruvo, animation] {
+        ruvo.PlayAnimation(animation, true);
+    }));
+}
+
+void GameCoupleCutScene::OnCompleteCallback(host::Node& node) {
+    if (node.Name() == stageName) End();
+}
+
+void GameCoupleCutScene::End() {
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnCoupleCutSceneEnd);
+    if (auto* const set = EnvReplaceMgr::Instance().GetCurrent()) set->Show();
+    SceneManager::Instance().UnloadScene(Def::GameCoupleCutScene);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,257 @@
+#include "economy/breeding/RerollEggUILayer.h"
+
+#include <algorithm>
+
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/Attributes.h"
+#include "creatures/SkillDetailHUD.h"
+#include "creatures/items/GotItemHUD.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/CoupleCostCalculator.h"
+#include "definitions/Icons.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/adverts/GlobalAdsManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo {
+
+void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
+                                            const std::array<int32_t, 2>& parentAttr,
+                                            const std::string& ruvoUID, int32_t rerollCount,
+                                            const std::vector<int32_t>& skillLock,
+                                            const std::vector<int32_t>& attrLock, UIHolder& holder,
+                                            bool setActive) {
+    holder.PushWhenIdle(Def::GameRerollEggLayer, {{kParentAttr, parentAttr},
+                                                  {kShowDetail, isDetail},
+                                                  {kCurrentRuvo, ruvoUID},
+                                                  {kRerollCount, rerollCount},
+                                                  {kSkillLock, skillLock},
+                                                  {kAttrLock, attrLock},
+                                                  {kTrend, trend},
+                                                  {kSetActive, setActive}});
+}
+
+bool RerollEggUILayer::OfferUnfinishedEgg(UIHolder& holder) {
+    Player& me = Service<ProfileManager>().Me();
+    const auto& record = me.LastCoupleRecord();
+    if (!record || !me.Ruvos().hasRuvo(record->ruvoUID.value_or(""))) return false;
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("popup/reroll/resume/title"),
+                                              LanguageMgr::getText("popup/reroll/resume/text"),
+                                              HUD::HUDType::kConfirm);
+    if (!hud) return false;
+    holder.Listen(hud->push(true).OnAlertButtonDidClickEvent, [&me, &holder](HUD&, int32_t button) {
+        const std::optional<MPLastCoupleRecord> egg = me.LastCoupleRecord();
+        if (button != HUD::kBtnConfirm || !egg) return;
+        std::array<int32_t, 2> parentAttr{};
+        for (const auto& inherited : *egg->inheritUV) {
+            parentAttr.at(static_cast<std::size_t>(inherited->parent)) = inherited->type;
+        }
+        PushRerollEggUILayer(egg->showDetail, egg->trend, parentAttr, *egg->ruvoUID,
+                             egg->rerollCount, egg->keepSkills.value_or(std::vector<int32_t>()),
+                             *egg->keepUVs, holder, true);
+        me.SetLastCoupleRecord({});
+    });
+    return true;
+}
+
+void RerollEggUILayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(btnReroll->Clicked, [this] { OnClickReroll(); });
+    Listen(btnShowDetail->Clicked, [this] { OnClickShowDetail(); });
+    Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
+    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
+        Listen(skillGroup[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
+    }
+    const auto hear = [this](std::string_view event, std::function<void(const AnyRef&)> action) {
+        Listen(NotificationHelper::Instance().getNotificationEventList(event), std::move(action));
+    };
+    hear(NotificationDef::kEventOnCoupleAttributeConfirm,
+         [this](const AnyRef&) { OnAttributeConfirm(); });
+    hear(NotificationDef::kEventOnAdsEnd, [this](const AnyRef& result) { OnAdsEnd(result); });
+    hear(NotificationDef::kEventOnCoupleCutSceneEnd, [this](const AnyRef&) { setActive = true; });
+    hear(NotificationDef::kEventSocketOnError, [this](const AnyRef&) { OnRefused(); });
+    hear(NotificationDef::kEventSocketDisconnected, [this](const AnyRef&) { OnRefused(); });
+}
+
+void RerollEggUILayer::OnEnabled() {
+    ruvoChanges = Service<ProfileManager>().Me().Ruvos().OnRuvoChanged.Subscribe(
+        [this](const RuvoList& list) { OnRuvoChanged(list); });
+}
+
+void RerollEggUILayer::SetData(const Dictionary& data) {
+    const auto numbers = [&](std::string_view key) {
+        return data.Get<std::vector<int32_t>>(key).value_or(std::vector<int32_t>());
+    };
+    currentRuvo = Service<ProfileManager>().Me().Ruvos().getRuvo(
+        data.Get<std::string>(kCurrentRuvo).value_or(""));
+    parentAttr = data.Get<std::array<int32_t, 2>>(kParentAttr).value_or(std::array<int32_t, 2>{});
+    showDetail = data.Get<bool>(kShowDetail).value_or(false);
+    rerollCount = data.Get<int32_t>(kRerollCount).value_or(maxReroll);
+    trend = data.Get<int32_t>(kTrend).value_or(0);
+    skillLock = numbers(kSkillLock);
+    attrLock = numbers(kAttrLock);
+    // The film may be over before this screen is there.
+    setActive =
+        data.Get<bool>(kSetActive).value_or(true) || !SceneManager::Instance().HasCutScene();
+}
+
+void RerollEggUILayer::Show() {
+    UIBaseView::Show();
+    isPlayAds = rerolling = accepting = false;
+    rerollCost = CoupleCostCalculator::GetRerollCostGem(
+        trend != 0, static_cast<int32_t>(skillLock.size()), static_cast<int32_t>(attrLock.size()));
+    RefreshView();
+}
+
+void RerollEggUILayer::RefreshView() {
+    if (!currentRuvo) return;
+    RefreshEgg();
+    RefreshSkill();
+    RefreshCost();
+}
+
+CoupleMode RerollEggUILayer::ModeOf(Def::RuvoAttributeType type) const {
+    const auto number = static_cast<int32_t>(type);
+    if (number == parentAttr[0]) return CoupleMode::Left;
+    if (number == parentAttr[1]) return CoupleMode::Right;
+    return std::ranges::count(attrLock, number) > 0 ? CoupleMode::Locked : CoupleMode::Unknown;
+}
+
+void RerollEggUILayer::RefreshEgg() {
+    const RuvoData& species = currentRuvo->RuvoData();
+    imgEgg->SetSprite(Def::GetEggIcon(currentRuvo->FindEggRate()));
+    for (std::size_t i = 0; i < eggAttr.size(); ++i) {
+        const Def::RuvoAttributeType type = AttributeOrder::List[i];
+        const int32_t shift = currentRuvo->GetUVvalue(type);
+        const CoupleMode mode = ModeOf(type);
+        if (showDetail) {
+            eggAttr[i]->ShowValue(mode, species.GetMaxAttr(type, shift));
+        } else if (mode == CoupleMode::Unknown) {
+            eggAttr[i]->ShowUnknown();
+        } else {
+            eggAttr[i]->ShowCrown(mode, shift, species.GetRankAttr(type));
+        }
+    }
+    chart->SetActive(showDetail);
+    ShowAttributeChart(*standValue, *outstandValue, species, [&](Def::RuvoAttributeType type) {
+        return species.GetMaxAttr(type, currentRuvo->GetUVvalue(type));
+    });
+}
+
+bool RerollEggUILayer::IsKeptSkill(int32_t skill) const {
+    return std::ranges::count(skillLock, skill) > 0;
+}
+
+void RerollEggUILayer::RefreshSkill() {
+    const auto& skills = currentRuvo->SkillList();
+    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
+        if (i < skills.size() && (showDetail || IsKeptSkill(skills[i]))) {
+            skillGroup[i]->ShowSkill(
+                IsKeptSkill(skills[i]) ? CoupleMode::Locked : CoupleMode::Unknown, skills[i]);
+        } else if (showDetail) {
+            skillGroup[i]->ShowEmpty();
+        } else {
+            skillGroup[i]->ShowUnknown();
+        }
+    }
+}
+
+void RerollEggUILayer::RefreshCost() {
+    txtCost->SetText(rerollCost ? std::to_string(*rerollCost) : "-");
+    txtRerollCount->SetText(
+        Format("{0} {1}/{2}", LanguageMgr::getText("reroll/label/reroll"), rerollCount, maxReroll));
+    const bool canPay = rerollCost && Service<ProfileManager>().Me().CanPay(
+                                          static_cast<float>(*rerollCost), Def::CurrencyType::Gem);
+    btnReroll->SetInteractable(rerollCount > 0 && canPay);
+    btnShowDetail->SetInteractable(!showDetail);
+}
+
+void RerollEggUILayer::OnClickReroll() {
+    if (IsBusy() || rerollCount < 1) return;
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("popup/reroll/confirm/title"),
+                                              LanguageMgr::getText("popup/reroll/confirm/text"),
+                                              HUD::HUDType::kTrueFalse);
+    if (!hud) return;
+    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
+        if (button != HUD::kBtnTrue || IsBusy()) return;
+        const auto& link = Service<ServerLink>();
+        rerolling = link.isConnected();
+        link.send(C2SCoupleRegenerateAttributeRequest::Build(currentRuvo->UID()));
+    });
+}
+
+void RerollEggUILayer::OnClickShowDetail() {
+    if (IsBusy()) return;
+    isPlayAds = true;
+    GlobalAdsManager::Instance().ShowAds();
+}
+
+void RerollEggUILayer::OnAdsEnd(const AnyRef& data) {
+    const auto* const result = data.As<GlobalAdsManager::AdsResult>();
+    if (!std::exchange(isPlayAds, false)) return;
+    if (!result || *result != GlobalAdsManager::AdsResult::Finish) return;
+    showDetail = true;
+    Service<ServerLink>().send(C2SCoupleViewAttribueRequest::Build(currentRuvo->UID()));
+    RefreshView();
+}
+
+void RerollEggUILayer::OnClickSkill(std::size_t idx) {
+    const auto& skills = currentRuvo->SkillList();
+    if (idx >= skills.size()) return;
+    const host::RectTransform& cell = *host::RectTransform::Of(&skillGroup[idx]->GetNode());
+    Def::PushSkillDetailHud(cell.GetCamera(), cell.GetNode().transform.WorldPosition(),
+                            SkillDetailHUD::SkillDetailType::RuvoSkill, skills[idx]);
+}
+
+void RerollEggUILayer::OnRuvoChanged(const RuvoList& list) {
+    const bool isAboutEgg = currentRuvo && std::ranges::any_of(list, [&](const auto& changed) {
+                                return changed->UID() == currentRuvo->UID();
+                            });
+    if (!isAboutEgg) return;
+    if (std::exchange(rerolling, false)) --rerollCount;
+    RefreshView();
+}
+
+void RerollEggUILayer::OnClickConfirm() {
+    if (IsBusy()) return;
+    const auto& link = Service<ServerLink>();
+    accepting = link.isConnected();
+    link.send(C2SCoupleAttributeConfirmRequest::Build(currentRuvo->UID()));
+}
+
+void RerollEggUILayer::OnAttributeConfirm() {
+    accepting = false;
+    ItemInstance egg;
+    egg.id = Service<StaticDataContainer>()
+                 .GetItemData(Def::ItemCategory::Egg, currentRuvo->FindEggRate())
+                 .id;
+    egg.quantity = 1;
+    egg.extra = currentRuvo;
+    egg.category = Def::ItemCategory::Egg;
+    auto* const hud = Def::PushGotItemHUD(
+        {egg},
+        {{GotItemHUD::kLeftBtn, LanguageMgr::getText("popup/GetEgg/hatchnow")},
+         {GotItemHUD::kRightBtn, LanguageMgr::getText("popup/GetEgg/keepcouple")}},
+        "popup/reroll/created/title");
+    const auto leave = [this](std::string_view screen) { Holder()->PushWhenIdle(screen); };
+    if (!hud) return leave(Def::GameCoupleLayer);
+    Listen(hud->OnAlertButtonDidClickEvent, [leave](HUD&, int32_t button) {
+        leave(button == HUD::kBtnTrue ? Def::GameHatchLayer : Def::GameCoupleLayer);
+    });
+}
+
+void RerollEggUILayer::OnRefused() {
+    rerolling = false;
+    // The server takes the egg for accepted, or offers it again at the next start.
+    if (std::exchange(accepting, false)) Holder()->PushWhenIdle(Def::GameCoupleLayer);
+}
+
+}  // namespace ruvo

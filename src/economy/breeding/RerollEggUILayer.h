@@ -1,0 +1,100 @@
+#pragma once
+
+#include <array>
+
+#include "core/AnyRef.h"
+#include "creatures/model/Ruvo.h"
+#include "economy/breeding/CoupleParts.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+/// A new egg. What it neither inherited nor was kept for it can be drawn anew a few times, until
+/// the player accepts it. There is no other way out, since the server would take the rest away.
+class RerollEggUILayer final : public UIBaseView {
+public:
+    static constexpr int32_t maxReroll = 3;
+
+    static constexpr std::string_view kParentAttr = "kParentAttr", kShowDetail = "kShowDetail",
+                                      kCurrentRuvo = "kCurrentRuvo", kRerollCount = "kRerollCount",
+                                      kSkillLock = "kSkillLock", kAttrLock = "kAttrLock",
+                                      kTrend = "kTrend", kSetActive = "kSetActive";
+
+    /// Opens it on a holder. The attributes are in the client's order, `trend` as the server has
+    /// it. One that is not active waits for the end of the film in front of it.
+    static void PushRerollEggUILayer(bool isDetail, int32_t trend,
+                                     const std::array<int32_t, 2>& parentAttr,
+                                     const std::string& ruvoUID, int32_t rerollCount,
+                                     const std::vector<int32_t>& skillLock,
+                                     const std::vector<int32_t>& attrLock, UIHolder& holder,
+                                     bool setActive);
+    /// Offers to go on with an egg that was not accepted before the player left the game. False
+    /// when there is none.
+    static bool OfferUnfinishedEgg(UIHolder& holder);
+
+    RerollEggUILayer() { historyType = UIHistoryType::Ignore; }
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override { ruvoChanges = {}; }
+    void SetData(const Dictionary& data) override;
+    void Show() override;
+    bool OnBackPressed() override { return true; }
+
+private:
+    void RefreshView();
+    void RefreshEgg();
+    void RefreshSkill();
+    void RefreshCost();
+    CoupleMode ModeOf(Def::RuvoAttributeType type) const;
+    bool IsKeptSkill(int32_t skill) const;
+
+    void OnClickReroll();
+    void OnClickShowDetail();
+    void OnClickConfirm();
+    void OnClickSkill(std::size_t idx);
+    /// While the player waits for something else, the buttons do nothing.
+    bool IsBusy() const {
+        return !currentRuvo || !setActive || isPlayAds || rerolling || accepting;
+    }
+
+    void OnAdsEnd(const AnyRef& result);
+    void OnRuvoChanged(const RuvoList& list);
+    void OnAttributeConfirm();
+    void OnRefused();
+
+    std::shared_ptr<Ruvo> currentRuvo;
+    std::array<int32_t, 2> parentAttr{};
+    std::vector<int32_t> skillLock, attrLock;
+    int32_t trend = 0;
+    int32_t rerollCount = maxReroll;
+    std::optional<int32_t> rerollCost;
+    bool showDetail = false;
+    bool setActive = true;
+    bool isPlayAds = false, rerolling = false, accepting = false;
+    Subscription ruvoChanges;
+
+    host::Part<host::Image> imgEgg{this, "Container/EggGroup/imgEgg"};
+    std::array<host::Part<CoupleUIEggGroupAttr>, 5> eggAttr{
+        {{this, "Container/EggGroup/RuvoDetail/Basic/Attribute/HP"},
+         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/ATK"},
+         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/AP"},
+         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/DEF"},
+         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/MR"}}};
+    host::Part<host::Node> chart{this, "Container/EggGroup/RuvoDetail/Value"};
+    host::Part<host::Polygon> standValue{this, "Container/EggGroup/RuvoDetail/Value/StandValue"};
+    host::Part<host::Polygon> outstandValue{this,
+                                            "Container/EggGroup/RuvoDetail/Value/OutStandValue"};
+    std::array<host::Part<CoupleUISkillGroupCell>, 4> skillGroup{
+        {{this, "Container/SkillGroup/0"},
+         {this, "Container/SkillGroup/1"},
+         {this, "Container/SkillGroup/2"},
+         {this, "Container/SkillGroup/3"}}};
+    host::Part<UIButton> btnReroll{this, "Container/FunctionGroup/Reroll/btnConfirm"};
+    host::Part<UIButton> btnShowDetail{this, "Container/FunctionGroup/ADS/btnConfirm"};
+    host::Part<UIButton> btnConfirm{this, "Container/btnConfirm"};
+    host::Part<UIText> txtCost{this, "Container/FunctionGroup/Reroll/txtCost"};
+    host::Part<UIText> txtRerollCount{this, "Container/FunctionGroup/Reroll/RerollLabel"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,65 @@
+#include "economy/hatching/GameGetNewCharacterCutScene.h"
+
+#include "creatures/body/CreatureStage.h"
+#include "economy/hatching/GameHatchScene.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/env/EnvReplaceMgr.h"
+#include "ui/resources/SoundManager.h"
+#include "ui/screens/SceneManager.h"
+
+namespace ruvo {
+
+namespace {
+
+/// The stage on which the creature stands, or none when another set is shown.
+CharStutasReplaceEnv* Stage() {
+    auto* const set = EnvReplaceMgr::Instance().GetCurrent();
+    return set && set->Key == Def::HatchCreateEnvObjects ? dynamic_cast<CharStutasReplaceEnv*>(set)
+                                                         : nullptr;
+}
+
+}  // namespace
+
+void GameGetNewCharacterCutScene::OnCreated() {
+    WufScene::OnCreated();
+    Service<AnimateEventManager>().RegisterEventCallback(*this);
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::RuvoGet);
+}
+
+void GameGetNewCharacterCutScene::onSceneLoaded(const Dictionary& data) {
+    const auto ruvo = data.Get<std::shared_ptr<Ruvo>>(NewCreature::kRuvo).value_or(nullptr);
+    if (!ruvo) return SceneManager::Instance().UnloadScene(Def::GameGetNewCharacterCutScene);
+    EnvReplaceMgr::Instance().PushEnv(Def::HatchCreateEnvObjects);
+    if (auto* const stage = Stage()) stage->SetDisplayRuvo(*ruvo, false, false);
+    GetUIHolder().Push(Def::GameGetNewCharacterLayer, data);
+}
+
+void GameGetNewCharacterCutScene::OnTriggerCallback(host::Node& node, const std::string& value) {
+    const auto* const stage = Stage();
+    if (!stage || !node.IsInside(stage->GetNode()) || !stage->CurrentRuvo()) return;
+    if (value == "landed") stage->CurrentRuvo()->PlayAnimation(Def::AnimatType::Ready, true);
+}
+
+void GameGetNewCharacterCutScene::IUIButtonClicked(host::Component& sender, const AnyRef&) {
+    if (sender.GetNode().Name() != "BtnConfirm" ||
+        !sender.GetNode().IsInside(GetUIHolder().GetNode()))
+        return;
+    if (Stage()) EnvReplaceMgr::Instance().Back();
+    SceneManager::Instance().UnloadScene(Def::GameGetNewCharacterCutScene);
+    auto& tutorial = Service<TutorialMgr>();
+    if (!tutorial.IsFinish()) tutorial.ResumeTutorial(TutorialMgr::FinishGetEgg);
+}
+
+void GameGetNewCharacterLayer::SetData(const Dictionary& data) {
+    const auto ruvo = data.Get<std::shared_ptr<Ruvo>>(NewCreature::kRuvo).value_or(nullptr);
+    if (ruvo) updateView(ruvo, data.Get<bool>(NewCreature::kIsNew).value_or(false));
+}
+
+void GameGetNewCharacterLayer::updateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew) {
+    if (const auto* const shown = Stage()) stage->SetTexture(shown->ViewCamera().picture);
+    ruvoName->setRuvo(*ruvo, true);
+    attribute->setRuvo(ruvo);
+    imageNew->GetNode().SetActive(isnew);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "creatures/RuvoDetails.h"
+#include "ui/effects/AnimateEventManager.h"
+#include "ui/screens/WufScene.h"
+#include "ui/widgets/WorldImage.h"
+
+namespace ruvo {
+
+/// A new creature hops out of the light and is introduced. Its data are those of `NewCreature`.
+class GameGetNewCharacterCutScene final : public WufScene, public IAnimateEventCallback {
+public:
+    void OnCreated() override;
+    void onSceneLoaded(const Dictionary& data) override;
+    void IUIButtonClicked(host::Component& sender, const AnyRef& value) override;
+
+    void OnStartCallback(host::Node&) override {}
+    void OnTriggerCallback(host::Node& node, const std::string& value) override;
+    void OnCompleteCallback(host::Node&) override {}
+
+    static constexpr auto fields = Fields(WufScene::fields);
+};
+
+/// Its screen: who it is and what it can do.
+class GameGetNewCharacterLayer final : public UIBaseView {
+public:
+    void SetData(const Dictionary& data) override;
+    void updateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew);
+
+private:
+    host::Part<WorldImage> stage{this, "Stage"};
+    host::Part<GameCharacterAttributeContent> attribute{this, "RuvoDetail"};
+    host::Part<GameCharacterName> ruvoName{this, "Name"};
+    host::Part<host::Image> imageNew{this, "Name/New"};
+};
+
+}  // namespace ruvo

@@ -1,0 +1,69 @@
+#include "economy/hatching/GameHatchScene.h"
+
+#include "creatures/model/Ruvo.h"
+#include "economy/hatching/EggSkin.h"
+#include "host/motion/Animator.h"
+#include "host/motion/Particles.h"
+#include "host/time/Tween.h"
+#include "ui/resources/SoundManager.h"
+#include "ui/screens/SceneManager.h"
+#include "ui/widgets/WorldImage.h"
+
+namespace ruvo {
+
+void GameHatchScene::OnCreated() {
+    WufScene::OnCreated();
+    Service<AnimateEventManager>().RegisterEventCallback(*this);
+}
+
+void GameHatchScene::onSceneLoaded(const Dictionary& data) {
+    datas = data;
+    Start(Prepare(data.Get<int32_t>(NewCreature::kEggRarity).value_or(1)));
+}
+
+host::Routine GameHatchScene::Prepare(int32_t eggGrade) {
+    // The picture makes its world when it starts.
+    co_await host::NextFrame();
+    const auto* const picture = GetNode().GetBelow<WorldImage>();
+    host::Node* const world = picture ? picture->World() : nullptr;
+    egg = world ? world->Find("egg") : nullptr;
+    if (!egg) co_return ShowCreature();
+    if (auto* const skin = egg->Get<EggSkin>()) skin->SetGrade(eggGrade);
+}
+
+void GameHatchScene::OnTriggerCallback(host::Node& node, const std::string& value) {
+    if (!egg || &node != egg.Get()) return;
+    if (value == "eggBeamTrigger") return LightNextBeam();
+    host::Play(host::Pause(*lightMask, 0.3f),
+               host::ScaleTo(*lightMask, Vector3(3), 0.3f).Then([this] { ShowCreature(); }));
+}
+
+void GameHatchScene::LightNextBeam() {
+    constexpr std::size_t breaksAt = 3;
+    const host::Node* const bone = egg->Find("Armature/Bone/Bone.001");
+    const auto beams = bone ? bone->GetAllBelow<host::Animator>() : std::vector<host::Animator*>();
+    if (count >= beams.size()) return;
+    beams[count++]->SetTrigger("eggBeamTrigger");
+    if (count != breaksAt) return;
+    const host::Node* const pieces = egg->Parent()->Find("Broken");
+    if (auto* const burst = pieces ? pieces->Get<host::Particles>() : nullptr) burst->Play();
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::Hatch);
+}
+
+void GameHatchScene::ShowCreature() {
+    if (!datas.Contains(NewCreature::kRuvo)) return End();
+    // Whether the next film can be shown or not, this one is over.
+    SceneManager::Instance().pushCutScene(Def::GameGetNewCharacterCutScene, datas,
+                                          [film = host::Ref(this)](bool) {
+                                              if (film) film->End();
+                                          });
+}
+
+void GameHatchScene::End() {
+    // The new screen begins as white as the light.
+    host::Play(host::Pause(*lightMask, 0.1f), host::ScaleTo(*lightMask, Vector3(0), 0.3f).Then([] {
+        SceneManager::Instance().UnloadScene(Def::GameEggHatchScene);
+    }));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,58 @@
+#include "economy/hatching/HatchBoostHUD.h"
+
+#include "base/Text.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "tutorial/model/TutorialMgr.h"
+
+namespace ruvo {
+
+void HatchBoostHUD::OnCreated() {
+    HUD::OnCreated();
+    icon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);
+    Listen(btnGem->Clicked, [this] { Choose(Def::HatchBoostType::Gem); });
+    Listen(btnVideo->Clicked, [this] { Choose(Def::HatchBoostType::Video); });
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
+}
+
+void HatchBoostHUD::Choose(Def::HatchBoostType type) {
+    const auto callback = std::exchange(boostCallback, nullptr);
+    Dismiss();
+    if (callback) callback(type);
+}
+
+void HatchBoostHUD::setData(const Dictionary& data) {
+    if (const auto itemId = data.Get<int32_t>(kItemId)) RefreshIcon(*itemId);
+    UpdateGemText(data.Get<int32_t>(kBoostGem));
+    if (const auto sound = data.Get<int32_t>(kGemBtnSound)) btnGem->OverrideClickSound(*sound);
+}
+
+void HatchBoostHUD::RefreshIcon(int32_t itemId) {
+    const ItemData& item = Service<StaticDataContainer>().GetItemData()[itemId];
+    if (item.category == Def::ItemCategory::Egg) {
+        txtTitle->SetText(Def::GetItemName(itemId));
+        txtGemLabel->SetText(LanguageMgr::getText("hatch/boostGem"));
+        icon->SetEggData(item.refId);
+    } else {
+        txtTitle->SetText(
+            Format(LanguageMgr::getText("popup/boostRescue/title"), Def::GetItemName(itemId)));
+        txtGemLabel->SetText(LanguageMgr::getText("boostRescue/boostGem"));
+        icon->SetJailRuvo(item.refId);
+    }
+}
+
+void HatchBoostHUD::UpdateGemText(std::optional<int32_t> gems) {
+    const bool isTutorial = !Service<TutorialMgr>().IsFinish();
+    const bool isFree = !isTutorial && gems && *gems < 1;
+    btnGem->SetInteractable(isTutorial || gems);
+    imgGem->GetNode().SetActive(!isFree);
+    if (isTutorial) {
+        txtGem->SetText("0");
+    } else if (isFree) {
+        txtGem->SetText(LanguageMgr::getText("hatch/boostFree"));
+    } else {
+        txtGem->SetText(gems ? std::to_string(*gems) : "-");
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <functional>
+
+#include "creatures/GameCharacterGridViewItemCell.h"
+#include "definitions/def/Creatures.h"
+#include "ui/popups/HUD.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// Offers to end a wait sooner, for gems or with a video: that for an egg, or for a captured
+/// creature.
+class HatchBoostHUD final : public HUD {
+public:
+    /// The item that stands for what is waited for, the price, and the sound of paying it. Without
+    /// a price it cannot be paid.
+    static constexpr std::string_view kItemId = "itemId", kBoostGem = "boostGem",
+                                      kGemBtnSound = "kGemBtnSound";
+
+    void OnCreated() override;
+    void setData(const Dictionary& data) override;
+
+    /// When the player has chosen. The popup is closed already.
+    std::function<void(Def::HatchBoostType)> boostCallback;
+
+private:
+    void Choose(Def::HatchBoostType type);
+    void RefreshIcon(int32_t itemId);
+    void UpdateGemText(std::optional<int32_t> gems);
+
+    host::Ref<GameCharacterGridViewItemCell> icon;
+    host::Part<host::RectTransform> iconLocator{this, "Bg/Content/IconLocator"};
+    host::Part<UIButton> btnGem{this, "Bg/Buttons/Gems/BtnGem"};
+    host::Part<UIButton> btnVideo{this, "Bg/Buttons/Video/BtnVideo"};
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+    host::Part<host::Image> imgGem{this, "Bg/Buttons/Gems/Icon"};
+    host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
+    host::Part<UIText> txtGem{this, "Bg/Buttons/Gems/txtCost"};
+    host::Part<UIText> txtGemLabel{this, "Bg/Buttons/Gems/UIText"};
+
+public:
+    static constexpr auto fields = Fields(HUD::fields);
+};
+
+}  // namespace ruvo

@@ -1,0 +1,83 @@
+#include "economy/hatching/HatchEggSlot.h"
+
+#include <algorithm>
+
+#include "base/Services.h"
+#include "core/DateTimeHelper.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
+#include "definitions/ServerTime.h"
+#include "tutorial/model/TutorialMgr.h"
+
+namespace ruvo {
+
+void HatchEggSlot::OnCreated() {
+    Listen(btn->Clicked, [this] {
+        if (onClickEgg) onClickEgg(idx);
+    });
+}
+
+void HatchEggSlot::Init(int32_t nest, std::function<void(int32_t)> callback) {
+    idx = nest;
+    onClickEgg = std::move(callback);
+}
+
+void HatchEggSlot::SetData(const Ruvo* egg, Def::HatchNestType type) {
+    selectTip->SetActive(!egg);
+    timeGroup->SetActive(egg);
+    targetHatchTimeStamp = -1;
+    ShowReady(false);
+    if (!egg) {
+        txtTitle->SetText(LanguageMgr::getText("hatch/item/title"));
+        imgSelect->SetSprite(Service<CCSpriteController>().getSpriteByName("img_hatch_1b"));
+        return;
+    }
+    txtTitle->SetText(type == Def::HatchNestType::Self ? Def::GetEggName(egg->FindEggRate())
+                                                       : egg->OwnerAlias());
+    imgSelect->SetSprite(Def::GetEggIcon(egg->FindEggRate()));
+    const auto& tutorial = Service<TutorialMgr>();
+    if (tutorial.IsFinish()) {
+        targetHatchTimeStamp = egg->HatchTimeStamp();
+        shownSeconds = -1;
+        OnFrame();
+    } else if (tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime) {
+        ShowReady(true);
+    } else {
+        ShowTime(TutorialMgr::GetHatchEggTime.ticks / TimeSpan::ticksPerSecond);
+    }
+}
+
+void HatchEggSlot::OnFrame() {
+    if (targetHatchTimeStamp == -1) return;
+    const TimeSpan left =
+        DateTimeHelper::FromUnixTime(targetHatchTimeStamp) - Service<ServerTime>().Now();
+    if (left.ticks <= 0) {
+        targetHatchTimeStamp = -1;
+        return ShowReady(true);
+    }
+    const int64_t seconds = left.ticks / TimeSpan::ticksPerSecond;
+    if (std::exchange(shownSeconds, seconds) != seconds) ShowTime(seconds);
+}
+
+void HatchEggSlot::ShowTime(int64_t secondsLeft) {
+    constexpr int unitSize = 20;
+    txtTime->SetText(LanguageMgr::GetTimeFormat(static_cast<double>(secondsLeft / 3600),
+                                                static_cast<double>(secondsLeft / 60 % 60),
+                                                static_cast<double>(secondsLeft % 60), unitSize));
+}
+
+void HatchEggSlot::ShowReady(bool isReady) {
+    imgSelect->GetNode().Get<host::Animator>()->Set("Count", isReady);
+    txtTime->GetNode().Get<host::Animator>()->SetEnabled(isReady);
+    txtTime->GetNode().Get<host::CanvasGroup>()->SetAlpha(1);
+    timeGround->SetColor(isReady ? readyColor : waitingColor);
+    rectTimeLabel->SetActive(!isReady);
+    // Without the clock the text has all the room.
+    host::RectTransform& room = txtTime->GetRectTransform();
+    const float edge = -room.OffsetMax().x;
+    room.SetOffsets({isReady ? edge : edge + 32, room.OffsetMin().y}, room.OffsetMax());
+    if (isReady) txtTime->SetText(LanguageMgr::getText("hatch/timeup"));
+}
+
+}  // namespace ruvo

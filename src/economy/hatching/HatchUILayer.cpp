@@ -1,0 +1,284 @@
+#include "economy/hatching/HatchUILayer.h"
+
+#include <algorithm>
+
+#include "app/model/AnalyticsRecords.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "core/DateTimeHelper.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/Formulas.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "economy/hatching/GameHatchScene.h"
+#include "economy/hatching/HatchBoostHUD.h"
+#include "host/device/Preferences.h"
+#include "player/model/ProfileManager.h"
+#include "tutorial/model/TutorialMgr.h"
+#include "ui/adverts/GlobalAdsManager.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/resources/SoundManager.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo {
+
+namespace {
+
+Player& Owner() {
+    return Service<ProfileManager>().Me();
+}
+
+std::string PlaceKey(std::size_t nest) {
+    return Format("HatchingEggPos{0}", nest);
+}
+
+RuvoList EggsAt(RuvoStatus place) {
+    return Owner().Ruvos().GetAllRuvo([=](const Ruvo& ruvo) { return ruvo.Status() == place; });
+}
+
+TimeSpan TimeUntilHatching(const Ruvo& egg) {
+    const auto& tutorial = Service<TutorialMgr>();
+    const bool isReal =
+        tutorial.IsFinish() || tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime;
+    if (!isReal) return TutorialMgr::GetHatchEggTime;
+    return DateTimeHelper::FromUnixTime(egg.HatchTimeStamp()) - Service<ServerTime>().Now();
+}
+
+std::optional<int32_t> BoostPrice(const Ruvo& egg) {
+    return Def::FindBoostGem(TimeUntilHatching(egg).ticks / TimeSpan::ticksPerSecond);
+}
+
+void TellPlayer(std::string_view titleKey, std::string_view text) {
+    HUD* const hud =
+        HUDController::createHUD(LanguageMgr::getText(titleKey), text, HUD::HUDType::kConfirm);
+    if (hud) hud->push(true);
+}
+
+}  // namespace
+
+void HatchUILayer::OnCreated() {
+    UIBaseView::OnCreated();
+    for (std::size_t i = 0; i < nests; ++i) {
+        host::Node* const place = GetNode().Find(Format("Container/Locator{0}", i));
+        eggSlotList[i] = host::CreateFromTemplate(HatchEggSlot::path, place).Get<HatchEggSlot>();
+        eggSlotList[i]->Init(static_cast<int32_t>(i), [this](int32_t idx) { OnClickEgg(idx); });
+    }
+    auto& bus = NotificationHelper::Instance();
+    Listen(bus.getNotificationEventList(NotificationDef::kEventOnAdsEnd),
+           [this](const AnyRef& result) { OnAdsEnd(result); });
+    for (const auto event :
+         {NotificationDef::kEventSocketOnError, NotificationDef::kEventSocketDisconnected}) {
+        Listen(bus.getNotificationEventList(event), [this](const AnyRef&) { OnRefused(); });
+    }
+}
+
+void HatchUILayer::OnEnabled() {
+    ruvoChanges = Owner().Ruvos().OnRuvoChanged.Subscribe(
+        [this](const RuvoList& list) { OnRuvoListChanged(list); });
+}
+
+void HatchUILayer::Show() {
+    UIBaseView::Show();
+    EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>();
+    currentAction = {};
+    videoEgg.clear();
+    LoadHatchingEgg();
+    RefreshView();
+    UpdateData();
+}
+
+void HatchUILayer::Hide() {
+    UIBaseView::Hide();
+    EngineAnalyticsManager::Instance().PushRecordingEvent<PetHatchAnalytics>();
+}
+
+void HatchUILayer::LoadHatchingEgg() {
+    const auto& stored = Service<host::Preferences>();
+    for (std::size_t i = 0; i < nests; ++i) hatchingEgg[i] = stored.GetString(PlaceKey(i));
+
+    const RuvoList eggs = EggsAt(RuvoStatus::kLocateHatch);
+    const auto places =
+        std::ranges::count_if(hatchingEgg, [](const auto& uid) { return !uid.empty(); });
+    const bool isInSync = places == std::ssize(eggs) && std::ranges::all_of(eggs, [&](auto& egg) {
+                              return std::ranges::count(hatchingEgg, egg->UID()) == 1;
+                          });
+    if (isInSync) return;
+    for (std::size_t i = 0; i < nests; ++i) {
+        hatchingEgg[i] = i < eggs.size() ? eggs[i]->UID() : "";
+    }
+    SaveHatchingEgg();
+}
+
+void HatchUILayer::SaveHatchingEgg() const {
+    auto& stored = Service<host::Preferences>();
+    for (std::size_t i = 0; i < nests; ++i) stored.SetString(PlaceKey(i), hatchingEgg[i]);
+    stored.Save();
+}
+
+void HatchUILayer::RefreshView() {
+    for (std::size_t i = 0; i < nests; ++i) {
+        eggSlotList[i]->SetData(Owner().Ruvos().getRuvo(hatchingEgg[i]).get(),
+                                Def::HatchNestType::Self);
+    }
+}
+
+void HatchUILayer::UpdateData() const {
+    auto& tutorial = Service<TutorialMgr>();
+    if (!tutorial.IsFinish() && !hatchingEgg[0].empty()) {
+        tutorial.PushSpecificUi(TutorialMgr::IntroHatchTimeSkip);
+    }
+}
+
+void HatchUILayer::OnClickEgg(int32_t idx) {
+    if (currentAction.type != ActionType::none) return;
+    const auto egg = Owner().Ruvos().getRuvo(hatchingEgg[static_cast<std::size_t>(idx)]);
+    if (!egg) {
+        currentSelectEggSlotIdx = idx;
+        ChooseEgg();
+    } else if (TimeUntilHatching(*egg).ticks > 0) {
+        OfferBoost(*egg);
+    } else {
+        Ask({ActionType::GetRuvo, egg->UID(), {}, egg->FindEggRate()},
+            C2SRuvoStatusUpdate::Build(egg->UID()));
+    }
+}
+
+void HatchUILayer::ChooseEgg() {
+    if (EggsAt(RuvoStatus::kLocateEgg).empty()) {
+        return TellPlayer("popup/hatch/noEgg/title", LanguageMgr::getText("popup/hatch/noEgg"));
+    }
+    using enum RuvoSelectHUD::DisplayMode;
+    auto* const picker = Def::PushRuvoSelectHUD({}, "", Egg, {Egg});
+    if (picker) picker->OnRuvoSelectChangedCallback = this;
+}
+
+void HatchUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& egg) {
+    const auto nest = static_cast<std::size_t>(currentSelectEggSlotIdx);
+    if (!egg || !hatchingEgg[nest].empty() || currentAction.type != ActionType::none) return;
+    const bool isSent = Ask({ActionType::HatchEgg, egg->UID()},
+                            C2SHatchEgg::Build(egg->UID(), Def::HatchNestType::Self));
+    if (!isSent) return;
+    hatchingEgg[nest] = egg->UID();
+    EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddHatchEgg(*egg);
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::EggIcubate);
+}
+
+void HatchUILayer::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
+    Def::PushCharacterInfoLayer(*Holder(), ruvo, {}, false);
+}
+
+void HatchUILayer::OfferBoost(const Ruvo& egg) {
+    Dictionary data{
+        {HatchBoostHUD::kItemId,
+         Service<StaticDataContainer>().GetItemData(Def::ItemCategory::Egg, egg.FindEggRate()).id},
+        {HatchBoostHUD::kGemBtnSound, Def::SoundID::InstantComplete}};
+    if (const auto gems = BoostPrice(egg)) data.Set(HatchBoostHUD::kBoostGem, *gems);
+    auto* const hud = dynamic_cast<HatchBoostHUD*>(
+        HUDController::createHUD("", "", Def::HatchBoostHUD, HUD::HUDType::kCustom, data));
+    if (!hud) return;
+    hud->boostCallback = [this, uid = egg.UID()](Def::HatchBoostType type) {
+        BoostHUDCallback(uid, type);
+    };
+    hud->push(true);
+}
+
+void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostType type) {
+    const auto egg = Owner().Ruvos().getRuvo(eggUid);
+    // Meanwhile it may have become ready.
+    if (!egg || TimeUntilHatching(*egg).ticks <= 0) return;
+    if (type == Def::HatchBoostType::Video) {
+        videoEgg = eggUid;
+        return GlobalAdsManager::Instance().ShowAds();
+    }
+    const auto boost = [&](Def::HatchBoostType paidWith) {
+        return Ask({ActionType::Boost, eggUid, paidWith}, C2SHatchBoost::Build(eggUid, paidWith));
+    };
+    if (!Service<TutorialMgr>().IsFinish()) {
+        boost(Def::HatchBoostType::Tutorial);
+        return;
+    }
+    const auto gems = BoostPrice(*egg);
+    if (!gems) return;
+    if (!Owner().CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {
+        return Def::PushNotEnoughGem(*gems - Owner().Gems());
+    }
+    if (boost(Def::HatchBoostType::Gem)) {
+        EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddBoostData(
+            Def::HatchBoostType::Gem, *gems, eggUid);
+    }
+}
+
+void HatchUILayer::OnAdsEnd(const AnyRef& data) {
+    const auto egg = Owner().Ruvos().getRuvo(std::exchange(videoEgg, ""));
+    const auto* const result = data.As<GlobalAdsManager::AdsResult>();
+    const bool isWatched = result && *result == GlobalAdsManager::AdsResult::Finish;
+    if (!egg || !isWatched || TimeUntilHatching(*egg).ticks <= 0) return;
+    constexpr auto video = Def::HatchBoostType::Video;
+    if (Ask({ActionType::Boost, egg->UID(), video}, C2SHatchBoost::Build(egg->UID(), video))) {
+        EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddBoostData(
+            video, 0, egg->UID());
+    }
+}
+
+template <class Request>
+bool HatchUILayer::Ask(Action action, const Request& request) {
+    const auto& link = Service<ServerLink>();
+    const bool isConnected = link.isConnected();
+    if (isConnected) currentAction = std::move(action);
+    // Without a connection the player is told so.
+    link.send(request);
+    return isConnected;
+}
+
+void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
+    if (currentAction.type == ActionType::none) {
+        LoadHatchingEgg();
+        return RefreshView();
+    }
+    const auto ruvo = Owner().Ruvos().getRuvo(currentAction.egg);
+    const bool isAnswer = ruvo && std::ranges::any_of(list, [&](const auto& changed) {
+                              return changed->UID() == ruvo->UID();
+                          });
+    const bool isStillEgg = ruvo && ruvo->Status() == RuvoStatus::kLocateHatch;
+    if (!isAnswer || (currentAction.type == ActionType::GetRuvo && isStillEgg)) return;
+
+    const Action done = std::exchange(currentAction, {});
+    if (done.type == ActionType::GetRuvo) {
+        std::ranges::replace(hatchingEgg, done.egg, "");
+        ShowHatching(ruvo, done.eggRarity);
+    }
+    SaveHatchingEgg();
+    RefreshView();
+    if (done.type == ActionType::HatchEgg) UpdateData();
+    if (done.type == ActionType::Boost && done.boost == Def::HatchBoostType::Video) {
+        const float seconds = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
+        TellPlayer("common/success",
+                   Format(LanguageMgr::getText("hatch/boostVideo/done"), seconds / 60));
+    }
+}
+
+void HatchUILayer::OnRefused() {
+    const Action refused = std::exchange(currentAction, {});
+    if (refused.type != ActionType::HatchEgg) return;
+    std::ranges::replace(hatchingEgg, refused.egg, "");
+    RefreshView();
+}
+
+void HatchUILayer::ShowHatching(const std::shared_ptr<Ruvo>& ruvo, int32_t eggRarity) const {
+    const Dictionary data{{NewCreature::kRuvo, ruvo},
+                          {NewCreature::kEggRarity, eggRarity},
+                          {NewCreature::kIsNew, Owner().Ruvos().IsNew(ruvo->PID())}};
+    SceneManager::Instance().pushCutScene(Def::GameEggHatchScene, data, [data](bool isOpen) {
+        // Without the film, the creature is still introduced.
+        if (isOpen) return;
+        SceneManager::Instance().pushCutScene(Def::GameGetNewCharacterCutScene, data);
+    });
+}
+
+}  // namespace ruvo

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "player/model/ItemInstance.h"
+#include "ui/lists/GridView.h"
+#include "ui/screens/UIBaseView.h"
+
+namespace ruvo {
+
+/// The player's items. A touch explains one.
+class InventoryBoostItemPage : public UIBaseView,
+                               public IGridViewDataSourceDelegate,
+                               public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void Show() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {150, 194}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+    void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2) override;
+
+private:
+    host::Part<GridView> uiGridview{this, "Container/BoostItemPage/UI_GridView"};
+    host::Part<host::Node> rectNoItem{this, "Container/NoItem"};
+    ItemList data;
+};
+
+}  // namespace ruvo

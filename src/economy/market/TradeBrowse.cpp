@@ -1,0 +1,77 @@
+#include "economy/market/TradeBrowse.h"
+
+#include "app/model/AnalyticsRecords.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/LanguageMgr.h"
+#include "definitions/Names.h"
+#include "economy/Purchases.h"
+#include "ui/model/PopupLink.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+void TradeBrowse::OnCreated() {
+    Listen(btnRefresh->Clicked, [] { SearchMore(); });
+    gridview->setDataSourceDelegate(this);
+    gridview->setGridViewDelegate(this);
+    TradeCharCell::SetUp(*gridview);
+}
+
+void TradeBrowse::OnFrame() {
+    Service<AuctionManager>().SendWaitingSearch();
+}
+
+void TradeBrowse::SearchMore() {
+    auto& market = Service<AuctionManager>();
+    market.Search(market.GetLastCondition(), market.Count());
+}
+
+void TradeBrowse::OnShow(UIHolder* holder) {
+    uiHolder = holder;
+    if (std::exchange(isFirstShow, false)) SearchMore();
+    noRuvoFound->SetActive(browseData.empty());
+}
+
+void TradeBrowse::OnDataChanged() {
+    browseData = Service<AuctionManager>().GetSellerList();
+    gridview->reloadData(false);
+    noRuvoFound->SetActive(browseData.empty());
+}
+
+GridViewItem& TradeBrowse::gridViewDidCreateItem(GridView&, int idx) {
+    auto& cell = gridview->TakeCell<TradeCharCell>("Prefab/Cell/TradeCharCell");
+    if (idx >= numberOfItems(*gridview)) return cell;
+    const AuctionSeller& seller = *browseData[static_cast<std::size_t>(idx)];
+    cell.onClickBuy = [this](const TradeCharCell& clicked) { OnClickBuy(clicked); };
+    cell.Init(TradeCharCell::Mode::Browse, seller.snapshot, seller.price, seller.timeStamp);
+    return cell;
+}
+
+void TradeBrowse::gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) {
+    if (!uiHolder || idx < 0 || idx >= numberOfItems(*gridview)) return;
+    Def::PushCharacterInfoLayer(*uiHolder, browseData[static_cast<std::size_t>(idx)]->snapshot, {},
+                                false);
+}
+
+void TradeBrowse::OnClickBuy(const TradeCharCell& cell) const {
+    const auto place = static_cast<std::size_t>(cell.idx());
+    if (place >= browseData.size()) return;
+    const AuctionManager::Record seller = browseData[place];
+    if (Def::IsInventoryFull(Def::InventoryType::Couple, true)) return;
+    if (!Def::CanPay(Def::CurrencyType::Coins, seller->price)) return;
+    Service<PopupLink>().show(
+        {.kind = PopupRequest::Kind::Question,
+         .title = LanguageMgr::getText("trade/confirmBuyRuvo/title"),
+         .text = Format(LanguageMgr::getText("trade/confirmBuyRuvo/disc"), seller->price,
+                        Def::GetCurrencyName(Def::CurrencyType::Coins)),
+         .onYes = [seller] {
+             EngineAnalyticsManager::Instance()
+                 .GetRecordingEvent<BreedingMarketAnalytics>()
+                 .AddBuyData(*seller);
+             Service<AuctionManager>().Buy(*seller);
+         }});
+}
+
+}  // namespace ruvo

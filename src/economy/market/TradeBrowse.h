@@ -1,0 +1,39 @@
+#pragma once
+
+#include "economy/market/TradeCharCell.h"
+#include "economy/model/AuctionManager.h"
+
+namespace ruvo {
+
+class UIHolder;
+
+/// What others offer.
+class TradeBrowse : public host::Component,
+                    public IGridViewDataSourceDelegate,
+                    public IGridViewDelegate {
+public:
+    void OnCreated() override;
+    void OnFrame() override;
+
+    void OnShow(UIHolder* holder);
+    void OnDataChanged();
+
+    int numberOfItems(GridView&) override { return static_cast<int>(browseData.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return TradeCharCell::size; }
+    GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
+    void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
+
+private:
+    static void SearchMore();
+    void OnClickBuy(const TradeCharCell& cell) const;
+
+    std::vector<AuctionManager::Record> browseData;
+    bool isFirstShow = true;
+    host::Ref<UIHolder> uiHolder;
+
+    host::Part<GridView> gridview{this, "UI_GridView"};
+    host::Part<host::Node> noRuvoFound{this, "Tips"};
+    host::Part<UIButton> btnRefresh{this, "BtnRefresh"};
+};
+
+}  // namespace ruvo

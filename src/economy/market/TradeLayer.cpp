@@ -1,0 +1,80 @@
+#include "economy/market/TradeLayer.h"
+
+#include "app/model/AnalyticsRecords.h"
+#include "base/Services.h"
+#include "definitions/def/Screens.h"
+#include "economy/market/SearchHUD.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void TradeLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    for (const Page page : {Page::Browse, Page::Sell, Page::OnMarket}) {
+        Listen(TabOf(page).ValueChanged, [this, page](bool isOn) {
+            if (isOn) ChangeTab(page);
+        });
+    }
+    Listen(btnSearch->Clicked, [this] { OpenSearch(); });
+    Listen(onMarket->OnStartSell, [this] { GotoPage(Page::Sell); });
+    auto& market = Service<AuctionManager>();
+    Listen(market.OnAuctionListChanged, [this] {
+        if (currentPage == Page::Browse) browse->OnDataChanged();
+    });
+    Listen(market.OnAuctionSelfListChanged, [this] {
+        if (currentPage == Page::OnMarket) onMarket->Refresh();
+    });
+}
+
+void TradeLayer::OnViewDidShow() {
+    UIBaseView::OnViewDidShow();
+    ChangeTab(currentPage);
+}
+
+void TradeLayer::OnViewDidHide() {
+    UIBaseView::OnViewDidHide();
+    EngineAnalyticsManager::Instance().PushRecordingEvent<BreedingMarketAnalytics>();
+}
+
+void TradeLayer::ChangeTab(Page p) {
+    currentPage = p;
+    browse->GetNode().SetActive(p == Page::Browse);
+    sell->GetNode().SetActive(p == Page::Sell);
+    onMarket->GetNode().SetActive(p == Page::OnMarket);
+    btnSearch->GetNode().SetActive(p == Page::Browse);
+    btnHelp->GetNode().SetActive(p == Page::Sell);
+    switch (p) {
+        case Page::Browse:
+            txtTitle->SetText(LanguageMgr::getText("trade/tab/browse"));
+            return browse->OnShow(Holder());
+        case Page::Sell:
+            txtTitle->SetText(LanguageMgr::getText("trade/tab/sell"));
+            return sell->OnShow(Holder());
+        case Page::OnMarket:
+            txtTitle->SetText(LanguageMgr::getText("trade/tab/market"));
+            return onMarket->OnShow(Holder());
+    }
+}
+
+host::Toggle& TradeLayer::TabOf(Page p) const {
+    switch (p) {
+        case Page::Sell:
+            return *tgSell;
+        case Page::OnMarket:
+            return *tgOnMarket;
+        case Page::Browse:
+            break;
+    }
+    return *tgBrowse;
+}
+
+void TradeLayer::OpenSearch() {
+    auto* const hud = dynamic_cast<SearchHUD*>(
+        HUDController::createHUD("", "Search", Def::SearchHUD, HUD::HUDType::kCustom));
+    if (!hud) return;
+    hud->Init();
+    hud->onConfirm = [this] { GotoPage(Page::Browse); };
+    hud->push(true);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,165 @@
+#include "economy/market/TradeSell.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "app/model/AnalyticsRecords.h"
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/Icons.h"
+#include "definitions/LanguageMgr.h"
+#include "definitions/Names.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
+#include "economy/Purchases.h"
+#include "economy/model/AuctionManager.h"
+#include "ui/model/PopupLink.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+namespace {
+
+void TellSeller(std::string_view titleKey, std::string text) {
+    Service<PopupLink>().show({.title = LanguageMgr::getText(titleKey), .text = std::move(text)});
+}
+
+/// Without the setting nothing can be offered.
+std::optional<int32_t> FindPostingFee() {
+    const auto fee = Service<StaticDataContainer>().FindGMSetting("TradePostingFee");
+    return fee ? std::optional(Truncate(*fee)) : std::nullopt;
+}
+
+/// Tells the player when a creature can't be offered now.
+bool CanBePosted(const Ruvo& ruvo) {
+    const TimeSpan rest = ruvo.GetPostingCooldownTimeStamp() - Service<ServerTime>().Now();
+    if (rest.ticks > 0) {
+        const int64_t seconds = rest.ticks / TimeSpan::ticksPerSecond;
+        TellSeller("trade/sell/cooldown/title",
+                   Format(LanguageMgr::getText("trade/sell/cooldown/disc"), seconds / 3600,
+                          seconds / 60 % 60, seconds % 60));
+        return false;
+    }
+    const int32_t capacity = Truncate(Service<StaticDataContainer>().GetGMSetting("TradeCapacity"));
+    if (static_cast<int32_t>(Service<AuctionManager>().GetMySellList().Count()) >= capacity) {
+        TellSeller("trade/sell/capacity/title",
+                   Format(LanguageMgr::getText("trade/sell/capacity/disc"), capacity));
+        return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+// The creature
+
+void TradeSellCurrentChar::SetRuvo(const std::shared_ptr<Ruvo>& ruvo) {
+    SetUnknownAttributes(!ruvo);
+    SetSkillGroup(ruvo ? ruvo->SkillList() : std::vector<int32_t>());
+    if (!ruvo) return;
+    characterAttribute->setRuvo(ruvo);
+    imgRuvo->SetRuvo(ruvo->PID());
+    imgRuvo->Place(ruvo->RuvoData().coupleDisplay);
+}
+
+void TradeSellCurrentChar::SetUnknownAttributes(bool unknown) {
+    constexpr host::Color unknownGround{0.81960785f, 0.81960785f, 0.81960785f, 1};
+    for (const auto* cell : attributes->GetAllBelow<RuvoAttributeBasicUICell>()) {
+        host::Node& node = cell->GetNode();
+        node.Find("BgR")->SetActive(!unknown);
+        node.Find("Image")->SetActive(!unknown);
+        node.Find("Question")->SetActive(unknown);
+        node.Find("Bg")->Get<host::Image>()->SetColor(unknown ? unknownGround : host::white);
+    }
+    for (const auto& values : chart) values->SetActive(!unknown);
+    imgRuvo->GetNode().SetActive(!unknown);
+    txtClickSelectRuvo->GetNode().SetActive(unknown);
+}
+
+void TradeSellCurrentChar::SetSkillGroup(std::vector<int32_t> skills) {
+    std::ranges::sort(skills);
+    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
+        skillGroup[i]->SetSprite(i < skills.size() ? Def::GetSkillIcon(skills[i])
+                                                   : Def::GetSkillIcon(nullptr));
+    }
+}
+
+// The price
+
+void TradeSellSetPrice::OnCreated() {
+    Listen(input->EditEnded, [this](const std::string& text) {
+        int32_t typed = 0;
+        const char* const end = text.data() + text.size();
+        const auto [stop, error] = std::from_chars(text.data(), end, typed);
+        price = error == std::errc() && stop == end ? typed : 0;
+    });
+    Listen(btnSell->Clicked, [this] { CheckPrice(); });
+}
+
+void TradeSellSetPrice::ResetAll(bool activeSell) {
+    txtCost->SetText(Format("{0} {1}", FindPostingFee().value_or(0),
+                            LanguageMgr::getText("trade/sell/serviceFee")));
+    input->SetText("");
+    price = 0;
+    btnSell->SetInteractable(activeSell);
+}
+
+void TradeSellSetPrice::CheckPrice() {
+    if (price > 0) return OnClickSellBtn(price);
+    TellSeller("trade/sell/wrongPriceTitle", LanguageMgr::getText("trade/sell/wrongPriceDisc"));
+}
+
+// The page
+
+void TradeSell::OnCreated() {
+    Listen(currentCharView->BtnSelectRuvo().Clicked, [this] { PickRuvo(); });
+    Listen(setPrice->OnClickSellBtn, [this](int32_t price) { OnSell(price); });
+}
+
+void TradeSell::OnShow(UIHolder* uiHolder) {
+    holder = uiHolder;
+    SetCurrentRuvo(nullptr);
+}
+
+void TradeSell::PickRuvo() {
+    using enum RuvoSelectHUD::DisplayMode;
+    RuvoSelectHUD* const picker = Def::PushRuvoSelectHUD(
+        {}, currentRuvo ? currentRuvo->UID() : std::string(), Ruvo, {Ruvo}, false);
+    if (picker) picker->OnRuvoSelectChangedCallback = this;
+}
+
+void TradeSell::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) {
+    if (!selectedRuvo) return SetCurrentRuvo(nullptr);
+    if (selectedRuvo != currentRuvo && CanBePosted(*selectedRuvo)) SetCurrentRuvo(selectedRuvo);
+}
+
+void TradeSell::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
+    if (holder) Def::PushCharacterInfoLayer(*holder, ruvo, {}, false);
+}
+
+void TradeSell::SetCurrentRuvo(const std::shared_ptr<Ruvo>& ruvo) {
+    currentRuvo = ruvo;
+    currentCharView->SetRuvo(ruvo);
+    setPrice->ResetAll(ruvo != nullptr);
+}
+
+void TradeSell::OnSell(int32_t price) {
+    const auto fee = FindPostingFee();
+    if (!fee || !Def::CanPay(Def::CurrencyType::Coins, *fee) || !currentRuvo) return;
+    Service<PopupLink>().show(
+        {.kind = PopupRequest::Kind::Question,
+         .title = LanguageMgr::getText("trade/sell/confirmTitle"),
+         .text = Format(LanguageMgr::getText("trade/sell/confirmDisc"), price,
+                        Def::GetCurrencyName(Def::CurrencyType::Coins)),
+         .onYes = [page = host::Ref<TradeSell>(this), uid = currentRuvo->UID(), price] {
+             EngineAnalyticsManager::Instance()
+                 .GetRecordingEvent<BreedingMarketAnalytics>()
+                 .AddSellData(uid, price);
+             Service<AuctionManager>().Sell({uid, price});
+             if (page) page->SetCurrentRuvo(nullptr);
+         }});
+}
+
+}  // namespace ruvo

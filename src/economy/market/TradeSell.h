@@ -1,0 +1,78 @@
+#pragma once
+
+#include "creatures/GameCharacterBigIcon.h"
+#include "creatures/RuvoAttributeBasicUI.h"
+#include "creatures/picker/RuvoSelectHUD.h"
+#include "host/ui/InputField.h"
+
+namespace ruvo {
+
+/// The creature that is to be sold.
+class TradeSellCurrentChar : public host::Component {
+public:
+    /// None is a question mark.
+    void SetRuvo(const std::shared_ptr<Ruvo>& ruvo);
+    UIButton& BtnSelectRuvo() const { return *btnSelectRuvo; }
+
+private:
+    void SetUnknownAttributes(bool unknown);
+    /// By their numbers. Those that are missing are unknown.
+    void SetSkillGroup(std::vector<int32_t> skills);
+
+    host::Part<UIButton> btnSelectRuvo{this, "RuvoGroup/IconMask"};
+    host::Part<GameCharacterAttributeContent> characterAttribute{this, "RuvoGroup/RuvoDetail"};
+    host::Part<host::Node> attributes{this, "RuvoGroup/RuvoDetail/Basic/Attribute"};
+    std::array<host::Part<host::Node>, 2> chart{
+        {{this, "RuvoGroup/RuvoDetail/Basic/Value/StandValue"},
+         {this, "RuvoGroup/RuvoDetail/Basic/Value/OutStandValue"}}};
+    host::Part<UIText> txtClickSelectRuvo{this, "RuvoGroup/IconMask/TxtClickSelectRuvo"};
+    host::Part<GameCharacterBigIcon> imgRuvo{this, "RuvoGroup/IconMask/Icon"};
+    std::array<host::Part<host::Image>, 4> skillGroup{{{this, "SkillGroup/0/SkillIcon/imgIcon"},
+                                                       {this, "SkillGroup/1/SkillIcon/imgIcon"},
+                                                       {this, "SkillGroup/2/SkillIcon/imgIcon"},
+                                                       {this, "SkillGroup/3/SkillIcon/imgIcon"}}};
+};
+
+/// Its price, and what the offer itself costs.
+class TradeSellSetPrice : public host::Component {
+public:
+    void OnCreated() override;
+    void ResetAll(bool activeSell);
+
+    /// With a price of at least 1.
+    Event<int32_t> OnClickSellBtn;
+
+private:
+    void CheckPrice();
+
+    int32_t price = 0;
+
+    host::Part<host::InputField> input{this, "InputField"};
+    host::Part<UIButton> btnSell{this, "btnSell"};
+    host::Part<UIText> txtCost{this, "Tip/Cost"};
+};
+
+/// Puts a creature of the player's on the market.
+class TradeSell : public host::Component, public IRuvoSelect {
+public:
+    void OnCreated() override;
+    /// Forgets the creature that was chosen before.
+    void OnShow(UIHolder* uiHolder);
+
+    void OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) override;
+    void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) override;
+
+private:
+    void PickRuvo();
+    /// None empties the page.
+    void SetCurrentRuvo(const std::shared_ptr<Ruvo>& ruvo);
+    void OnSell(int32_t price);
+
+    std::shared_ptr<Ruvo> currentRuvo;
+    host::Ref<UIHolder> holder;
+
+    host::Part<TradeSellCurrentChar> currentCharView{this, "TradeSellCurentChar"};
+    host::Part<TradeSellSetPrice> setPrice{this, "SetPriceGroup"};
+};
+
+}  // namespace ruvo

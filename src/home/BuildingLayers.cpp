@@ -1,0 +1,57 @@
+#include "home/BuildingLayers.h"
+
+#include "base/Services.h"
+#include "home/Ways.h"
+#include "social/model/ChatController.h"
+
+namespace ruvo {
+
+void LaboratoryLayer::OnCreated() {
+    EnvObjectUiLayer::OnCreated();
+    Listen(btnCouple->Clicked, [this] { OpenOrExcuse(*Holder(), "GameCoupleLayer"); });
+    Listen(btnHatch->Clicked, [this] { OpenOrExcuse(*Holder(), "GameHatchLayer"); });
+}
+
+void HomeBottomBar::OnCreated() {
+    Listen(btnChat->Clicked, [this] { txtChat->SetText(""); });
+}
+
+void HomeBottomBar::OnStarted() {
+    Listen(Service<ChatController>().OnChatRecivedNewMessage,
+           [this](const ChatMessage&, bool) { Refresh(); });
+    Refresh();
+}
+
+void HomeBottomBar::Refresh() {
+    const int32_t unread =
+        Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount;
+    txtChat->SetText(unread > 0 ? std::to_string(unread) : "");
+}
+
+void HomePVPCount::OnCreated() {
+    imgStars = places->GetAllBelow<host::Image>();
+}
+
+void HomePVPCount::SetCount(int32_t count) {
+    int32_t place = 0;
+    for (host::Image* const star : imgStars) {
+        star->SetSprite(place++ < count ? spriteFill : spriteEmpty);
+    }
+}
+
+void AdditionToggle::OnCreated() {
+    Listen(tg->ValueChanged, [this](bool on) { UpdateView(on); });
+}
+
+void AdditionToggle::UpdateView(bool on) {
+    if (effect) effect->SetActive(on);
+    for (const ToggleData& one : data) {
+        if (!one.targetGraphic) continue;
+        one.targetGraphic->SetColor(on ? one.col : one.normalCol);
+        if (auto* const image = dynamic_cast<host::Image*>(one.targetGraphic.Get())) {
+            image->SetSprite(on ? one.spr : one.normalSpr);
+        }
+    }
+}
+
+}  // namespace ruvo

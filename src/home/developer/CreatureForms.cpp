@@ -1,0 +1,57 @@
+#include "home/developer/CreatureForms.h"
+
+#include <charconv>
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "connection/model/ServerLink.h"
+#include "creatures/model/RuvoManager.h"
+#include "player/model/ProfileManager.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/CreatureRequests.h"
+
+namespace ruvo {
+
+void GameTransferLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    sliders = GetNode().GetAllBelow<ValueSlider>();
+    inputPID->SetText("1");
+    Listen(btnTransfer->Clicked, [this] { Transfer(); });
+    Listen(btnGetAllPet->Clicked, [] { Log::Error("GetAll"); });
+    Listen(btnGetDebugRuvo->Clicked, [] { Service<ServerLink>().send(C2SGetDebugRuvo::Build()); });
+}
+
+void GameTransferLayer::OnViewDidShow() {
+    Log::Info("OnViewDidShow");
+}
+
+void GameTransferLayer::Transfer() const {
+    const std::string& text = inputPID->GetText();
+    const char* const end = text.data() + text.size();
+    int32_t pid = 0;
+    const auto [rest, problem] = std::from_chars(text.data(), end, pid);
+    if (problem != std::errc() || rest != end) return;
+    const auto value = [this](std::size_t place) { return Truncate(sliders.at(place)->Value()); };
+    Service<ServerLink>().send(
+        C2STransferPet::Build(value(0), value(1), value(2), value(3), value(4), pid));
+}
+
+void GameLevelUpLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(btnSend->Clicked, [this] { Send(); });
+    const Player& me = Service<ProfileManager>().Me();
+    coins->SetMaxValue(static_cast<float>(me.Money()));
+    std::vector<std::string> uids = {""};
+    for (const auto& ruvo : me.Ruvos().GetAllRuvo()) uids.push_back(ruvo->UID());
+    dropdown->SetOptions(std::move(uids));
+}
+
+void GameLevelUpLayer::Send() const {
+    const auto& uids = dropdown->Options();
+    const auto place = static_cast<std::size_t>(dropdown->Value());
+    if (place >= uids.size() || uids[place].empty()) return;
+    Service<ServerLink>().send(C2SRuvoLevelUp::Build(Truncate(coins->Value()), uids[place]));
+}
+
+}  // namespace ruvo

@@ -1,0 +1,93 @@
+#include "ui/adverts/GlobalAdsManager.h"
+
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "definitions/LanguageMgr.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int32_t maxLoads = 3;
+
+void Post(GlobalAdsManager::AdsResult result) {
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, result);
+}
+
+}  // namespace
+
+void GlobalAdsManager::Initialize() {
+    auto& google = GoogleAdsManager::Instance();
+    google.OnAdsEnd = this;
+    google.Initialize();
+}
+
+void GlobalAdsManager::ShowAds() {
+    lastPlayAds = lastPlayAds == AdsType::Engine ? AdsType::Google : AdsType::Engine;
+    ShowAds(lastPlayAds);
+}
+
+void GlobalAdsManager::ShowAds(AdsType type) {
+    if (type == AdsType::Engine) {
+        HUDController::createLoadingHUD();
+        AdvertHUD::Play([self = host::Ref(this)](ShowResult result) {
+            if (self) self->HandleShowResult(result);
+        });
+    } else if (type == AdsType::Google) {
+        auto& google = GoogleAdsManager::Instance();
+        if (google.IsVideoLoaded()) return google.ShowAds();
+        HUDController::createLoadingHUD();
+        IsShowGoogleOnLoad = true;
+        google.LoadAdsVideo();
+    }
+}
+
+void GlobalAdsManager::HandleShowResult(ShowResult result) {
+    constexpr std::string_view names[] = {"Failed", "Skipped", "Finished"};
+    Log::Info(Format("On End Video:{0}", names[static_cast<std::size_t>(result)]));
+    HUDController::DismissLoadingHUD();
+    switch (result) {
+        case ShowResult::Finished:
+            return Post(AdsResult::Finish);
+        case ShowResult::Skipped:
+            return Post(AdsResult::Skipped);
+        case ShowResult::Failed:
+            Post(AdsResult::Failed);
+            return ShowAds(AdsType::Google);
+    }
+}
+
+void GlobalAdsManager::OnAdsLoaded() {
+    if (!std::exchange(IsShowGoogleOnLoad, false)) return;
+    HUDController::DismissLoadingHUD();
+    GoogleAdsManager::Instance().ShowAds();
+}
+
+void GlobalAdsManager::OnAdsFinish() {
+    Post(AdsResult::Finish);
+}
+
+void GlobalAdsManager::OnAdsFail(const std::string&) {
+    auto& google = GoogleAdsManager::Instance();
+    if (!google.IsVideoLoaded()) {
+        if (++tryLoadAdsCount < maxLoads) {
+            google.ChangeAdsMode();
+            return google.LoadAdsVideo();
+        }
+        tryLoadAdsCount = 0;
+    }
+    // Nothing else is on its way, so nobody waits any longer.
+    if (std::exchange(IsShowGoogleOnLoad, false)) HUDController::DismissLoadingHUD();
+    Post(AdsResult::Failed);
+}
+
+void GlobalAdsManager::OnAdsCancel() {
+    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/videocancel"),
+                                              LanguageMgr::getText("common/googlevideo"),
+                                              HUD::HUDType::kConfirm);
+    if (hud) hud->push(true);
+    Post(AdsResult::Cancel);
+}
+
+}  // namespace ruvo

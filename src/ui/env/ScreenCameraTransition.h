@@ -1,0 +1,39 @@
+#pragma once
+
+#include "host/objects/Part.h"
+#include "host/render/CameraEffects.h"
+
+namespace ruvo {
+
+/// Lets what its camera sees come out of what was seen before, when one set follows another.
+class ScreenCameraTransition final : public host::Component {
+public:
+    using Requires = std::tuple<host::Camera>;
+
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnFrame() override;
+
+    /// The one that came last, or none.
+    static ScreenCameraTransition* LastTransition();
+    host::ScreenFork& ScreenFork() const { return *screenFork; }
+
+private:
+    /// Makes room for copies of the camera's picture.
+    void PrepareCopy();
+
+    host::TexturePtr transitionMask;
+    /// In seconds.
+    float transitionDuration = 1;
+    float transitionTheshold = 0.5f;
+    host::Ref<host::ScreenFork> screenFork;
+    host::Ref<host::CameraTransition> cameraTransition;
+
+public:
+    static constexpr auto fields =
+        Fields(Field("transitionMask", &ScreenCameraTransition::transitionMask),
+               Field("transitionDuration", &ScreenCameraTransition::transitionDuration),
+               Field("transitionTheshold", &ScreenCameraTransition::transitionTheshold));
+};
+
+}  // namespace ruvo

@@ -1,0 +1,276 @@
+#include <algorithm>
+
+#include "base/Text.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationHelper.h"
+#include "creatures/info/RuvoWindow.h"
+#include "creatures/inventory/InventoryPages.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSortingManager.h"
+#include "creatures/model/Team.h"
+#include "creatures/teams/TeamEditUILayer.h"
+#include "definitions/Formulas.h"
+#include "tests/screens/AtHome.h"
+#include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/BodyText.h"
+
+namespace ruvo {
+namespace {
+
+/// The player's screens about creatures, from the inventory to the teams.
+struct MyCreatures : AtHome {
+    MyCreatures() {
+        Enter(HasPlayedForWeeks);
+        Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true);
+    }
+
+    void Show(std::string_view name, const Dictionary& data = {}) {
+        screen = &game.Open(name, data);
+    }
+    void ShowRuvo(const std::shared_ptr<Ruvo>& ruvo, bool isPreview = false) {
+        Show("GameCharacterInfoLayer", {{"selectedruvo", ruvo},
+                                        {"sortedList", RuvoList{ruvo}},
+                                        {"previewZoomable", isPreview}});
+    }
+    host::Node& At(std::string_view path) const {
+        host::Node* const found = screen->GetNode().Find(path);
+        if (!found) throw std::runtime_error("There is no " + std::string(path));
+        return *found;
+    }
+    std::string TextAt(std::string_view path) const { return At(path).Get<UIText>()->GetText(); }
+    void Tap(const host::Node& node, double seconds = 0.2) {
+        finger.Tap(node);
+        app.PlayFor(seconds);
+    }
+    void Tap(std::string_view path) { Tap(At(path)); }
+    void TapPopup(std::string_view path) {
+        Tap(*Service<host::Scenes>().FindComponents<HUD>().back()->GetNode().Find(path), 0.5);
+    }
+    static std::vector<HUD*> Popups() { return Service<host::Scenes>().FindComponents<HUD>(); }
+    void CloseAll() {
+        for (HUD* const hud : Popups()) hud->Dismiss();
+        app.PlayFor(0.1);
+    }
+    /// From now on the server hears nothing.
+    void KeepRequests() {
+        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
+            sent.push_back(BodyText(body));
+        };
+    }
+
+    host::Ref<UIBaseView> screen;
+    std::vector<std::string> sent;
+};
+
+constexpr const char* levelUpPath = "Middle/CharPreview/LevelUp/CommonButtonM";
+
+TEST_F(MyCreatures, ALevelIsPaidForAndTheBarRunsToIt) {
+    const auto ruvo = Me().Ruvos().GetAllRuvo().front();
+    const int32_t level = ruvo->Level(), money = Me().Money();
+    const int32_t cost = *Def::FindLevelUpCost(ruvo->RuvoData(), ruvo->Exp());
+    ShowRuvo(ruvo);
+    Shoot("Info");
+    Tap(levelUpPath);
+    Shoot("InfoConfirm");
+    TapPopup("Bg/Buttons/BtnYes");
+    EXPECT_FALSE(At(levelUpPath).Get<UIButton>()->IsInteractable());
+    PlayUntil([&] { return ruvo->Level() == level + 1; });
+    EXPECT_EQ(TextAt("Middle/CharPreview/Level/txtLv"), std::to_string(level));
+    app.PlayFor(1.3);
+    Shoot("InfoLevelUp");
+    EXPECT_EQ(TextAt("Middle/CharPreview/Level/txtLv"), std::to_string(level + 1));
+    EXPECT_THAT(TextAt("Middle/CharPreview/Exp/txtExp"), testing::StartsWith("EXP 0/"));
+    EXPECT_TRUE(At(levelUpPath).Get<UIButton>()->IsInteractable());
+    EXPECT_EQ(Me().Money(), money - cost);
+}
+
+TEST_F(MyCreatures, ARefusedLevelCanBeTriedAgain) {
+    ShowRuvo(Me().Ruvos().GetAllRuvo().front());
+    KeepRequests();
+    const auto& button = *At(levelUpPath).Get<UIButton>();
+    for (const auto event : {"net/socket/error", "net/socket/disconnected"}) {
+        Tap(levelUpPath);
+        TapPopup("Bg/Buttons/BtnYes");
+        // Coins from elsewhere are no answer.
+        Me().updateMoney(5);
+        app.PlayFor(1);
+        EXPECT_FALSE(button.IsInteractable());
+        if (std::string_view(event) == "net/socket/error") {
+            NotificationHelper::Instance().notice(event, std::string("1"));
+        } else {
+            game.RestartServer();
+            PlayUntil([&] { return button.IsInteractable(); });
+        }
+        EXPECT_TRUE(button.IsInteractable());
+    }
+    EXPECT_EQ(sent.size(), 2u);
+}
+
+TEST_F(MyCreatures, ACreatureTurnsUnderTheFinger) {
+    ShowRuvo(Me().Ruvos().GetAllRuvo().front(), true);
+    const CharStutasReplaceEnv& stage =
+        *At("Middle/CharPreview/World/Stage").Get<RuvoWindow>()->Stage();
+    const auto yaw = [&] { return stage.CurrentRuvo()->GetNode().transform.EulerAngles().y; };
+    const Vector2 middle = host::Finger::MiddleOf(At("Middle/CharPreview/World/Stage"));
+    finger.Press(middle);
+    finger.MoveBy({40, 0}, 0.4);
+    finger.Release();
+    EXPECT_NEAR(yaw(), 320, 0.1f);
+    Shoot("Preview");
+    EXPECT_FALSE(At("Middle/LP").IsActive() || At("Middle/CharPreview/Level").IsActive());
+    Tap(At("BtnZoom"), 0.6);
+    Shoot("PreviewNear");
+    EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(0, 0, 2.9f));
+    Tap(At("BtnZoom"), 0.6);
+    EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(-0.7f, 0.2f, 5.5f));
+}
+
+TEST_F(MyCreatures, ReleasingAsksAndPays) {
+    Me().Teams().SetTeam({});
+    Show("GameInventoryLayer");
+    Shoot("Inventory");
+    Tap("btnSell");
+    auto& page = *At("Container/RuvoPage").Get<InventoryRuvoPage>();
+    auto& grid = *page.GetNode().GetBelow<GridView>();
+    const auto pick = [&](int idx) { Tap(grid.GetCell(idx)->GetNode()); };
+    const auto mark = [&](int idx) {
+        const host::Node& word = *grid.GetCell(idx)->GetNode().Find("child/Selection");
+        return word.IsActive() ? word.Find("txtSelection")->Get<UIText>()->GetText() : "";
+    };
+    for (int i = 0; i < 11; ++i) pick(i);
+    EXPECT_EQ(mark(9) + "," + mark(10), "10,");
+    pick(0);
+    EXPECT_EQ(mark(0) + "," + mark(1) + "," + mark(9), ",1,9");
+    Shoot("InventoryRelease");
+    for (int i = 4; i < 10; ++i) pick(i);
+    int32_t total = 0;
+    for (const std::string& uid : page.GetExileRuvoUID()) {
+        total += 100 * Me().Ruvos().getRuvo(uid)->Level();
+    }
+    const int32_t money = Me().Money(), count = Me().Ruvos().GetCount();
+    Tap("btnSell");
+    app.PlayFor(0.5);
+    Shoot("ExileConfirm");
+    EXPECT_EQ(
+        Popups().back()->GetNode().Find("Bg/GameObject/MoneyGroup/Coin")->Get<UIText>()->GetText(),
+        LanguageMgr::GetNumberString(total));
+    KeepRequests();
+    TapPopup("Bg/Buttons/BtnYes");
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_EQ(ParseJson(sent[0], "sent").at("ruvoids").size(), 3u);
+    EXPECT_EQ(Me().Money(), money);
+    EXPECT_EQ(Me().Ruvos().GetCount(), count);
+    CloseAll();
+    Tap("Tabs/TgEgg");
+    Shoot("InventoryEggs");
+}
+
+TEST_F(MyCreatures, TeamsKeepTheirLeader) {
+    const RuvoList all = Me().Ruvos().GetAllRuvo();
+    const std::string a = all[0]->UID(), b = all[1]->UID(), c = all[5]->UID();
+    struct Case {
+        int32_t team;
+        Team::Members before;
+        int32_t slot;
+        std::shared_ptr<Ruvo> picked;
+        Team::Members after;
+        int told;
+    };
+    const Case cases[] = {
+        {0, {a, b, ""}, 0, all[1], {b, a, ""}, 3},   {0, {a, b, ""}, 1, all[0], {b, a, ""}, 3},
+        {0, {a, b, ""}, 1, all[1], {a, b, ""}, 3},   {0, {a, b, ""}, 2, all[5], {a, b, c}, 0},
+        {0, {a, b, ""}, 0, nullptr, {a, b, ""}, -1}, {0, {a, "", ""}, 2, all[0], {a, "", ""}, -1},
+        {3, {a, b, c}, 1, nullptr, {a, "", c}, 0},
+    };
+    Show("TeamEditLayer");
+    Shoot("TeamEdit");
+    KeepRequests();
+    auto& layer = dynamic_cast<TeamEditUILayer&>(*screen);
+    for (const Case& one : cases) {
+        std::vector<Team> teams;
+        for (int i = 0; i < 5; ++i) teams.emplace_back(i);
+        teams[0].UpdateMember(0, a);
+        teams[static_cast<std::size_t>(one.team)].UpdateMember(
+            std::vector(one.before.begin(), one.before.end()));
+        Me().Teams().SetTeam(teams);
+        int told = 0;
+        const Subscription hearing =
+            Me().Teams().OnTeamsChanged.Subscribe([&](const Team&) { ++told; });
+        sent.clear();
+        layer.OnTeamIdxChanged(one.team);
+        layer.select(one.slot);
+        Popups().back()->Dismiss();
+        layer.OnRuvoSelectChanged(one.picked);
+        const Team& team = *Me().Teams().GetTeam(one.team);
+        EXPECT_EQ(team.GetMembers(), one.after);
+        EXPECT_EQ(told, std::max(one.told, 0));
+        ASSERT_EQ(sent.size(), one.told < 0 ? 0u : 1u);
+        if (one.told < 0) continue;
+        const Json record =
+            ParseJson(sent[0], "sent").at("teams").at(static_cast<std::size_t>(one.team));
+        EXPECT_EQ(record.at("teamname"), team.TeamName());
+        EXPECT_EQ(record.at("uid").get<std::vector<std::string>>(),
+                  std::vector(one.after.begin(), one.after.end()));
+    }
+}
+
+TEST_F(MyCreatures, PotionsAreNotWasted) {
+    const auto ruvo = Me().Ruvos().GetAllRuvo().front();
+    ShowRuvo(ruvo);
+    KeepRequests();
+    // Both give their points at once, too many of them only when the player agrees.
+    const std::pair<int32_t, std::size_t> cases[] = {
+        {ruvo->MaxLP(), 0}, {ruvo->MaxLP() - 5, 1}, {ruvo->MaxLP() - 3, 0}};
+    for (const auto& [lp, requests] : cases) {
+        ruvo->ChangeLP(lp);
+        sent.clear();
+        Tap("Middle/LP");
+        app.PlayFor(0.4);
+        Shoot("UseLpPotion");
+        TapPopup("Bg/Content/ItemList/Item/Btn");
+        EXPECT_EQ(sent.size(), requests) << lp;
+        if (lp == ruvo->MaxLP() - 3) {
+            TapPopup("Bg/Buttons/BtnYes");
+            EXPECT_EQ(sent.size(), 1u);
+        }
+        CloseAll();
+    }
+}
+
+using Newcomer = AtHome;
+
+TEST_F(Newcomer, OpensThoseInTheHandbookWhomTheyHaveMet) {
+    Enter();
+    const UIHolder& holder = SceneManager::Instance().getScene()->GetUIHolder();
+    auto& grid = *game.Open("GeneralCharacterHandBookLayer").GetNode().GetBelow<GridView>();
+    Shoot("HandBook");
+    int met = 0, unmet = 0;
+    for (int i = 0; i < 9; ++i) {
+        const auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(i));
+        EXPECT_EQ(cell.GetNode().Find("child/Status/Text")->Get<UIText>()->GetText(),
+                  Format("<size=28>No. {0:000}</size>", i + 1));
+        const bool isMet = !Me().Ruvos().IsNew(cell.GetCachRuvo()->PID());
+        EXPECT_EQ(cell.GetNode().Find("child/imgUnknown")->IsActive(), !isMet);
+        if ((isMet ? met : unmet)++ > 0) continue;
+        finger.Tap(cell.GetNode());
+        app.PlayFor(2);
+        EXPECT_EQ(holder.Current()->GetNode().Name(),
+                  isMet ? "GameCharacterInfoLayer" : "GeneralCharacterHandBookLayer");
+        game.Open("GeneralCharacterHandBookLayer");
+    }
+    EXPECT_TRUE(met > 0 && unmet > 0);
+}
+
+TEST_F(MyCreatures, OtherListsOpen) {
+    for (const char* const name : {"GameInventoryLayer_Item", "GameOnceRuvoLayer",
+                                   "GameCharacterListLayer", "GameCharacterSellLayer"}) {
+        Show(name);
+        Shoot(name);
+        EXPECT_TRUE(At("Container").IsActiveInHierarchy());
+    }
+}
+
+}  // namespace
+}  // namespace ruvo

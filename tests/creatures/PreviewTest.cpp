@@ -1,0 +1,64 @@
+#ifdef RUVO_DEVELOPER
+
+#include "creatures/developer/PreviewMgr.h"
+#include "host/ui/Dropdown.h"
+#include "tests/ui/Game.h"
+
+namespace ruvo {
+namespace {
+
+struct Preview : GameWithData {
+    Preview() {
+        app.PlayFor(0.2);
+        panel.Find("Choices/Creature")->Get<host::Dropdown>()->SetValue(4);
+        panel.Find("Choices/Effect")->Get<host::Dropdown>()->SetValue(1);
+    }
+    void Tap(std::string_view path) {
+        host::Finger().Tap(*panel.Find(path));
+        app.PlayFor(0.2);
+    }
+    host::Node& panel = host::CreateFromTemplate("Prefab/Developer/Preview", &canvas);
+    PreviewMgr& mgr = *panel.Get<PreviewMgr>();
+};
+
+TEST_F(Preview, ShowsEveryCreatureAndEffect) {
+    EXPECT_EQ(mgr.Characters().size(), 24u);
+    for (const std::string& name : mgr.Characters()) {
+        mgr.CreatePreviewChar(name);
+        EXPECT_TRUE(mgr.Character()) << name;
+    }
+    for (const std::string& name : mgr.Effects()) {
+        mgr.CreateParticle(name);
+        EXPECT_TRUE(mgr.Effect()) << name;
+    }
+    const AnimatControl* const last = mgr.Character();
+    Tap("Panel/Buttons/Clean");
+    EXPECT_FALSE(mgr.Character());
+    mgr.CreatePreviewChar(mgr.Characters().back());
+    EXPECT_EQ(mgr.Character(), last) << "it is used again";
+}
+
+TEST_F(Preview, PlaysAndRests) {
+    panel.Find("Choices/Animation")->Get<host::Dropdown>()->SetValue(19);
+    Tap("Panel/Buttons/PlayAll");
+    EXPECT_EQ(mgr.Character()->PlayingAnimation(), Def::AnimatType::Win);
+    Tap("Panel/Buttons/Pause");
+    EXPECT_EQ(mgr.Character()->CurrentAnimator().Speed(), 0);
+    Tap("Panel/Buttons/Pause");
+    EXPECT_EQ(mgr.Character()->CurrentAnimator().Speed(), 1);
+
+    const host::Node& world = *panel.Find("Stage")->Get<WorldImage>()->World();
+    const auto angles = [&] { return world.Find("Pivot")->transform.EulerAngles(); };
+    host::Finger finger;
+    finger.Press(host::Finger::MiddleOf(*panel.Find("Camera/D")));
+    app.PlayFor(0.5);
+    finger.Release();
+    EXPECT_NEAR(angles().y, 210, 6);
+    Tap("Camera/Reset");
+    EXPECT_NEAR(angles().y, 180, 0.1f);
+}
+
+}  // namespace
+}  // namespace ruvo
+
+#endif

@@ -1,0 +1,192 @@
+#include "app/model/LocalDataMgr.h"
+#include "definitions/ServerTime.h"
+#include "dungeons/chapters/DungeonGridViewItem.h"
+#include "dungeons/chapters/DungeonSelectLayer.h"
+#include "dungeons/chapters/HUDDungeonRewardInfo.h"
+#include "dungeons/missions/UIGameMissionLayer.h"
+#include "practice-server/requests/Requests.h"
+#include "tests/screens/AtHome.h"
+#include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
+
+namespace ruvo {
+namespace {
+
+using testing::ElementsAre;
+
+struct Adventures : AtHome {
+    /// Enters with what has been won: levels and their masks.
+    void EnterWith(const std::vector<std::pair<int32_t, int32_t>>& won) {
+        Enter([&](practice::Account& account) {
+            for (const auto& [level, mask] : won) {
+                account.profile.completedDungeons->push_back({level, {{mask}}});
+            }
+        });
+    }
+    std::vector<std::string> Titles() const {
+        std::vector<std::string> titles;
+        for (int i = 0; auto* const cell = list->GetCell(i); ++i) {
+            titles.push_back(cell->GetNode().Find("Content/Title/Label")->Get<UIText>()->GetText());
+        }
+        return titles;
+    }
+    void OpenList(const Dictionary& data = {}) {
+        list = Open<DungeonSelectLayer>("DungeonSelectLayer", data)
+                   .GetNode()
+                   .GetBelow<VExpandGridView>();
+    }
+    host::Node& Row(int chapter, int level) const {
+        return *list->GetCell(chapter)->GetNode().Find(
+            "SubContent/Container/SubDungeonGridViewItem" + std::to_string(level));
+    }
+    /// Such as "1-3 clear", with the stars that show.
+    std::string Look(int chapter, int level) const {
+        const auto shows = [&](const char* part) {
+            return Row(chapter, level).Find(part)->IsActive();
+        };
+        std::string look;
+        if (shows("Score/ImgStar/Image")) look += '1';
+        if (shows("Score/ImgStar (1)/Image")) look += '2';
+        if (shows("Score/ImgStar (2)/Image")) look += '3';
+        if (shows("Clear")) look += " clear";
+        if (shows("Lock")) look += " locked";
+        return look;
+    }
+
+    VExpandGridView* list = nullptr;
+};
+
+constexpr int firstStoryChapter = 3;
+
+TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
+    EnterWith({{101, 11}});
+    OpenList();
+    Shoot("chapters");
+    ASSERT_THAT(Titles().at(firstStoryChapter), "Dandelion Meadow");
+    finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
+    app.PlayFor(2);
+    Shoot("levels");
+    EXPECT_EQ(Look(firstStoryChapter, 0), "13 clear");
+    EXPECT_EQ(Look(firstStoryChapter, 1), "");
+    EXPECT_EQ(Look(firstStoryChapter, 2), " locked");
+
+    auto& local = LocalDataMgr::Instance();
+    local.LastSelectDungeonId = 0;
+    finger.Tap(Row(firstStoryChapter, 2));
+    app.PlayFor(1);
+    EXPECT_EQ(local.LastSelectDungeonId, 0);
+    finger.Tap(Row(firstStoryChapter, 1));
+    app.PlayFor(1);
+    EXPECT_EQ(local.LastSelectDungeonId, 102);
+    EXPECT_EQ(local.LastSelectedDungeonChapter(), 1);
+}
+
+TEST_F(Adventures, ListTheChaptersThatAreOpen) {
+    EnterWith({});
+    const auto& little = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1003);
+    Service<ServerTime>().UpdateServerTime(little.endTime);
+    OpenList();
+    EXPECT_EQ(Titles().at(2), "Dandelion Meadow");
+    Service<ServerTime>().UpdateServerTime(little.startTime);
+    OpenList();
+    EXPECT_EQ(Titles().at(2), "The Little Games");
+    Service<ServerTime>().UpdateServerTime(little.startTime - 1);
+    OpenList();
+    EXPECT_THAT(Titles(), ElementsAre());
+}
+
+TEST_F(Adventures, BeginWithTheChapterThatWasAskedFor) {
+    EnterWith({});
+    OpenList({{"kOpenDungeon", 7}});
+    app.PlayFor(2);
+    Shoot("opened");
+    EXPECT_TRUE(list->IsExpanded(firstStoryChapter + 6));
+    EXPECT_EQ(Look(firstStoryChapter + 6, 0), "");
+    EXPECT_EQ(Look(firstStoryChapter + 6, 1), " locked");
+}
+
+TEST_F(Adventures, TellWhatALevelGives) {
+    EnterWith({});
+    const auto* const level = Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
+    HUD& popup = *HUDController::createHUD("", "", "DungeonRewardInfoHUD", HUD::HUDType::kCustom,
+                                           {{"kDungeon", level}});
+    popup.push(true);
+    app.PlayFor(1);
+    Shoot("rewards");
+    const auto text = [&](const char* path) {
+        return popup.GetNode().Find(path)->Get<UIText>()->GetText();
+    };
+    EXPECT_EQ(text("bg/Content/FixRewardGroup/Exp/content"), Format("+{0:N0}", level->rewardExp));
+    EXPECT_EQ(popup.GetNode().Find("bg/Content/FirstRewardGroup/Container")->ChildCount(), 2);
+    // The coins stand above.
+    EXPECT_EQ(popup.GetNode().Find("bg/Content/RandomRewardGroup/Items")->ChildCount(),
+              std::ssize(level->rewardItems) - 1);
+    finger.Tap("DungeonRewardInfoHUD/bg/BtnCloseHUD");
+    app.PlayFor(1);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+}
+
+struct Missions : AtHome {
+    /// The daily quests by number with state and progress, as the server tells them.
+    void EnterWith(const std::vector<std::tuple<int32_t, QuestState, int32_t>>& quests) {
+        Enter([&](practice::Account& account) {
+            practice::OpenQuests(account);
+            auto& daily = *account.profile.questEvent->front().detail;
+            for (const auto& [id, state, current] : quests) {
+                const auto quest = std::ranges::find(daily, id, &MPQuestData::id);
+                quest->state = static_cast<int32_t>(state);
+                quest->current = current;
+            }
+        });
+        auto& screen = Open<UIGameMissionLayer>("GameMissionLayer");
+        grid = screen.GetNode().GetBelow<GridView>();
+    }
+    std::string Progress(int row) const {
+        return grid->GetCell(row)
+            ->GetNode()
+            .Find("SliderProgress/UIText")
+            ->Get<UIText>()
+            ->GetText();
+    }
+    host::Node& Button(int row) const {
+        return *grid->GetCell(row)->GetNode().Find("ButtonClaimAnim/btn");
+    }
+
+    GridView* grid = nullptr;
+};
+
+TEST_F(Missions, StandInTheOrderOfWhatIsToDo) {
+    using enum QuestState;
+    EnterWith(
+        {{1, kPending, 1}, {2, kClear, 2}, {3, kRewarded, 10}, {4, kPending, 1}, {5, kClear, 2}});
+    Shoot("missions");
+    // 1/3, 2/2, 10/10, 1/2 and 2/2: what can be claimed stands first, what is over last.
+    std::vector<std::string> order;
+    for (int i = 0; i < 5; ++i) order.push_back(Progress(i));
+    EXPECT_THAT(order, ElementsAre("2 / 2", "2 / 2", "1 / 2", "1 / 3", "10 / 10"));
+    EXPECT_FALSE(Button(4).IsActive());
+    finger.Tap("UIHolder/GameMissionLayer/Tabs/TgChallenge");
+    app.PlayFor(1);
+    Shoot("missions-events");
+    EXPECT_EQ(grid->GetCell(0)->GetNode().Find("Title/UIText")->Get<UIText>()->GetText(),
+              "Egg Hunt");
+}
+
+TEST_F(Missions, AreClaimedAndLeadToWhatIsToDo) {
+    EnterWith({{1, QuestState::kClear, 3}});
+    const int32_t coins = Me().Money();
+    finger.Tap(Button(0));
+    PlayUntil([&] { return Me().Money() > coins; });
+    app.PlayFor(1);
+    finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(1);
+    EXPECT_TRUE(grid->GetCell(4)->GetNode().Find("txtComplete")->IsActive());
+    EXPECT_EQ(PracticeGame::Me().Money(), game.OnServer().profile.money);
+    finger.Tap(Button(0));
+    app.PlayFor(2);
+    EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
+              "DungeonSelectLayer");
+}
+
+}  // namespace
+}  // namespace ruvo

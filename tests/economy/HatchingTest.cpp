@@ -1,0 +1,59 @@
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
+#include "economy/hatching/GameHatchScene.h"
+#include "tests/screens/AtHome.h"
+#include "ui/screens/SceneManager.h"
+
+namespace ruvo {
+namespace {
+
+struct Films : AtHome {
+    /// A picture every half second, until the film is over or the player has to answer.
+    void Watch(const std::string& name, double seconds) {
+        for (int i = 0; i < static_cast<int>(seconds * 2); ++i) {
+            Shoot(Format("{0}-{1:00}", name, i));
+            app.PlayFor(window ? 0.4 : 0.5);
+        }
+    }
+    static bool IsOpen(std::string_view scene) {
+        return Service<host::Scenes>().Find(scene) != nullptr;
+    }
+};
+
+TEST_F(Films, TheParentsDanceAndGetTheirEgg) {
+    Enter();
+    const auto egg = Me().Ruvos().GetAllRuvo().front();
+    bool isLoaded = false;
+    int ends = 0;
+    Subscription end;
+    NotificationHelper::Instance().register_(NotificationDef::kEventOnCoupleCutSceneEnd, end,
+                                             [&](const AnyRef&) { ++ends; });
+    SceneManager::Instance().pushCutScene(Def::GameCoupleCutScene,
+                                          {{"kLeft", 1}, {"kRight", 4}, {"kNewEgg", egg->UID()}},
+                                          [&](bool isOpen) { isLoaded = isOpen; });
+    PlayUntil([&] { return isLoaded; });
+    Watch("couple", 7);
+    EXPECT_TRUE(IsOpen(Def::GameCoupleCutScene));
+    EXPECT_EQ(ends, 0);
+    app.PlayFor(1);
+    EXPECT_FALSE(IsOpen(Def::GameCoupleCutScene));
+    EXPECT_EQ(ends, 1);
+}
+
+TEST_F(Films, LightBreaksOutOfTheEggUntilTheNewCreatureIsGreeted) {
+    Enter();
+    SceneManager::Instance().pushCutScene(
+        Def::GameEggHatchScene,
+        {{"ruvo", Me().Ruvos().GetAllRuvo().front()}, {"eggRarity", 4}, {"isnew", true}});
+    PlayUntil([&] { return IsOpen(Def::GameEggHatchScene); });
+    Watch("hatch", 10);
+    EXPECT_FALSE(IsOpen(Def::GameEggHatchScene));
+    ASSERT_TRUE(IsOpen(Def::GameGetNewCharacterCutScene));
+    finger.Tap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm");
+    app.PlayFor(0.5);
+    EXPECT_FALSE(SceneManager::Instance().HasCutScene());
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,43 @@
+#include "economy/items/ShieldHUD.h"
+#include "economy/items/UseItemHUD.h"
+#include "tests/screens/AtHome.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+constexpr int32_t smallShield = 55;
+
+struct Items : AtHome {
+    static std::string TextAt(const std::string& path) {
+        return Service<host::Scenes>().FindPath(path)->Get<host::Text>()->GetText();
+    }
+};
+
+TEST_F(Items, AShieldIsUsedAtOnceAndCountsDown) {
+    Enter([](practice::Account& account) {
+        account.Take(practice::MakeItem(smallShield, 1, account.Id()));
+    });
+    HUDController::Instance().pushHUD(Def::ShieldHUD, true);
+    app.PlayFor(1);
+    const std::string time = "ShieldHUD/Bg/Shield/Image/Text";
+    const std::string none = TextAt(time);
+    auto& grid = *Service<host::Scenes>().FindPath("ShieldHUD/Bg/UI_GridView")->Get<GridView>();
+    finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
+    PlayUntil([] { return Me().ShieldTimeStamp() > 0; });
+    app.PlayFor(0.5);
+    Shoot("shield");
+    EXPECT_NE(TextAt(time), none);
+    EXPECT_EQ(Me().QuantityOf(smallShield), 0);
+    // There is none left, so the same button leads to the shop.
+    finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
+    app.PlayFor(2);
+    EXPECT_EQ(HUDController::Instance().findHUD<ShieldHUD>(), nullptr);
+    EXPECT_TRUE(Service<host::Scenes>()
+                    .FindPath("UIHolder/ShopLayer/Container/TabBar/ToggleItems")
+                    ->Get<host::Toggle>()
+                    ->IsOn());
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,167 @@
+#include "connection/model/ServerLink.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSnapshot.h"
+#include "creatures/model/Team.h"
+#include "definitions/Formulas.h"
+#include "economy/market/TradeLayer.h"
+#include "player/model/ProfileManager.h"
+#include "practice-server/Things.h"
+#include "social/model/MailsManager.h"
+#include "tests/practice/Peer.h"
+#include "tests/screens/AtHome.h"
+#include "ui/popups/HUDController.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/SocialRequests.h"
+
+namespace ruvo {
+namespace {
+
+using enum InnerGamePacketType;
+
+/// Ada at home, and Bea with a program of her own and two creatures to sell.
+struct Trade : AtHome {
+    void Enter() {
+        std::string beaId;
+        {
+            practice::Accounts accounts(folder / "accounts");
+            practice::Account& account = accounts.Create("bea", "Bea");
+            beaId = account.Id();
+            for (int32_t species : {4, 7}) {
+                account.profile.ruvos->push_back(
+                    practice::MakeRuvo(species, beaId, RuvoStatus::kLocateUnknown));
+                goods.push_back(*account.profile.ruvos->back()->uid);
+            }
+            accounts.Save(account);
+        }
+        AtHome::Enter(HasPlayedForWeeks);
+        bea.emplace(game.Port());
+        bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
+        bea->Await<MPProfile>(kAccountReceived);
+    }
+    void BeaOffers(const std::string& uid, int32_t price) {
+        bea->Send(C2SAuctionSellItem::Build({uid, price}));
+        bea->Await(kAuctionSellItemResponse);
+    }
+    host::Node& At(const std::string& path) const {
+        return *Service<host::Scenes>().FindPath("UIHolder/TradeLayer/" + path);
+    }
+    GridView& Offers(const std::string& page) const {
+        return *At("Container/" + page + "/UI_GridView").Get<GridView>();
+    }
+    void Answer(const std::string& button) {
+        app.PlayFor(0.5);
+        finger.Tap("TroviHUD/Bg/Buttons/" + button);
+        app.PlayFor(0.5);
+    }
+    static bool IsAsked() { return HUDController::Instance().AnyAlert(); }
+
+    std::optional<Peer> bea;
+    std::vector<std::string> goods;
+};
+
+TEST_F(Trade, BuysWhatIsStillThere) {
+    Enter();
+    for (const std::string& uid : goods) BeaOffers(uid, 700);
+    Open<TradeLayer>("TradeLayer");
+    PlayUntil([&] { return Offers("Browse").GetCell(1) != nullptr; });
+    app.PlayFor(0.5);
+    Shoot("trade-browse");
+    const int32_t coins = Me().Money(), partners = Me().OnceRuvos().Count();
+    finger.Tap(*Offers("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
+    Shoot("trade-buy");
+    Answer("BtnYes");
+    PlayUntil([&] { return Me().OnceRuvos().Count() == partners + 1; });
+    EXPECT_EQ(Me().Money(), coins - 700);
+    PlayUntil([&] { return Service<AuctionManager>().Count() == 1; });
+    app.PlayFor(0.5);
+
+    // Bea changes her mind while Ada looks at the other one.
+    const std::string left = Service<AuctionManager>().GetSellerList().front()->snapshot->UID();
+    bea->Send(C2SAuctionCancelSellItem::Build(left));
+    bea->Await(kAuctionSellItemResponse);
+    finger.Tap(*Offers("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
+    Answer("BtnYes");
+    PlayUntil([&] { return Service<AuctionManager>().Count() == 0 && IsAsked(); });
+    app.PlayFor(0.5);
+    Shoot("trade-sold");
+    EXPECT_EQ(Me().Money(), coins - 700);
+}
+
+TEST_F(Trade, SellsToSomebodyElse) {
+    Enter();
+    Open<TradeLayer>("TradeLayer");
+    PlayUntil([] { return !IsAsked(); });
+    finger.Tap("UIHolder/TradeLayer/Container/CommonTagGroup/ToggleOnMarket");
+    app.PlayFor(0.5);
+    Shoot("trade-none");
+    finger.Tap("UIHolder/TradeLayer/Container/OnMarket/btnStartSell");
+    app.PlayFor(0.5);
+    Shoot("trade-sell-empty");
+    finger.Tap("UIHolder/TradeLayer/Container/Sell/TradeSellCurentChar/RuvoGroup/IconMask");
+    app.PlayFor(1);
+    Shoot("trade-pick");
+    const std::shared_ptr<Ruvo> ruvo =
+        Me().Ruvos()
+            .GetAllRuvo([](const Ruvo& one) { return !Me().Teams().HasMember(one.UID()); })
+            .front();
+    auto& picker = *HUDController::Instance().findHUD<RuvoSelectHUD>();
+    picker.OnRuvoSelectChangedCallback->OnRuvoSelectChanged(ruvo);
+    picker.Dismiss();
+    app.PlayFor(0.5);
+    auto& price = *At("Container/Sell/SetPriceGroup/InputField").Get<host::InputField>();
+    finger.Tap("UIHolder/TradeLayer/Container/Sell/SetPriceGroup/btnSell");
+    app.PlayFor(0.5);
+    EXPECT_TRUE(IsAsked()) << "a price is missing";
+    Answer("BtnConfirm");
+    price.SetText("500");
+    price.EditEnded(price.GetText());
+    Shoot("trade-sell");
+    finger.Tap("UIHolder/TradeLayer/Container/Sell/SetPriceGroup/btnSell");
+    Answer("BtnYes");
+    PlayUntil([] { return Service<AuctionManager>().GetMySellList().Count() == 1u; });
+    Answer("BtnConfirm");
+    finger.Tap("UIHolder/TradeLayer/Container/CommonTagGroup/ToggleOnMarket");
+    app.PlayFor(0.5);
+    Shoot("trade-mine");
+
+    const int32_t coins = Me().Money();
+    bea->Send(C2SAuctionBuyItem::Build(ruvo->UID()));
+    bea->Await(kAuctionBuyItemResponse);
+    PlayUntil([&] { return ruvo->Status() == RuvoStatus::kLocateUnknown; });
+    EXPECT_NE(Service<host::Scenes>().FindPath("UIHolder/TradeLayer/Container/OnMarket/Tips"),
+              nullptr);
+    const auto earned = []() -> std::shared_ptr<Mail> {
+        const MailList mails = Me().Mails().getMails();
+        const auto found = std::ranges::find_if(
+            mails, [](const auto& mail) { return mail->title == "mail/sold/title"; });
+        return found == mails.end() ? nullptr : *found;
+    };
+    PlayUntil([&] { return earned() != nullptr; });
+    Service<ServerLink>().send(C2SMailClaimRequest::Build({earned()->id}));
+    PlayUntil([&] { return Me().Money() == coins + 500; });
+}
+
+TEST_F(Trade, ANewSearchWaitsForItsTimeAndKeepsTheOldOffersUntilThen) {
+    Enter();
+    BeaOffers(goods[0], 700);
+    Open<TradeLayer>("TradeLayer");
+    PlayUntil([&] { return Service<AuctionManager>().Count() == 1; });
+    finger.Tap("UIHolder/TradeLayer/BtnSearch");
+    app.PlayFor(1);
+    for (const char* nature : {"0", "1", "2", "3"}) {
+        const bool isOffered =
+            Service<AuctionManager>().GetSellerList().front()->snapshot->RuvoData().nature ==
+            static_cast<Def::Nature>(*nature - '0' + 1);
+        if (isOffered) finger.Tap(std::string("SearchHUD/bg/NatureFilterGroup/Toggles/") + nature);
+    }
+    Shoot("trade-search");
+    finger.Tap("SearchHUD/bg/btnConfirm");
+    app.PlayFor(2);
+    EXPECT_EQ(Service<AuctionManager>().Count(), 1);
+    app.PlayFor(10);
+    PlayUntil([&] { return Service<AuctionManager>().Count() == 0; });
+    Shoot("trade-not-found");
+}
+
+}  // namespace
+}  // namespace ruvo
