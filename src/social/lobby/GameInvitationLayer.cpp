@@ -103,7 +103,7 @@ PVPBattlePairGridViewItem::DisplayMode GameInvitationLayer::ModeOf(const PublicP
 }
 
 Vector2 GameInvitationLayer::gridViewDidCreateItemSize(GridView& grid, int) {
-    constexpr float height = 212;
+    constexpr float height = 224;
     return {grid.getViewSize().x, height};
 }
 
