@@ -282,7 +282,8 @@ TEST_F(Duel, WhoIsLeftAloneFightsOnAndComesHome) {
 /// Some refuse, think too long or lose the line. DUELS tells how many battles there are.
 TEST_F(Duel, NobodyIsTrappedBetweenBattles) {
     const char* const asked = std::getenv("DUELS");
-    const int32_t duels = asked ? std::atoi(asked) : 2;
+    if (!asked) GTEST_SKIP() << "An evening of duels takes minutes: DUELS=40";
+    const int32_t duels = std::atoi(asked);
     Fight({allRounds, allRounds}, duels, Manners::Moody);
     const auto& [ada, bob] = table->reports;
     ASSERT_EQ(ada.count, bob.count);

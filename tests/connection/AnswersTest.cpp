@@ -120,8 +120,7 @@ TEST_F(Answers, TellAboutAlliances) {
     EXPECT_THROW(parse(R"({"members": [@, @], "requests": [], "comments": [], "eggs": [],
         "skills": [], "badge": []})"),
                  MalformedData);
-    const AllianceBadge notChosen = {-1, -1, -1, -1, -1, -1};
-    EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), notChosen);
+    EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), AllianceBadge{});
 
     MPAllianceJoinStruct joined;
     joined.role = 1;

@@ -141,7 +141,10 @@ TEST_F(Answered, EveryAnswerHasItsEffectsInOrder) {
         }
         app.PlayFor(1.2);
         for (const std::string& step : trace.Take()) played << step << "\n";
-        SceneManager::Instance().UnloadScene(Def::kGamePrisonCarCutScene);
+        for (const std::string_view film :
+             {Def::kGamePrisonCarCutScene, std::string_view("GameGetNewCharacterCutScene")}) {
+            SceneManager::Instance().UnloadScene(film);
+        }
         while (HUD* const open = Service<host::Scenes>().FindComponent<HUD>()) {
             open->Dismiss();
             app.Frame();
