@@ -8,6 +8,10 @@
 #include "alliance/coat/AllianceCoatEditGridViewItem.h"
 #include "alliance/coat/AllianceCoatEditLayer.h"
 #include "alliance/coat/AllianceCoatingHUD.h"
+#include "alliance/hatchery/AllianceHatchGridViewItem.h"
+#include "alliance/hatchery/AllianceHatchLayer.h"
+#include "alliance/hatchery/AllianceHatchLayerBottom.h"
+#include "alliance/hatchery/AllianceHatchLayerTop.h"
 #include "alliance/joining/AllianceBrowserLayer.h"
 #include "alliance/joining/AllianceCreateConfirmHUD.h"
 #include "alliance/joining/AllianceCreateGroupLayer.h"
@@ -48,6 +52,10 @@ void RegisterAllianceComponents() {
         AllianceDetailInputSubLayer,
         AllianceDetailSubLayer,
         AllianceFacts,
+        AllianceHatchGridViewItem,
+        AllianceHatchLayer,
+        AllianceHatchLayerBottom,
+        AllianceHatchLayerTop,
         AllianceHomeLayer,
         AllianceInfoEditHUD,
         AllianceInfoGridViewItem,
@@ -72,7 +80,8 @@ void RegisterAllianceComponents() {
         AllianceSkillLayerIconGroup,
         AllianceSkillLayerIconGroupv2,
         AllianceSkillLayerInfo,
-        AllianceSkillLayerLoopViewItem
+        AllianceSkillLayerLoopViewItem,
+        GameEggGridViewItemCell
     >();
     // clang-format on
 }

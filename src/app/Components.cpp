@@ -5,6 +5,7 @@
 #include "app/GameStartScene.h"
 #include "app/GameStartUILayer.h"
 #include "app/LoadingScene.h"
+#include "app/Overlays.h"
 #include "app/WebViewHUD.h"
 #include "app/menu/GameMenuLayer.h"
 #include "app/menu/GameSettingHUD.h"
@@ -18,6 +19,8 @@ void RegisterAppComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
         AppUpdateHUD,
+        BuildOverlay,
+        FPSDrawer,
         WebViewHUD,
         DownloadUi,
         DownloadMgr,

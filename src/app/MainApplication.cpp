@@ -4,6 +4,7 @@
 
 #include "app/GraphicManager.h"
 #include "app/model/EngineAnalyticsManager.h"
+#include "app/model/Settings.h"
 #include "base/Json.h"
 #include "connection/NetworkHelper.h"
 #include "core/NotificationDef.h"
@@ -11,9 +12,12 @@
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
 #include "host/device/Assets.h"
+#include "host/device/Download.h"
 #include "host/device/Files.h"
 #include "host/device/Input.h"
+#include "host/device/Preferences.h"
 #include "host/device/Screen.h"
+#include "host/objects/Templates.h"
 #include "host/ui/EventSystem.h"
 #include "player/model/ProfileManager.h"
 #include "player/model/StartModels.h"
@@ -66,6 +70,13 @@ bool WasBackPressed() {
 
 void MainApplication::OnInstanceCreated() {
     GetNode().SurviveSceneChanges();
+    const auto& settings = Service<Settings>();
+    if (settings.cleanCahe) Service<host::DownloadCache>().Clear();
+    if (settings.cleanPlayerData) Service<host::Preferences>().Clear();
+    if (settings.displayBuildVersion) {
+        host::CreateFromTemplate("Prefab/Developer/BuildOverlay", &GetNode());
+    }
+    if (settings.isFPSOn) host::CreateFromTemplate("Prefab/Developer/FPSDrawer", &GetNode());
     LoadLanguagePack();
     MapFonts();
     ConnectModelsToPopups();

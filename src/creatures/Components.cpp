@@ -32,7 +32,6 @@
 #include "creatures/teams/TeamEditMemberGroup.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "creatures/teams/TeamEditUILayer.h"
-#include "creatures/teams/TeamSelectLayer.h"
 #include "creatures/teams/TeamViewBaseLayer.h"
 #include "host/objects/ComponentTypes.h"
 
@@ -94,9 +93,6 @@ void RegisterCreatureComponents() {
         TeamEditMemberInfo,
         TeamCharPreview,
         TeamEditMemberDetail,
-        TeamSelectLayer,
-        TeamSelectUiItemGroup,
-        TeamSelectUiItemGroupLocator,
         UIImageText
     >();
     // clang-format on

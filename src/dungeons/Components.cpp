@@ -5,6 +5,7 @@
 #include "dungeons/chapters/DungeonGridViewItem.h"
 #include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
+#include "dungeons/chapters/TeamSelectLayer.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
 #include "dungeons/DailyLoginBonusHUD.h"
 #include "host/objects/ComponentTypes.h"
@@ -18,6 +19,9 @@ void RegisterDungeonComponents() {
         DungeonGridViewItem,
         SubDungeonGridViewItem,
         HUDDungeonRewardInfo,
+        TeamSelectLayer,
+        TeamSelectUiItemGroup,
+        TeamSelectUiItemGroupLocator,
         UIGameMissionLayer,
         UIGameMissionGridViewItem,
         DailyLoginBonusHUD

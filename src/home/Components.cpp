@@ -12,7 +12,6 @@
 #include "host/objects/ComponentTypes.h"
 #ifdef RUVO_DEVELOPER
 #include "home/developer/CreatureForms.h"
-#include "home/developer/DuelButton.h"
 #endif
 
 namespace ruvo {
@@ -44,7 +43,7 @@ void RegisterHomeComponents() {
     >();
     // clang-format on
 #ifdef RUVO_DEVELOPER
-    Service<host::ComponentTypes>().Register<DuelButton, GameTransferLayer, GameLevelUpLayer>();
+    Service<host::ComponentTypes>().Register<GameTransferLayer, GameLevelUpLayer>();
 #endif
 }
 

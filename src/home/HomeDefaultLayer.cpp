@@ -16,9 +16,6 @@
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/env/HomeReplaceEnv.h"
 #include "ui/popups/HUDController.h"
-#ifdef RUVO_DEVELOPER
-#include "home/developer/DuelButton.h"
-#endif
 
 namespace ruvo {
 
@@ -46,9 +43,6 @@ void HomeDefaultLayer::OnCreated() {
     Listen(me.Mails().OnMailDatasetChanged, [this](const MailList&) { OnMailsDatasetChanged(); });
     Listen(me.OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) { OnShieldTimeChanged(); });
     Listen(me.Quests().OnQuestStateChanged, [this](const QuestList&) { OnQuestStateChanged(); });
-#ifdef RUVO_DEVELOPER
-    GetNode().Find("BtnDuel")->Add<DuelButton>();
-#endif
 }
 
 void HomeDefaultLayer::OnEnabled() {

@@ -34,7 +34,10 @@ void HomeInvitations::OnCreated() {
 
 void HomeInvitations::OnReceivedPVPInvitation(const NetLobbyInvitation* card) {
     if (!card) {
-        if (invitationFdHUD) invitationFdHUD->Dismiss();
+        for (const Question& question : questions) {
+            const bool isOver = !Service<LobbyController>().HasInvitation(question.uuid);
+            if (isOver && question.popup) question.popup->Dismiss();
+        }
         return;
     }
     const std::shared_ptr<Friend> rival = card->rival;
@@ -44,7 +47,8 @@ void HomeInvitations::OnReceivedPVPInvitation(const NetLobbyInvitation* card) {
         Format(LanguageMgr::getText("pvp/invitationFd/receive/disc"), rival->Alias()),
         HUD::HUDType::kTrueFalse);
     if (!hud) return;
-    invitationFdHUD = hud;
+    std::erase_if(questions, [](const Question& question) { return !question.popup; });
+    questions.push_back({rival->UniqueIdentitifer(), hud});
     hud->Listen(hud->OnAlertButtonDidClickEvent,
                 [rival](HUD&, int32_t button) { AnswerFriend(rival, button); });
     hud->push(true);

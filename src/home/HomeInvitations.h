@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "connection/model/answers/SocialAnswers.h"
 #include "ui/popups/HUD.h"
 
@@ -11,11 +14,16 @@ public:
     void OnCreated() override;
 
 private:
-    /// None takes the last one back.
+    /// None when some are no longer valid.
     void OnReceivedPVPInvitation(const NetLobbyInvitation* card);
     void OnReceivedBoardcastBattle() const;
 
-    host::Ref<HUD> invitationFdHUD;
+    struct Question {
+        std::string uuid;
+        host::Ref<HUD> popup;
+    };
+    /// What the player is asked, by the friends who invite.
+    std::vector<Question> questions;
 };
 
 }  // namespace ruvo

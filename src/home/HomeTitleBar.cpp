@@ -1,14 +1,13 @@
 #include "home/HomeTitleBar.h"
 
 #include "alliance/model/AllianceManager.h"
-#include "base/Services.h"
 #include "creatures/model/Team.h"
 #include "player/model/ProfileManager.h"
 
 namespace ruvo {
 
 void HomeTitleBar::OnCreated() {
-    alliancePlayerIcon = &AllianceCoatObject::Create(*coatLocator);
+    coat = &AllianceCoatObject::Create(*alliancePlayerIcon);
     if (!Service<ProfileManager>().IsSignedIn()) return;
     Player& me = Service<ProfileManager>().Me();
     Listen(me.OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) { refreshProfile(); });
@@ -16,6 +15,8 @@ void HomeTitleBar::OnCreated() {
     Listen(me.Teams().OnTeamsChanged, [this](const Team&) { refreshProfile(); });
     Listen(me.Alliance().OnAllianceStatusChanged,
            [this](AllianceStatus, AllianceRole) { refreshProfile(); });
+    Listen(me.Alliance().OnAllianceInfoChanged,
+           [this](const AllianceManager::InfoChange&) { refreshProfile(); });
     Listen(Service<LanguageMgr>().OnLanguageChanged,
            [this](LanguageMgr::LanguageType) { refreshProfile(); });
 }
@@ -25,10 +26,11 @@ void HomeTitleBar::refreshProfile() {
     Player& me = Service<ProfileManager>().Me();
     txtPlayerTitle->SetText(me.GetPlayerTitleString());
     txtName->SetText(me.Alias());
-    const auto alliance = me.Alliance().FullInfo();
-    defaultPlayerIcon->SetActive(!alliance);
-    coatLocator->GetNode().SetActive(alliance != nullptr);
-    if (alliance) alliancePlayerIcon->SetView(alliance->icon, "");
+    const auto& alliance = me.Alliance().CurrentAlliance();
+    const bool isMember = me.Alliance().AllianceRole() >= AllianceRole::kAMember && alliance;
+    defaultPlayerIcon->SetActive(!isMember);
+    alliancePlayerIcon->GetNode().SetActive(isMember);
+    if (isMember) coat->SetView(alliance->icon, "");
 }
 
 }  // namespace ruvo

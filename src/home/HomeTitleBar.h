@@ -1,7 +1,6 @@
 #pragma once
 
 #include "alliance/coat/AllianceCoatObject.h"
-#include "host/objects/Part.h"
 #include "ui/screens/UIText.h"
 
 namespace ruvo {
@@ -18,8 +17,8 @@ private:
     host::Part<UIText> txtPlayerTitle{this, "PlayerGroup/TitleBg/txtPlayerTitle"};
     host::Part<UIText> txtName{this, "PlayerGroup/TitleBg/NameBg/txtName"};
     host::Part<host::Node> defaultPlayerIcon{this, "PlayerGroup/Image"};
-    host::Part<host::RectTransform> coatLocator{this, "PlayerGroup/AllianceCoat"};
-    host::Ref<AllianceCoatObject> alliancePlayerIcon;
+    host::Part<host::RectTransform> alliancePlayerIcon{this, "PlayerGroup/AllianceCoat"};
+    host::Ref<AllianceCoatObject> coat;
 };
 
 }  // namespace ruvo

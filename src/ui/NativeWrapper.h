@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 
+#include "app/model/Settings.h"
 #include "base/Services.h"
 
 namespace ruvo {
@@ -38,6 +39,11 @@ public:
 class NativeWrapper {
 public:
     static INativeWrapper& Instance() { return *Service<NativeWrapper>().mWrapper; }
+    /// Opens the earlier game, so that it hands over creatures. False when it is not there.
+    static bool AuthorizeFromGameOne(const std::string& data) {
+        const std::string& game = Service<Settings>().gameOne;
+        return Instance().IsAppInstalled(game) && Instance().OpenApp(game, data);
+    }
 
 private:
     std::unique_ptr<INativeWrapper> mWrapper = std::make_unique<NativeWrapperEditor>();

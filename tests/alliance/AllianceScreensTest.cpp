@@ -1,10 +1,17 @@
 #include "alliance/AllianceMainLayer.h"
+#include "alliance/hatchery/AllianceHatchGridViewItem.h"
 #include "alliance/joining/AllianceInfoEditHUD.h"
 #include "alliance/model/AllianceManager.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/Formulas.h"
+#include "definitions/ServerTime.h"
 #include "definitions/def/Screens.h"
 #include "host/objects/Scenes.h"
+#include "host/time/Clock.h"
+#include "host/ui/InputField.h"
 #include "practice-server/Alliances.h"
+#include "practice-server/Things.h"
 #include "tests/practice/Peer.h"
 #include "tests/screens/AtHome.h"
 #include "ui/lists/GridView.h"
@@ -26,6 +33,7 @@ struct AllianceScreens : AtHome {
         club.name = "Sunny Paws";
         club.intro = "Everybody is welcome who likes eggs.";
         club.badge = {1, 2, 7, 4, 0, 0};
+        club.exp = 30'000;
     }
 
     /// Somebody who can log in with the name as device.
@@ -129,6 +137,210 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     app.PlayFor(2);
     Shoot("kicked");
     EXPECT_EQ(Page(), "");
+    EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
+              Def::HomeDefaultLayer);
+}
+
+TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
+    Arrive();
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    Tap("Content/Buttons/btnCreate");
+    UIHolder& form = *Pages().Child();
+    const auto tap = [&](std::string_view path) {
+        finger.Tap(*form.Current()->GetNode().Find(path));
+        app.PlayFor(1);
+    };
+    const host::Node& input = *form.Current()->GetNode().Find("DetailInput");
+    input.Find("AllianceName/InputField")->Get<host::InputField>()->SetText("Night Owls");
+    input.Find("AllianceIntro/InputField")->Get<host::InputField>()->SetText("We sleep by day.");
+    Shoot("create");
+    tap("DetailInput/AllianceIcon/btnCoatEdit");
+    Shoot("coat");
+    tap("Content/Options/SelectionIcon");
+    Shoot("coating");
+    const std::string popup = "AllianceCoatingHUD/Bg/Container/SelectionPopup/";
+    // The second page shows from the middle of the first one on.
+    host::Node& list = *Service<host::Scenes>().FindPath(popup + "UI_GridView");
+    auto& grid = *list.Get<GridView>();
+    grid.containner->SetAnchoredPosition({0, 300});
+    app.PlayFor(0.2);
+    finger.Tap(*grid.GetCell(1)->GetNode().Find("Content/Button (1)"));
+    app.PlayFor(0.2);
+    finger.Tap(Service<host::Scenes>().FindPath(popup + "Bg/ColorGroup")->Child(5));
+    app.PlayFor(0.2);
+    Shoot("coating-chosen");
+    Answer("AllianceCoatingHUD", "BtnConfirm");
+    tap("Content/btnSave");
+    Shoot("create-coat");
+    tap("DetailInput/BtnApply");
+    Shoot("create-confirm");
+    Answer(Def::AllianceCreateConfirmHUD, "BtnYes");
+    PlayUntil([] { return Mine().AllianceRole() == kALeader; });
+    app.PlayFor(1);
+    Shoot("created");
+    EXPECT_EQ(Me().Money(), 40'000);
+    EXPECT_EQ(Mine().FullInfo()->alias, "Night Owls");
+    EXPECT_EQ(Mine().FullInfo()->icon, (AllianceBadge{0, 0, 0, 0, 10, 5}));
+    Answer(Def::AllianceCreateConfirmHUD, "BtnConfirm");
+    EXPECT_EQ(Page(), Def::AllianceHomeLayer);
+
+    // The leader changes the coat later: from the card to the details, and back over them.
+    Tap("Content/AllianceLogoLocator");
+    Shoot("info-leader");
+    finger.Tap("AllianceInfoEditHUD/Bg/Container/btnEdit");
+    app.PlayFor(1);
+    Shoot("edit");
+    UIHolder& details = *Pages().Child();
+    EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailInputSubLayer);
+    details.Current()
+        ->GetNode()
+        .Find("DetailInput/AllianceIntro/InputField")
+        ->Get<host::InputField>()
+        ->SetText("Hoo!");
+    finger.Tap(*details.Current()->GetNode().Find("DetailInput/BtnApply"));
+    PlayUntil([] { return Mine().FullInfo()->intro == "Hoo!"; });
+    app.PlayFor(1);
+    Shoot("details");
+    EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
+}
+
+TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
+    const std::string bobId = Live("Bob", kAMember);
+    for (int i = 0; i < 8; ++i) Live("Princess Wilhelmina " + std::to_string(i), kACoLeader);
+    Live("Cleo", kAInReivew);
+    Arrive(kALeader);
+    auto bob = LogIn("Bob", bobId);
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    const auto back = [this] {
+        finger.Tap("UIHolder/AllianceMainLayer/BtnCustomClose");
+        app.PlayFor(1);
+    };
+
+    Tap("Content/Buttons/BtnAnnounce");
+    bob->Send(C2SAllianceCommentRequest::Build("A free nest! Who has an egg that needs one?"));
+    PlayUntil([] { return Mine().FullInfo()->comments.size() == 1; });
+    const host::Node& board = Pages().Current()->GetNode();
+    board.Find("Content/Input/InputField")->Get<host::InputField>()->SetText("<b>Me!</b>");
+    Tap("Content/Input/Button");
+    Tap("Content/Input/BtnSticker");
+    Shoot("stickers");
+    auto& stickers = *board.Find("StickerLayer/Locator/Bg/UI_GridView")->Get<GridView>();
+    finger.Tap(stickers.GetCell(2)->GetNode());
+    PlayUntil([] { return Mine().FullInfo()->comments.size() == 3; });
+    app.PlayFor(1);
+    Shoot("board");
+    EXPECT_EQ(Mine().FullInfo()->comments.back().content, Def::EmojiCode[2]);
+    EXPECT_FALSE(Mine().HasNewComment());
+    EXPECT_FALSE(board.Find("StickerLayer")->IsActive());
+    back();
+
+    Tap("Content/Buttons/BtnSkill");
+    Shoot("skills");
+    auto& skills = *Pages().Current()->GetNode().GetBelow<GridView>();
+    finger.Tap(*skills.GetCell(2)->GetNode().Find("Btn"));
+    app.PlayFor(0.5);
+    Service<host::Scenes>()
+        .FindPath("AllianceSkillDonationHUD/bg/Content/Input/InputField")
+        ->Get<host::InputField>()
+        ->SetText("1700");
+    Shoot("donate");
+    finger.Tap("AllianceSkillDonationHUD/bg/Content/btnConfirm");
+    PlayUntil([] { return Me().Money() == 48'300; });
+    app.PlayFor(1);
+    CloseAll();
+    Shoot("skills-after");
+    EXPECT_EQ(Mine().FullInfo()->skills[3].exp, 1700);
+    back();
+
+    Tap("Content/Buttons/BtnMember");
+    Shoot("member-list");
+    auto& members = *Pages().Current()->GetNode().GetBelow<GridView>();
+    Tap("btnSort");
+    finger.Tap("AllianceMemberSortingHUD/bg/Options/1");
+    Shoot("sorting");
+    finger.Tap("AllianceMemberSortingHUD/bg/btnConfirm");
+    app.PlayFor(0.5);
+    // By their roles, so that Bob is the first.
+    finger.Tap(members.GetCell(0)->GetNode());
+    app.PlayFor(0.5);
+    Shoot("manage");
+    Answer(Def::AllianceManageHUD, "BtnUpgrade");
+    const auto roleOfBob = [&] {
+        const auto* const found = Mine().FullInfo()->member.Find(bobId);
+        return found ? (*found)->Role() : kAUnknown;
+    };
+    PlayUntil([&] { return roleOfBob() == kACoLeader; });
+    Tap("Buttons/btnInvitation");
+    Shoot("requests");
+    finger.Tap(*members.GetCell(0)->GetNode().Find("Layout/Buttons/btnAccept"));
+    app.PlayFor(0.5);
+    Shoot("accept");
+    Answer(Def::AllianceCommonHUD, "BtnYes");
+    PlayUntil([] { return Mine().FullInfo()->invitations.IsEmpty(); });
+    EXPECT_EQ(Mine().FullInfo()->member.Count(), 11u);
+    back();
+    Tap("Content/Buttons/BtnRanking");
+    PlayUntil([] { return Mine().CurrentAlliance()->rank == 1; });
+    app.PlayFor(0.5);
+    Shoot("ranking");
+}
+
+TEST_F(AllianceScreens, TheHatcheryFindsTheNestUnderAFinger) {
+    host::Node& page = host::CreateFromTemplate("Prefab/Cell/AllianceHatchGridViewItem", &canvas);
+    auto& cell = *page.Get<AllianceHatchGridViewItem>();
+    cell.rectTransform().SetSize({1080, 816});
+    cell.SetData({}, 4);
+    EXPECT_EQ(cell.FindNest({540, 408}), 3);
+    EXPECT_EQ(cell.FindNest({539.9f, 408}), 2);
+    EXPECT_EQ(cell.FindNest({540, 407.9f}), 1);
+    cell.SetData({}, 2);
+    EXPECT_EQ(cell.FindNest({540, 408}), std::nullopt);
+    EXPECT_EQ(cell.FindNest({539.9f, 407.9f}), 0);
+}
+
+TEST_F(AllianceScreens, AnEggIsLaidAndFetched) {
+    const std::string bobId = Live("Bob", kALeader);
+    club.exp = 60'000;
+    Enter([&](practice::Account& account) {
+        club.people[account.Id()] = {static_cast<int32_t>(kAMember), 0};
+        account.profile.ruvos->push_back(
+            practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
+        account.profile.ruvos->push_back(
+            practice::MakeRuvo(3, account.Id(), RuvoStatus::kLocateGuild));
+        account.profile.ruvos->back()->hatchTimeStamp = 1;
+        practice::Alliances alliances(folder / "accounts" / "alliances");
+        alliances.Save(alliances.Add(club));
+    });
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    Tap("Content/Buttons/BtnHatch");
+    Shoot("hatchery");
+    auto& nests = *Pages().Current()->GetNode().GetBelow<GridView>();
+    const auto tapFirst = [&] {
+        finger.Tap(*nests.GetCell(0)->GetNode().Find("Locator0"));
+        app.PlayFor(1);
+    };
+    finger.Tap(*nests.GetCell(0)->GetNode().Find("Locator1"));
+    app.PlayFor(1);
+    Shoot("hatchery-picker");
+    auto& picker = *Service<host::Scenes>().FindComponent<RuvoSelectHUD>();
+    finger.Tap(
+        picker.GetNode().Find("Bg/Content/Container")->GetBelow<GridView>()->GetCell(0)->GetNode());
+    app.PlayFor(0.5);
+    finger.Tap("RuvoSelectHUD/Bg/Content/BtnConfirm");
+    PlayUntil([] { return Mine().FullInfo()->eggs.size() == 2; });
+    app.PlayFor(1);
+    Shoot("hatchery-egg");
+
+    // This one is ready.
+    const std::string uid = Mine().FullInfo()->eggs.front()->UID();
+    tapFirst();
+    PlayUntil([] { return Mine().FullInfo()->eggs.size() == 1; });
+    PlayUntil([&] { return Me().Ruvos().getRuvo(uid)->Status() == RuvoStatus::kLocateUnknown; });
+    app.PlayFor(1);
+    Shoot("hatched");
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "connection/model/answers/AllianceAnswers.h"
 #include "host/device/Preferences.h"
 #include "tests/connection/SignedIn.h"
+#include "tests/wire/Hex.h"
 
 namespace ruvo {
 namespace {
@@ -206,6 +207,20 @@ TEST_F(Alliances, AreRankedWithoutAskingTooOften) {
     global.AddFound({Alliance(kALeader)});
     global.SearchAlliance("x", {});
     EXPECT_THAT(Sent(), ElementsAre(testing::_, HasSubstr(R"("offset":1)")));
+}
+
+TEST_F(Alliances, TellTheServerExactlyWhatItExpects) {
+    std::string last;
+    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
+        last = Hex(body);
+    };
+    AllianceManager& leader = Join(kALeader);
+    leader.Donate(3, 1500);
+    EXPECT_THAT(last, HasSubstr("83a7736b696c6c696403a56d6f6e6579cd05dca474797065cd019c"));
+    const AllianceBadge badge = {3, 1, 5, 7, 0, 2};
+    leader.ChangeAllianceInfoUpdate("hi", badge, AllianceInviteMode::kInviteModePrivate);
+    EXPECT_THAT(last, HasSubstr("82a676616c75657395c0a26869c0960301050700020"
+                                "2a474797065cd019a"));
 }
 
 }  // namespace

@@ -81,6 +81,39 @@ TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
     EXPECT_EQ(local.LastSelectedDungeonChapter(), 1);
 }
 
+TEST_F(Adventures, LeadIntoTheBattleAndBack) {
+    EnterWith({});
+    const int32_t coins = Me().Money();
+    OpenList();
+    finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
+    app.PlayFor(2);
+    finger.Tap(Row(firstStoryChapter, 0));
+    app.PlayFor(2);
+    LocalDataMgr::Instance().BattleAuto = true;
+    finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
+    const auto isAt = [](std::string_view scene) {
+        const auto& scenes = SceneManager::Instance();
+        return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
+    };
+    PlayUntil([&] { return isAt("MainGame2"); });
+    // The computer fights; taps lead on through the result.
+    for (int i = 0; i < 300 && !isAt("Home"); ++i) {
+        app.PlayFor(1);
+        finger.Tap(Vector2(352, 900));
+    }
+    ASSERT_TRUE(isAt("Home"));
+    app.PlayFor(3);
+    auto* const screen = SceneManager::Instance().getScene()->GetUIHolder().Current();
+    ASSERT_EQ(screen->GetNode().Name(), "DungeonSelectLayer");
+    list = screen->GetNode().GetBelow<VExpandGridView>();
+    finger.Tap(*list->GetCell(firstStoryChapter)->GetNode().Find("Content"));
+    app.PlayFor(2);
+    Shoot("back");
+    EXPECT_THAT(Look(firstStoryChapter, 0), testing::EndsWith(" clear"));
+    EXPECT_EQ(Look(firstStoryChapter, 1), "");
+    EXPECT_GT(Me().Money(), coins);
+}
+
 TEST_F(Adventures, ListTheChaptersThatAreOpen) {
     EnterWith({});
     const auto& little = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1003);

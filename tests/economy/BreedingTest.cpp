@@ -1,10 +1,14 @@
+#include <random>
+
 #include "creatures/items/GotItemHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
+#include "economy/breeding/CoupleReplaceEnv.h"
 #include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/RerollEggUILayer.h"
 #include "economy/hatching/HatchUILayer.h"
 #include "tests/screens/AtHome.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 
@@ -121,6 +125,172 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     app.PlayFor(0.5);
     EXPECT_TRUE(IsShown(Def::GameHatchLayer));
     Shoot("hatch-empty");
+}
+
+TEST_F(Breeding, ARefusedNestIsFreeAgain) {
+    Enter();
+    auto& hatchery = Open<HatchUILayer>(Def::GameHatchLayer);
+    // The server knows that this is no egg.
+    hatchery.OnRuvoSelectChanged(Me().Ruvos().GetAllRuvo().front());
+    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>(); });
+    app.PlayFor(0.5);
+    Answer("BtnConfirm");
+    const auto& title = *hatchery.GetNode().Find("Container/Locator0/EggSlotCell/TitleBG/Text");
+    EXPECT_EQ(title.Get<UIText>()->GetText(), LanguageMgr::getText("hatch/item/title"));
+    // And it can be used again.
+    TapIn("Container/Locator0/EggSlotCell/UIButton");
+    EXPECT_TRUE(HUDController::Instance().AnyAlert());
+}
+
+TEST_F(Breeding, BehindAFilmThatCannotBeShownTheEggIsReady) {
+    Enter();
+    const auto egg = Me().Ruvos().GetAllRuvo().front();
+    RerollEggUILayer::PushRerollEggUILayer(false, 0, {1, 2}, egg->UID(), 3, {}, {}, Screens(),
+                                           false);
+    PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+    TapIn("Container/FunctionGroup/Reroll/btnConfirm");
+    EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
+}
+
+TEST_F(Breeding, TwoCreaturesStandOnTheirStageWithTheirHearts) {
+    Enter();
+    Screens().GetNode().SetActive(false);
+    const RuvoList pair = {Me().Ruvos().GetAllRuvo().at(0), Me().Ruvos().GetAllRuvo().at(5)};
+    auto& stage = *host::CreateFromTemplate("ReplaceEnv/CoupleStage").Get<CoupleReplaceEnv>();
+    stage.Init(pair);
+    stage.EnvUI().SetHeartL(6);
+    stage.EnvUI().SetHeartR(-1);
+    app.PlayFor(0.5);
+    Shoot("stage");
+    const auto isSeen = [&](std::string_view path) {
+        return stage.GetNode().Find("Camera/Canvas/" + std::string(path))->IsActive();
+    };
+    EXPECT_TRUE(isSeen("CharBgL/HeartGroup/h (6)") && isSeen("CharBgL/HeartGroup/Heart_red"));
+    EXPECT_FALSE(isSeen("CharBgL/HeartGroup/h (7)") || isSeen("CharBgR/HeartGroup/h (0)"));
+    EXPECT_FALSE(isSeen("CharBgR/HeartGroup/Heart_red"));
+
+    // A model that is not needed for a while comes back.
+    const host::Node* const places = stage.GetNode().Find("CharLocatorL");
+    const int models = places->ChildCount();
+    stage.ChangeRuvo(0, nullptr);
+    stage.ChangeRuvo(0, pair[0].get());
+    EXPECT_EQ(places->ChildCount(), models);
+}
+
+/// Breeds and hatches by finger, while the line is cut again and again.
+struct CutLines : Breeding {
+    /// Sometimes the line is cut before the answer comes, or before the request has left. Then the
+    /// player starts the game again.
+    bool IsCut() {
+        if (random() % 4 != 0) return false;
+        for (auto frames = random() % 12; frames > 0; --frames) app.Frame();
+        ++cuts;
+        game.ComeBack();
+        return true;
+    }
+
+    void Breed() {
+        auto& screen = Open<CoupleUILayer>(Def::GameCoupleLayer);
+        Choose(screen);
+        TapIn("Container/CostGroup/btnConfirm");
+        Answer("BtnYes");
+        if (IsCut()) return;
+        PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+        WatchFilm();
+        Accept();
+    }
+    void Accept() {
+        if (random() % 2 == 0) {
+            const int32_t gems = Me().Gems();
+            TapIn("Container/FunctionGroup/Reroll/btnConfirm");
+            if (HUDController::Instance().AnyAlert()) {
+                Answer("BtnYes");
+                if (IsCut()) return;
+                PlayUntil([&] { return Me().Gems() < gems; });
+                app.PlayFor(0.5);
+            }
+        }
+        TapIn("Container/btnConfirm");
+        if (IsCut()) return;
+        PlayUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
+        app.PlayFor(0.5);
+        finger.Tap("GotItemHUD/Bg/Buttons/BtnRight");
+        PlayUntil([] { return IsShown(Def::GameCoupleLayer); });
+    }
+    void Hatch(const std::shared_ptr<Ruvo>& egg) {
+        constexpr std::string_view nest = "Container/Locator0/EggSlotCell/UIButton";
+        auto& hatchery = Open<HatchUILayer>(Def::GameHatchLayer);
+        if (egg->Status() == RuvoStatus::kLocateEgg) {
+            hatchery.OnRuvoSelectChanged(egg);
+            if (IsCut()) return;
+            PlayUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
+            app.PlayFor(0.2);
+        }
+        const auto isReady = [&] {
+            return egg->HatchTimeStamp() <= Service<ServerTime>().NowTicks();
+        };
+        if (!isReady()) {
+            TapIn(nest);
+            finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
+            if (IsCut()) return;
+            PlayUntil(isReady);
+            app.PlayFor(0.2);
+        }
+        TapIn(nest);
+        if (IsCut()) return;
+        PlayUntil([] { return Service<host::Scenes>().Find(Def::GameGetNewCharacterCutScene); });
+        app.PlayFor(4);
+        finger.Tap("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm");
+        app.PlayFor(0.5);
+    }
+
+    std::mt19937 random{7};
+    int cuts = 0;
+};
+
+/// `EGGS=200` tries more of them.
+TEST_F(CutLines, NothingIsLostOrPaidTwice) {
+    const char* const wanted = std::getenv("EGGS");
+    const int32_t eggs = wanted ? std::atoi(wanted) : 2;
+    AtHome::Enter([](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        account.profile.money = account.profile.gems = 10'000'000;
+        account.profile.ruvoCapacity = 1000;
+        for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = ruvo->maxLifePoint = 1000;
+        for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
+            account.Take(practice::MakeItem(stone, 1000, account.Id()));
+        }
+    });
+    const int32_t wantedRuvos = Me().Ruvos().GetCount() + eggs;
+    const auto findEgg = [] {
+        const RuvoList found = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
+            return ruvo.Status() == RuvoStatus::kLocateEgg ||
+                   ruvo.Status() == RuvoStatus::kLocateHatch;
+        });
+        return found.empty() ? nullptr : found.front();
+    };
+    for (;;) {
+        if (RerollEggUILayer::OfferUnfinishedEgg(Screens())) {
+            app.PlayFor(0.5);
+            Answer("BtnConfirm");
+            PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+            Accept();
+        } else if (const auto egg = findEgg()) {
+            Hatch(egg);
+        } else if (Me().Ruvos().GetCount() < wantedRuvos) {
+            Breed();
+        } else {
+            break;
+        }
+        const practice::Account server = game.OnServer();
+        ASSERT_EQ(Me().Money(), server.profile.money);
+        ASSERT_EQ(Me().Gems(), server.profile.gems);
+        ASSERT_EQ(Me().Ruvos().GetCount(), std::ssize(*server.profile.ruvos));
+    }
+    EXPECT_EQ(Me().Ruvos().GetCount(), wantedRuvos);
+    // A breeding with a kept skill costs 1000 coins, and that is all that costs any.
+    EXPECT_EQ(Me().Money(), 10'000'000 - 1000 * eggs);
+    EXPECT_GT(cuts, 0);
 }
 
 }  // namespace

@@ -50,6 +50,7 @@ constexpr const char* usage = R"(usage: gallery [option value]...
   --seed 7          which battle is shown
   --size 540x960    the window's size
   --notch 60        the pixels that a notch covers at the top; half as many are lost at the bottom
+  --language jp     en, tc, sc, vi or jp
   --picture FILE    save a picture as PNG and end
   --after 12.5      the seconds that pass before the picture is taken; 2,4.5 takes two pictures
   --hide PATH,PATH  switch objects off
@@ -424,6 +425,15 @@ int Run(std::map<std::string, std::string> options) {
     RegisterComponents();
     MainApplication::Instance();
     LoadGameData();
+    if (const auto found = options.find("--language"); found != options.end()) {
+        using Type = LanguageMgr::LanguageType;
+        for (const auto type :
+             {Type::LANG_EN, Type::LANG_TC, Type::LANG_SC, Type::LANG_Vietnamese, Type::LANG_JP}) {
+            if (LanguageMgr::getSuffixByLang(type) == found->second) {
+                Service<LanguageMgr>().setLanguage(type);
+            }
+        }
+    }
     constexpr const char* own = "tests/gallery/assets";
     Service<Assets>().Add(own);
     Window shown(window);

@@ -177,7 +177,7 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     const auto bought = Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse);
     EXPECT_EQ(bought.money, 5000 - 700);
     EXPECT_EQ(ProblemOf([&] { Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse); }),
-              "refused: 111");
+              "refused: 702");
     Restart();
 
     ada = Connect();
@@ -350,7 +350,7 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         {"sell for less than nothing", body(C2SAuctionSellItem::Build({egg, -5})), 111},
         {"sell a member of a team", body(C2SAuctionSellItem::Build({mine, 5})), 111},
         {"sell a foreign creature", body(C2SAuctionSellItem::Build({foreign, 5})), 110},
-        {"buy what isn't for sale", body(C2SAuctionBuyItem::Build(foreign)), 111},
+        {"buy what isn't for sale", body(C2SAuctionBuyItem::Build(foreign)), 702},
         {"withdraw what isn't for sale", body(C2SAuctionCancelSellItem::Build(mine)), 111},
         {"buy a negative amount", body(C2SBuyItem::Build(4, -3)), 111},
         {"buy too much", body(C2SBuyItem::Build(4, 99)), 109},

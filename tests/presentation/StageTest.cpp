@@ -9,6 +9,7 @@
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "creatures/model/Team.h"
 #include "host/Random.h"
+#include "host/device/Input.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
@@ -113,6 +114,23 @@ TEST_F(Stage, ABannerTellsWhenItIsDone) {
         EXPECT_EQ(ends, 1) << static_cast<int>(type);
         // A result stays for the popup over it.
         EXPECT_EQ(group.BlocksRaycasts(), type != BattleBanner::Start);
+    }
+}
+
+TEST_F(Stage, ATapSkipsABannerOnce) {
+    auto& banner = *host::CreateFromTemplate("Prefab/HUD/GameStartAnimation", &canvas)
+                        .Get<GameStartAnimation>();
+    auto& input = Service<host::Input>();
+    for (const auto type : {BattleBanner::Start, BattleBanner::Victory, BattleBanner::Start}) {
+        int ends = 0;
+        banner.PlayAnimation(type, 3, [&] { ++ends; });
+        app.PlayFor(0.5);
+        input.Press({10, 10});
+        app.PlayFor(0.05);
+        EXPECT_EQ(ends, 1);
+        input.Release({10, 10});
+        app.PlayFor(2.5);
+        EXPECT_EQ(ends, 1);
     }
 }
 

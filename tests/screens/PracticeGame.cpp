@@ -7,6 +7,7 @@
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
 #include "definitions/Formulas.h"
+#include "host/device/SecretStore.h"
 #include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
 #include "ui/popups/HUD.h"
@@ -22,7 +23,7 @@ void PracticeGame::Enter(const Prepare& prepare) {
     std::string id;
     {
         practice::Accounts accounts(folder);
-        practice::Account& account = accounts.Create("device", "Ada");
+        practice::Account& account = accounts.Create(host::DeviceId(), "Ada");
         if (prepare) prepare(account);
         accounts.Save(account);
         id = account.Id();
@@ -32,7 +33,11 @@ void PracticeGame::Enter(const Prepare& prepare) {
     auto& network = NetworkHelper::Instance();
     network.ConnectSocket("127.0.0.1", server->Port());
     PlayUntil([&] { return network.isConnected(); });
-    network.send(C2SLoginAccount::Build(Def::Platform, "device", id, ""));
+    network.send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(), id, ""));
+    ArriveHome();
+}
+
+void PracticeGame::ArriveHome() {
     PlayUntil([] {
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home";
@@ -48,6 +53,14 @@ void PracticeGame::RestartServer() {
     const uint16_t port = server->Port();
     server.reset();
     server.emplace(practice::PracticeServer::Options{.folder = folder, .port = port});
+}
+
+void PracticeGame::ComeBack() {
+    auto& scenes = SceneManager::Instance();
+    RestartServer();
+    PlayUntil([&] { return !scenes.IsLoading() && !NetworkHelper::Instance().isConnected(); });
+    scenes.replaceScene("Loading", {{"function", "reload"}});
+    ArriveHome();
 }
 
 void PracticeGame::PlayUntil(const std::function<bool()>& condition) {

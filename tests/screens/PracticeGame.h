@@ -24,6 +24,8 @@ public:
     void Enter(const Prepare& prepare = {});
     /// The server goes and comes back, so that every line is cut.
     void RestartServer();
+    /// The line is cut, and the player comes home again.
+    void ComeBack();
 
     /// Plays on until the condition holds, and fails after some seconds. Answers need real time.
     void PlayUntil(const std::function<bool()>& condition);
@@ -37,6 +39,9 @@ public:
     practice::Account OnServer() const;
 
 private:
+    /// With nothing in front of it.
+    void ArriveHome();
+
     host::Application& app;
     std::filesystem::path folder;
     std::optional<practice::PracticeServer> server;

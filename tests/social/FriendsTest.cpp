@@ -5,7 +5,6 @@
 #include "tests/screens/AtHome.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
-#include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/SocialRequests.h"
 
@@ -82,11 +81,10 @@ TEST_F(TwoPlayers, Chat) {
     };
     auto& chat = Service<ChatController>();
     const auto& lines = chat.GetChannel(ChatController::kChatRoomBoardcast).list;
-    auto& panel =
-        *host::CreateFromTemplate("Prefab/Chat/ChatingCanvas",
-                                  &SceneManager::Instance().getScene()->GetUIHolder().GetNode())
-             .Get<ChatPanel>();
-    app.PlayFor(0.2);
+    auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
+    const auto part = [&](std::string_view path) -> const host::Node& {
+        return *panel.GetNode().Find(path);
+    };
     EXPECT_FALSE(panel.GetNode().IsActive());
     say("Hello! <b>Is anybody here who would like to play a long, long duel against me?");
     PlayUntil([&] { return lines.size() == 1; });
@@ -96,18 +94,22 @@ TEST_F(TwoPlayers, Chat) {
     PlayUntil([&] { return chat.HasHistory(); });
     say("[21]");
     PlayUntil([&] { return lines.size() == 2; });
-    const std::string path = "UIHolder/ChatingCanvas/Bg/";
-    Service<host::Scenes>()
-        .FindPath(path + "Input/InputField")
-        ->Get<host::InputField>()
-        ->SetText("Me!");
-    finger.Tap(path + "Input/Button");
+    part("Bg/Input/InputField").Get<host::InputField>()->SetText("Me!");
+    finger.Tap(part("Bg/Input/Button"));
     PlayUntil([&] { return lines.size() == 3; });
     EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetBelow<GridView>()), 3);
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
     app.PlayFor(0.5);
     Shoot("chat");
-    finger.Tap(path + "BtnHide");
+    finger.Tap(part("Bg/Input/BtnSticker"));
+    app.PlayFor(0.5);
+    Shoot("chat-stickers");
+    finger.Tap(part("StickerLayer").GetBelow<StickerGridViewItem>()->GetNode());
+    PlayUntil([&] { return lines.size() == 4; });
+    EXPECT_EQ(lines.back().message, Def::EmojiCode[0]);
+    // The picker has closed.
+    app.PlayFor(0.5);
+    finger.Tap(part("Bg/BtnHide"));
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
 }
 

@@ -65,6 +65,29 @@ TEST_F(Rankings, OfTheMonthHaveRewards) {
     PlayUntil([&] { return Me().Gems() > gems; });
 }
 
+TEST_F(Rankings, CaptivesCanBeBoughtFree) {
+    Enter([this](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        practice::Accounts others(folder / "accounts");
+        practice::Account& captor = others.Create("", "Kim");
+        others.Save(captor);
+        MPRuvoStruct& captive = *account.profile.ruvos->back();
+        captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+        account.captives[*captive.uid] = {captor.Id(), practice::Now() + 7200};
+    });
+    auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
+    auto& grid = *screen.GetNode().GetBelow<GridView>();
+    PlayUntil([&] { return screen.numberOfItems(grid) == 2; });
+    app.PlayFor(0.5);
+    Shoot("captive");
+    finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
+                    .Find("JailGroup/IconLocator"));
+    app.PlayFor(0.5);
+    Shoot("captive-boost");
+    finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
+    PlayUntil([&] { return screen.numberOfItems(grid) == 1; });
+}
+
 TEST_F(Rankings, InvitationsListWhoCanBePlayedWith) {
     Enter([](practice::Account& account) { HasPlayedForWeeks(account); });
     ProfileValues card;

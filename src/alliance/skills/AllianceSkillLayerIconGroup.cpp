@@ -41,6 +41,7 @@ void AllianceSkillLayerIconGroup::OnCreated() {
            [this](const host::PointerPtr& pointer, DragDropArea&, DragDropArea::EventType type) {
                OnDragginIcon(pointer->position, type);
            });
+    Init(SkillAt(0));
 }
 
 void AllianceSkillLayerIconGroup::Init(Def::AllianceSkillType type) {

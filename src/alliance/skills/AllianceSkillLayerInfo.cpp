@@ -11,6 +11,7 @@ void AllianceSkillLayerInfo::OnCreated() {
     Listen(btnFunction->Clicked, [this] {
         if (onClickFunction) onClickFunction();
     });
+    SetData({.id = 1});
 }
 
 void AllianceSkillLayerInfo::SetData(const AllianceSkill& data) {

@@ -28,19 +28,21 @@ std::string PlayerId() {
     return profiles.IsSignedIn() ? profiles.Me().UniqueIdentitifer() : "";
 }
 
-/// One line of JSON for each event.
-void Send(std::string_view event, const BaseAnalyticsData& record, std::size_t index,
-          std::string_view part) {
+/// One line of JSON for each event. False when it could not be noted, or nobody wants it.
+bool Send(EngineAnalyticsManager::AnalyticsEvent kind, Json parameters) {
+    const std::string& name = Service<Settings>().analyticsFile;
+    if (name.empty()) return false;
+    parameters["event"] = eventNames[static_cast<std::size_t>(kind)];
     const auto& folder = host::Application::Current().GetOptions().dataFolder;
-    std::ofstream file(folder / Service<Settings>().analyticsFile, std::ios::app);
-    file << Json{{"event", event},
-                 {"UUID", record.GetPlayerID()},
-                 {"RTime", record.GetRTime()},
-                 {"idx", index},
-                 {"json", part}}
-                .dump(-1, ' ', true, Json::error_handler_t::replace)
-         << '\n';
-    if (!file.flush()) Log::Warning("An analytics event is lost, since its file can't be written");
+    std::ofstream file(folder / name, std::ios::app);
+    file << parameters.dump(-1, ' ', true, Json::error_handler_t::replace) << '\n';
+    if (file.flush()) return true;
+    Log::Warning("An analytics event is lost, since its file can't be written");
+    return false;
+}
+
+void LogResult(std::string_view form, bool isSent) {
+    Log::Info(std::string(form) + (isSent ? ":True" : ":False"));
 }
 
 }  // namespace
@@ -117,8 +119,24 @@ void EngineAnalyticsManager::PushAnalyticsEvent(AnalyticsEvent kind,
     if (limit <= 0) return Log::Warning("An analytics record has no room beside its player's id");
     const auto size = static_cast<std::size_t>(limit);
     for (std::size_t i = 0; i * size < json.size(); ++i) {
-        Send(eventNames[static_cast<std::size_t>(kind)], record, i, json.substr(i * size, size));
+        Send(kind, {{"UUID", player},
+                    {"RTime", record.GetRTime()},
+                    {"idx", i},
+                    {"json", json.substr(i * size, size)}});
     }
+}
+
+void EngineAnalyticsManager::PushAnalyticsEvent(AnalyticsEvent kind) {
+    LogResult("normal", Send(kind, Json::object()));
+}
+
+void EngineAnalyticsManager::PushAnalyticsEvent(AnalyticsEvent kind, Vector3 position) {
+    LogResult("Vector", Send(kind, {{"x", position.x}, {"y", position.y}, {"z", position.z}}));
+}
+
+void EngineAnalyticsManager::PushAnalyticsEvent(AnalyticsEvent kind,
+                                                const std::map<std::string, Json>& data) {
+    LogResult("Dictionary", Send(kind, data));
 }
 
 }  // namespace ruvo

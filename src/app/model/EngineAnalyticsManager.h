@@ -7,7 +7,9 @@
 
 #include "app/model/AnalyticsText.h"
 #include "base/Event.h"
+#include "base/Json.h"
 #include "base/Services.h"
+#include "base/Vectors.h"
 
 namespace ruvo {
 
@@ -95,6 +97,10 @@ public:
         AnalyticsText::Append(text, record);
         return text;
     }
+    /// An event that needs no record: alone, with a place, or with values of its own.
+    static void PushAnalyticsEvent(AnalyticsEvent kind);
+    static void PushAnalyticsEvent(AnalyticsEvent kind, Vector3 position);
+    static void PushAnalyticsEvent(AnalyticsEvent kind, const std::map<std::string, Json>& data);
     /// How much of an event its other parameters take.
     static int32_t GetMarkLength(std::string_view uuid, int64_t time);
 

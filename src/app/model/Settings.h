@@ -32,12 +32,25 @@ struct Settings {
     /// The file in the data's folder that tells what players do; empty for none.
     std::string analyticsFile;
 
+    /// The package of the maker's earlier game, from which creatures can come over.
+    std::string gameOne;
+
+    // For developers
+    /// Begin without downloads, or without what players have set on the device.
+    bool cleanCahe = false, cleanPlayerData = false;
+    /// Show where the game's files and its server are, or how many pictures a second there are.
+    bool displayBuildVersion = false, isFPSOn = false;
+
     static constexpr auto fields = Fields(
         Field("appVersion", &Settings::appVersion), Field("versionPath", &Settings::versionPath),
         Field("serverDomain", &Settings::serverDomain), Field("serverPort", &Settings::serverPort),
         Field("shareUrl", &Settings::shareUrl), Field("supportMail", &Settings::supportMail),
         Field("fileStoreSalt", &Settings::fileStoreSalt).Secret(),
-        Field("adverts", &Settings::adverts), Field("analyticsFile", &Settings::analyticsFile));
+        Field("adverts", &Settings::adverts), Field("analyticsFile", &Settings::analyticsFile),
+        Field("gameOne", &Settings::gameOne), Field("cleanCahe", &Settings::cleanCahe),
+        Field("cleanPlayerData", &Settings::cleanPlayerData),
+        Field("displayBuildVersion", &Settings::displayBuildVersion),
+        Field("isFPSOn", &Settings::isFPSOn));
 };
 
 }  // namespace ruvo

@@ -206,7 +206,7 @@ host::Routine BattleResultPopup::DelayCallRuvoExp() {
 }
 
 void BattleResultPopup::OnClickConfirm() {
-    if (confirmBtnCooldown) return;
+    if (confirmBtnCooldown) return ruvoGroup->SkipExpAnimation();
     if (!data.isWin) return ChangeStep(-1);
     const bool isLevelUpNext = displayRuvoIdx < members.size() && step >= Experience;
     ChangeStep(isLevelUpNext ? NewLevels : step + 1);

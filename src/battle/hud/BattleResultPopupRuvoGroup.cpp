@@ -105,6 +105,10 @@ void BattleResultPopupRuvoGroup::StartExpAnimation(std::function<void()> onCompl
     CheckComplete();
 }
 
+void BattleResultPopupRuvoGroup::SkipExpAnimation() {
+    for (std::size_t i = 0; i < shown; ++i) ruvos[i]->SkipAnimation();
+}
+
 void BattleResultPopupRuvoGroup::CheckComplete() {
     if (--c == 0 && OnComplete) OnComplete();
 }

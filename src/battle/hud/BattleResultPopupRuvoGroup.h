@@ -17,6 +17,9 @@ public:
     /// Shows the creature as it was before it gained the experience.
     void SetData(std::shared_ptr<Ruvo> gainer, int32_t exp);
     void StartAnimation(std::function<void()> onComplete);
+    void SkipAnimation() {
+        if (expBar->IsAnimating()) expBar->SkipToEnd();
+    }
 
 private:
     void OnExpBarUpdate(float fill);
@@ -47,6 +50,7 @@ public:
     void SetData(const std::vector<RuvoExp>& list);
     /// Reports once all rows stand still.
     void StartExpAnimation(std::function<void()> onComplete);
+    void SkipExpAnimation();
 
     host::RectTransform& rectTran() const { return *host::RectTransform::Of(&GetNode()); }
 

@@ -15,6 +15,11 @@ void BattleUIDisplayMgr::OnCreated() {
     UIHolder::OnCreated();
     actionQ->SetHandler(this);
     ballPoolPanel->SetListener(this);
+    for (const host::Node* const node :
+         {&*dock, &ballPoolPanel->GetNode(), &uiBallPool->GetNode()}) {
+        auto* const rect = host::RectTransform::Of(node);
+        panels.push_back({rect, rect->AnchoredPosition().y});
+    }
     readyCounter->OnEndAnimation = [this] {
         ActiveToggleAuto(false);
         if (const Callback callback = readyCounterEnd) callback();
@@ -96,6 +101,7 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
         uiBallPool->HideUI();
     }
     dock->SetActive(hasBalls);
+    if (hasBalls) SlideIn();
     PlaceButtons(hasBalls);
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
     switch (mode) {
@@ -143,6 +149,15 @@ void BattleUIDisplayMgr::PlaceButtons(bool hasBalls) {
     buttons.SetSpan(1, hasBalls ? RectTransform::Of(&*dock)->Height() : top - height, height);
     CameraMotionMgr::Instance().covered =
         hasBalls ? buttons.ToScreen(buttons.GetRect().max).y / Service<host::Screen>().Height() : 0;
+}
+
+void BattleUIDisplayMgr::SlideIn() {
+    const float height = host::RectTransform::Of(&*dock)->Height();
+    for (const auto& [rect, rest] : panels) {
+        host::StopTweens(*rect);
+        rect->SetAnchoredPosition({rect->AnchoredPosition().x, rest - height});
+        host::Play(host::MoveY(*rect, rest, Duration));
+    }
 }
 
 void BattleUIDisplayMgr::ShowBalls() {

@@ -107,8 +107,16 @@ private:
     /// where the order of actions begins.
     void PlaceButtons(bool hasBalls);
     void ShowBalls();
+    /// The dock comes up with all that lies on it, while the camera makes room.
+    void SlideIn();
     void OnQTEValueChanged(float score);
 
+    /// What lies on the dock, and how high it rests.
+    struct Panel {
+        host::Ref<host::RectTransform> rect;
+        float rest;
+    };
+    std::vector<Panel> panels;
     host::Ref<MainGameMgr> mainMgr;
     UIMode currentMode = UIMode::Start;
     bool isShowing = false;

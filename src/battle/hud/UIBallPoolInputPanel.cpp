@@ -30,7 +30,6 @@ constexpr float shownFixedDelta = 0.04f;
 
 void UIBallPoolInputPanel::OnCreated() {
     ballTemplate->GetNode().SetActive(false);
-    Listen(Service<host::Screen>().Resized, [this] { AlignCamera(); });
 }
 
 void UIBallPoolInputPanel::OnDestroyed() {
@@ -142,6 +141,8 @@ void UIBallPoolInputPanel::SetDiameter(float value) {
 }
 
 void UIBallPoolInputPanel::OnFrame() {
+    // The panel slides in.
+    AlignCamera();
     const std::size_t count = ballList.size() + spawnQ.size();
     const float missing = DiameterFor(count) - diameter;
     if (count == 0 || missing == 0) return;

@@ -5,6 +5,7 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/Impatience.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/model/Team.h"
 #include "host/Random.h"
@@ -140,6 +141,10 @@ void GameStartCamClip::Play() {
     animator->Play("Fly");
 }
 
+void GameStartCamClip::OnUpdate() {
+    if (isPlaying && IsPlayerImpatient()) animator->Play("Still");
+}
+
 void GameStartCamClip::Clear() {
     animator->Play("Still");
 }
@@ -214,6 +219,10 @@ void GameEndCamClip::Play() {
     animator->SetTrigger("Play");
     camPosition = defaultPos;
     isPlaying = true;
+}
+
+void GameEndCamClip::OnUpdate() {
+    if (isPlaying && IsPlayerImpatient()) Stop();
 }
 
 void GameEndCamClip::OnMessage(std::string_view message, const std::any&) {

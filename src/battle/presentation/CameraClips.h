@@ -65,6 +65,8 @@ public:
     void OnAwake() override;
     void Clear() override;
     void Play() override;
+    /// A tap ends it.
+    void OnUpdate() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameStart; }
 
@@ -100,6 +102,8 @@ private:
 class GameEndCamClip final : public BaseCameraClip {
 public:
     void Play() override;
+    /// A tap ends it.
+    void OnUpdate() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameEnd; }
 

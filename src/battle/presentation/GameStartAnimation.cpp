@@ -1,5 +1,6 @@
 #include "battle/presentation/GameStartAnimation.h"
 
+#include "battle/presentation/Impatience.h"
 #include "host/ui/Tweens.h"
 #include "ui/resources/SoundManager.h"
 
@@ -30,6 +31,7 @@ void GameStartAnimation::PlayAnimation(AnimType type, int32_t round,
         }
         PlaySoundEffect(type);
         animator->SetTrigger("Play");
+        isPlaying = true;
     }));
 }
 
@@ -43,7 +45,15 @@ void GameStartAnimation::OnMessage(std::string_view message, const std::any& arg
     if (message == "OnAnimationEvent") OnAnimationEvent(std::any_cast<int32_t>(argument));
 }
 
+void GameStartAnimation::OnFrame() {
+    if (!isPlaying || !IsPlayerImpatient()) return;
+    const bool isRound = animObj[static_cast<std::size_t>(AnimType::Start)]->IsActive();
+    if (isRound) animator->Play("Still");
+    OnAnimationEvent(isRound ? 0 : 1);
+}
+
 void GameStartAnimation::OnAnimationEvent(int32_t idx) {
+    if (!std::exchange(isPlaying, false)) return;
     const auto callback = endCallback;
     // First, since the battle may go on to the next banner at once.
     if (idx == 0) reset();

@@ -18,9 +18,11 @@ public:
     using AnimType = BattleBanner;
 
     void OnCreated() override;
+    /// A tap ends what is shown.
+    void OnFrame() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
 
-    /// `round` is shown by the start banner. The callback runs at each event of the clip.
+    /// `round` is shown by the start banner. The callback runs when the clip tells that it is done.
     void PlayAnimation(AnimType type, int32_t round, std::function<void()> callback);
     /// Sent by the clips: the banner's work is done. With 0 it disappears.
     void OnAnimationEvent(int32_t idx);
@@ -30,6 +32,8 @@ private:
     void PlaySoundEffect(AnimType type);
 
     std::function<void()> endCallback;
+    /// The clip runs, up to its event.
+    bool isPlaying = false;
     host::Part<host::CanvasGroup> canvasgp{this, ""};
     host::Part<host::Image> BG{this, ""};
     host::Part<host::Animator> animator{this, ""};

@@ -182,7 +182,7 @@ void RushThroughAnim::OnReceiveAnimEvent(const std::string& msg) {
     Log::Info("RushThrounghAnim OnReceiveAnimEvent:" + msg + " " + GetNode().Name());
     if (!IsPlaying()) return;
     if (msg == Def::AnimatorEventKeyStartAttack) {
-        PlaceStartParticles();
+        if (startParticle.empty()) PlaceStartParticles();
         PlaySound(SkillSoundEffectType::StartAttack);
     } else if (msg == Def::AnimatorEventKeyEndAttack) {
         PlaceParticles(msg);

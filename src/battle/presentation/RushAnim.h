@@ -30,11 +30,12 @@ protected:
     /// For `RushAnim` it has come back from the target, for `RushThroughAnim` it is on its way.
     bool isHit = false;
 
+    std::vector<ParticleHandle> startParticle;
+
 private:
     void OnSkillEffectHit();
     void TurnBackSoon();
 
-    std::vector<ParticleHandle> startParticle;
     /// The attack's animation was over before the hit came back.
     bool isLate = false;
     host::TweenHandle turningBack;

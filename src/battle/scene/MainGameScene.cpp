@@ -93,7 +93,7 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
     displayUI->ConnectTo(*stage);
     GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *links});
 #ifdef RUVO_DEVELOPER
-    if (MainApplication::Instance().EnableDebugMode) ShowDebugPanel();
+    if (MainApplication::Instance().EnableDebugMode) TriggerDebugMode(true);
 #endif
     TellWhyItEnds();
     RuvoList team;
@@ -125,13 +125,15 @@ void MainGameScene::TellWhyItEnds() {
 }
 
 #ifdef RUVO_DEVELOPER
-void MainGameScene::ShowDebugPanel() {
-    host::Node& node =
-        host::CreateFromTemplate("Prefab/Developer/DebugBattleMgr", &displayUI->GetNode());
-    auto& panel = *node.Get<DebugBattleMgr>();
-    panel.Init(MainGameMgr::Instance());
-    panel.Active(true);
-    links->isAIStopped = [panel = host::Ref(&panel)] { return panel && panel->DebugStopAI(); };
+void MainGameScene::TriggerDebugMode(bool value) {
+    if (!debugPanel) {
+        auto& made = host::CreateFromTemplate<DebugBattleMgr>("Prefab/Developer/DebugBattleMgr",
+                                                              &displayUI->GetNode());
+        made.Init(MainGameMgr::Instance());
+        links->isAIStopped = [panel = host::Ref(&made)] { return panel && panel->DebugStopAI(); };
+        debugPanel = &made.GetNode();
+    }
+    debugPanel->Get<DebugBattleMgr>()->Active(value);
 }
 #endif
 

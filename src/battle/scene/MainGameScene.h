@@ -21,12 +21,13 @@ private:
     static void ShowInvalidMode();
     /// The player hears of a lost line or a rival who left, also when already back at home.
     void TellWhyItEnds();
-    /// Only in builds for developers.
-    void ShowDebugPanel();
+    /// Shows the developers' panel or hides it.
+    void TriggerDebugMode(bool value);
     /// There will be no result.
     static host::Routine GoHome();
 
     std::unique_ptr<BattleLinks> links;
+    host::Ref<host::Node> debugPanel;
     host::Part<Battlefield> stage{this, "Stage"};
     host::Part<BattleUIDisplayMgr> displayUI{this, "BattleHUD"};
 

@@ -91,9 +91,9 @@ void CreatureStage::Follow(host::Touch::Phase phase, Vector2 position,
     const double now = Service<host::Clock>().Time();
     if (phase == Began) {
         startTouchTime = now;
-        if (!IsOnRuvo(position, picking)) return;
+        // Also when the last touch was cancelled, and so never ended.
+        moving = IsOnRuvo(position, picking);
         lastFramePos = position;
-        moving = true;
     } else if (phase == Moved) {
         if (moving) OnRotating(position);
     } else if (phase == Ended) {

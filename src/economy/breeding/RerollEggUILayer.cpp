@@ -14,10 +14,12 @@
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "host/time/Tween.h"
 #include "player/model/ProfileManager.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
+#include "ui/resources/SoundManager.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/CreatureRequests.h"
 
@@ -216,8 +218,19 @@ void RerollEggUILayer::OnRuvoChanged(const RuvoList& list) {
                                 return changed->UID() == currentRuvo->UID();
                             });
     if (!isAboutEgg) return;
-    if (std::exchange(rerolling, false)) --rerollCount;
+    if (std::exchange(rerolling, false)) {
+        --rerollCount;
+        ShowChange();
+    }
     RefreshView();
+}
+
+void RerollEggUILayer::ShowChange() {
+    host::Node& egg = imgEgg->GetNode();
+    host::StopTweens(egg);
+    egg.transform.SetScale(Vector3(0.7f));
+    host::Play(host::ScaleTo(egg, Vector3(1), 0.5f).Ease(host::Ease::OutBack));
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::Use_Item);
 }
 
 void RerollEggUILayer::OnClickConfirm() {

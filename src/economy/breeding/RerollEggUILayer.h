@@ -60,6 +60,8 @@ private:
 
     void OnAdsEnd(const AnyRef& result);
     void OnRuvoChanged(const RuvoList& list);
+    /// The egg hops, since what has changed may be hidden.
+    void ShowChange();
     void OnAttributeConfirm();
     void OnRefused();
 

@@ -39,6 +39,7 @@ void ShopItemLayer::OnCreated() {
     gridview->setDataSourceDelegate(this);
     gridview->setGridViewDelegate(this);
     gridview->paddingSize = padding;
+    gridview->cellStartOffset = {0, -8};
     gridview->cellEndOffset = {0, roomBelowOffers};
     Def::SetGridViewSizeX(*gridview, widestShopList, cellSize, padding);
 }

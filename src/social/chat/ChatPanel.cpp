@@ -22,6 +22,10 @@ void ChatPanel::OnCreated() {
     select(*tgGuild, ChatController::kChatRoomGuild);
     Listen(btnClose->Clicked, [this] { Hide(); });
     Listen(btnSend->Clicked, [this] { SendInput(); });
+    Listen(btnSticker->Clicked, [this] { stickerlayer->Show(); });
+    // A sticker is sent as its code.
+    Listen(stickerlayer->OnSelectedStickerEvent,
+           [this](const std::string& code) { sendMessage(code); });
     lines->SetReloadDuration(4.5f);
 }
 

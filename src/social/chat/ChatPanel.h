@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/ui/InputField.h"
+#include "social/chat/StickerLayer.h"
 #include "social/model/ChatController.h"
 #include "ui/lists/RefreshableGridview.h"
 #include "ui/screens/UIBaseView.h"
@@ -19,9 +20,6 @@ public:
     void OnStarted() override;
     void Show() override;
     void Hide() override;
-
-    /// A sticker is sent as its code.
-    void OnSelectedSticker(const std::string& code) { sendMessage(code); }
 
     int numberOfItems(GridView&) override { return static_cast<int>(messages.size()); }
     Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) override;
@@ -45,6 +43,7 @@ private:
     host::Part<UIButton> btnSend{this, "Bg/Input/Button"};
     host::Part<UIButton> btnSticker{this, "Bg/Input/BtnSticker"};
     host::Part<UIButton> btnClose{this, "Bg/BtnHide"};
+    host::Part<StickerLayer> stickerlayer{this, "StickerLayer"};
     /// Never seen; as wide as the words of a bubble.
     host::Part<UIText> dummyText{this, "MeasuringText"};
 };

@@ -5,13 +5,21 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/Formulas.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "economy/hatching/HatchBoostHUD.h"
 #include "player/model/ProfileManager.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/FriendsManager.h"
 #include "social/model/RescueProfile.h"
+#include "ui/adverts/GlobalAdsManager.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
+#include "wire/messages/CreatureRequests.h"
 #include "wire/messages/LobbyRequests.h"
 
 namespace ruvo {
@@ -20,6 +28,11 @@ namespace {
 
 /// The species of the row that stands for whoever comes.
 constexpr int32_t anybody = -999;
+
+/// None when gems cannot help.
+std::optional<int32_t> PriceOfFreedom(const RescueProfile& captor) {
+    return Def::FindBoostGem(captor.Kidnappedendtime() - Service<ServerTime>().NowTicks());
+}
 
 }  // namespace
 
@@ -35,13 +48,17 @@ void GameInvitationLayer::OnCreated() {
 void GameInvitationLayer::Show() {
     UIBaseView::Show();
     answers.clear();
-    NotificationHelper::Instance().register_(
-        NotificationDef::kEventSearchResqueResponse, answers.emplace_back(),
-        [this](const AnyRef& data) {
-            if (const auto* captors = data.As<std::vector<RescueProfile>>()) {
-                OnSearchResqueResponse(*captors);
-            }
-        });
+    const auto listen = [this](std::string_view event, NotificationHelper::Listener action) {
+        NotificationHelper::Instance().register_(event, answers.emplace_back(), std::move(action));
+    };
+    listen(NotificationDef::kEventSearchResqueResponse, [this](const AnyRef& data) {
+        if (const auto* captors = data.As<std::vector<RescueProfile>>()) {
+            OnSearchResqueResponse(*captors);
+        }
+    });
+    listen(NotificationDef::kEventOnAdsEnd, [this](const AnyRef& data) { OnAdsEnd(data); });
+    listen(NotificationDef::kEventReceivedReduceKidnapTime,
+           [this](const AnyRef&) { OnReceivedReduceKidnapTime(); });
     updateContent();
 }
 
@@ -95,6 +112,11 @@ GridViewItem& GameInvitationLayer::gridViewDidCreateItem(GridView& grid, int idx
     const Row& row = datas.at(static_cast<std::size_t>(idx));
     cell.setContent(*row, ModeOf(*row), true);
     cell.onClickBtn = [this, row](int32_t) { OnClickBtnFight(row); };
+    cell.onClickJail = [this, row](int32_t) {
+        if (ModeOf(*row) == PVPBattlePairGridViewItem::DisplayMode::Revenge) {
+            OnClickKidnap(dynamic_cast<const RescueProfile&>(*row));
+        }
+    };
     return cell;
 }
 
@@ -116,6 +138,57 @@ void GameInvitationLayer::OnClickBtnFight(const Row& row) {
          .onYes = [uid = row->UniqueIdentitifer()] {
              Def::PopPvpRequest(nullptr, PVPTeamSelectHUD::PvpBattleMode::Friend, {uid}, false);
          }});
+}
+
+void GameInvitationLayer::OnClickKidnap(const RescueProfile& captor) {
+    constexpr int32_t soundOfBoost = 11;
+    const ItemData& item = Service<StaticDataContainer>().GetItemData(
+        Def::ItemCategory::RuvoSnapshot, captor.KidnappedPetId());
+    Dictionary data{{HatchBoostHUD::kItemId, item.id}, {HatchBoostHUD::kGemBtnSound, soundOfBoost}};
+    if (const auto gems = PriceOfFreedom(captor)) data.Set(HatchBoostHUD::kBoostGem, *gems);
+    auto* const hud = dynamic_cast<HatchBoostHUD*>(
+        HUDController::createHUD("", "", Def::HatchBoostHUD, HUD::HUDType::kCustom, data));
+    if (!hud) return;
+    hud->boostCallback = [self = host::Ref<GameInvitationLayer>(this),
+                          captor](Def::HatchBoostType type) {
+        if (self) self->BoostHUDCallback(captor, type);
+    };
+    hud->push(true);
+}
+
+void GameInvitationLayer::BoostHUDCallback(const RescueProfile& captor, Def::HatchBoostType type) {
+    wasVideo = type != Def::HatchBoostType::Gem;
+    if (wasVideo) {
+        rescueRuvoUID = captor.KidnappedRuvouid();
+        return GlobalAdsManager::Instance().ShowAds();
+    }
+    constexpr int32_t paid = 1;
+    const Player& me = Service<ProfileManager>().Me();
+    const auto gems = PriceOfFreedom(captor);
+    if (!gems) return;
+    if (!me.CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {
+        return Def::PushNotEnoughGem(*gems - me.Gems());
+    }
+    Service<ServerLink>().send(C2SRedeuceKidnapRequest::Build(captor.KidnappedRuvouid(), paid));
+}
+
+void GameInvitationLayer::OnAdsEnd(const AnyRef& data) {
+    constexpr int32_t watched = 0;
+    const std::string uid = std::exchange(rescueRuvoUID, "");
+    const auto* const result = data.As<GlobalAdsManager::AdsResult>();
+    if (uid.empty() || !result || *result != GlobalAdsManager::AdsResult::Finish) return;
+    Service<ServerLink>().send(C2SRedeuceKidnapRequest::Build(uid, watched));
+}
+
+void GameInvitationLayer::OnReceivedReduceKidnapTime() {
+    if (wasVideo) {
+        const float minutes =
+            Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime") / 60;
+        Service<PopupLink>().show(
+            {.title = LanguageMgr::getText("common/success"),
+             .text = Format(LanguageMgr::getText("hatch/boostVideo/done"), minutes)});
+    }
+    updateContent();
 }
 
 }  // namespace ruvo

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/AnyRef.h"
 #include "social/lobby/PVPBattlePairGridViewItem.h"
 #include "ui/lists/RefreshableGridview.h"
 #include "ui/screens/UIBaseView.h"
@@ -32,8 +33,18 @@ private:
     static PVPBattlePairGridViewItem::DisplayMode ModeOf(const PublicProfile& row);
     void OnClickBtnFight(const Row& row);
 
+    // The player's own captives can come home sooner, for gems or with a video.
+
+    void OnClickKidnap(const RescueProfile& captor);
+    void BoostHUDCallback(const RescueProfile& captor, Def::HatchBoostType type);
+    void OnAdsEnd(const AnyRef& result);
+    void OnReceivedReduceKidnapTime();
+
     std::vector<Row> datas;
     std::vector<Subscription> answers;
+    /// The creature for which a video is shown, and whether the last boost was one.
+    std::string rescueRuvoUID;
+    bool wasVideo = false;
     host::Part<RefreshableGridview> gridview{this, "Content/UI_RefreshGridView"};
 };
 

@@ -55,6 +55,7 @@ public:
 
     float Value() const { return value; }
     void UpdateValues(float newValue);
+    void UpdateValues() { UpdateValues(value); }
 
 private:
     std::vector<ScaleElement> scaleElements;

@@ -159,6 +159,7 @@ void UIHolder::Show(UIManagerTransition tweening, UIBaseView& inView, UIBaseView
 void UIHolder::ShowAtOnce(UIBaseView& inView, UIBaseView* outView) {
     UITransitionController::PutRight(inView);
     if (outView) {
+        OnViewTransitionOutStart(*outView);
         OnViewTransitionInStart(inView);
     } else {
         bgController->ChangeBackground(inView);
@@ -175,6 +176,10 @@ void UIHolder::ShowAtOnce(UIBaseView& inView, UIBaseView* outView) {
 
 void UIHolder::OnViewTransitionInStart(UIBaseView& inView) {
     OnViewTransitionInStartCallback(*this, &inView);
+}
+
+void UIHolder::OnViewTransitionOutStart(UIBaseView& outView) {
+    OnViewTransitionOutStartCallback(*this, &outView);
 }
 
 void UIHolder::OnViewTransitionComplete(UIBaseView* inView, UIBaseView*) {

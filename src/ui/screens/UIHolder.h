@@ -65,8 +65,11 @@ public:
     /// With the holder and the screen that comes in; none is known yet when it will start.
     Event<UIHolder&, UIBaseView*> OnViewTransitionWillStart, OnViewTransitionInStartCallback,
         OnViewTransitionCompleteCallback;
+    /// With the screen that goes.
+    Event<UIHolder&, UIBaseView*> OnViewTransitionOutStartCallback;
 
     void OnViewTransitionInStart(UIBaseView& inView) override;
+    void OnViewTransitionOutStart(UIBaseView& outView) override;
     void OnViewTransitionComplete(UIBaseView* inView, UIBaseView* outView) override;
 
     /// A screen is gone, by whatever way.

@@ -30,6 +30,7 @@ void UITransitionController::Begin(UIBaseView& in, UIBaseView& out,
     background = bgControl;
     reached = Step::Started;
     PutRight(in);
+    owner.OnViewTransitionOutStart(out);
 }
 
 void UITransitionController::TransitionFadeIn(UIBaseView& in, UIBaseView& out) {

@@ -21,6 +21,7 @@ class IUITransitionCallback {
 public:
     virtual ~IUITransitionCallback() = default;
     virtual void OnViewTransitionInStart(UIBaseView& inView) = 0;
+    virtual void OnViewTransitionOutStart(UIBaseView&) {}
     virtual void OnViewTransitionComplete(UIBaseView* inView, UIBaseView* outView) = 0;
 };
 

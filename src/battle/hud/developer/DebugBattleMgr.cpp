@@ -1,6 +1,7 @@
 #include "battle/hud/developer/DebugBattleMgr.h"
 
 #include "base/Text.h"
+#include "battle/presentation/MainGameBackgroundMgr.h"
 
 namespace ruvo {
 
@@ -16,23 +17,37 @@ void DebugBattleMgr::OnCreated() {
     connect(*tgStopAI, debugStopAI);
     connect(*tgOverrideDamage, debugOverrideDamage);
     connect(*tgAllMiss, debugAllMiss);
-    const auto show = [this](host::Toggle& toggle, host::Ref<host::Node>& node) {
-        Listen(toggle.ValueChanged, [&node](bool isOn) {
-            if (node) node->SetActive(isOn);
-        });
-    };
-    show(*tgCamera, cam);
-    show(*tgEnvActive, environment);
+    Listen(tgCamera->ValueChanged, [this](bool isOn) {
+        if (cam) cam->SetActive(isOn);
+    });
+    Listen(tgEnvActive->ValueChanged, [](bool isOn) {
+        const auto* const stage = MainGameBackgroundMgr::InstanceIfAny();
+        if (stage && stage->GetCurrentEnv()) stage->GetCurrentEnv()->GetNode().SetActive(isOn);
+    });
     InitSkillCommend();
     Clear();
 }
 
 void DebugBattleMgr::Init(MainGameMgr& battle) {
     gameMgr = &battle;
+    auto& eye = host::CreateNode("DebugCamera").Add<host::Camera>();
+    eye.GetNode().transform.SetPosition({0, 16, 0});
+    eye.GetNode().transform.SetEulerAngles({90, 0, 0});
+    eye.depth = 5;
+    eye.hasSky = true;
+    eye.GetNode().SetActive(false);
+    cam = &eye.GetNode();
     Listen(battle.GetBattle().ballPoolManager.OnBallChanged,
            [this](BallPoolMgr::BallChangeType, const BattleBalls&) { ShowPoolDebug(); });
     ShowPoolDebug();
     InitSkillCommend();
+}
+
+void DebugBattleMgr::OnFrame() {
+    if (!gameMgr) return;
+    using enum MainGameMgr::GameState;
+    const auto state = gameMgr->CurrentGameState();
+    if (std::exchange(lastState, state) != state && (state == Input || state == QTE)) Clear();
 }
 
 void DebugBattleMgr::InitSkillCommend() {

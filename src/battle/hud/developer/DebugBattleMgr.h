@@ -13,6 +13,7 @@ namespace ruvo {
 class DebugBattleMgr : public host::Component {
 public:
     void OnCreated() override;
+    void OnFrame() override;
 
     /// Follows a battle that has begun.
     void Init(MainGameMgr& battle);
@@ -36,8 +37,9 @@ private:
 
     bool isOn = false;
     bool debugStopAI = true, debugOverrideDamage = true, debugAllMiss = false;
-    /// What is shown and hidden.
-    host::Ref<host::Node> cam, environment;
+    /// Looks at the battle from above.
+    host::Ref<host::Node> cam;
+    MainGameMgr::GameState lastState{};
     host::Ref<MainGameMgr> gameMgr;
     std::array<const RuvoSkillData*, 12> skills{};
     std::vector<int32_t> currentInput;
@@ -50,10 +52,6 @@ private:
     host::Part<host::Toggle> tgStopAI{this, "Switches/StopAI"};
     host::Part<host::Toggle> tgOverrideDamage{this, "Switches/OverrideDamage"};
     host::Part<host::Toggle> tgAllMiss{this, "Switches/AllMiss"};
-
-public:
-    static constexpr auto fields = Fields(Field("cam", &DebugBattleMgr::cam),
-                                          Field("environment", &DebugBattleMgr::environment));
 };
 
 }  // namespace ruvo

@@ -1,7 +1,32 @@
+#include "base/Log.h"
+#include "base/Text.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
 
 namespace ruvo {
+
+namespace {
+
+/// For those who look for the reason of an attack.
+void LogQueue(const std::vector<BattleActionClipData>& queue) {
+    Log::Info("attackQueue Log");
+    for (std::size_t i = 0; i < queue.size(); ++i) {
+        const BattleActionClipData& clip = queue[i];
+        const auto skills = [&](DisplayType type) {
+            std::string ids;
+            for (const RuvoSkillData* skill : clip.SkillList(type))
+                ids += Format("{0} ", skill->id);
+            return ids;
+        };
+        Log::Info(Format("[{0}] Time:{1} Side:{2} Fever:{3} Buff:{4} Debuff:{5} Single:{6} AOE:{7}",
+                         i, clip.time, static_cast<int32_t>(clip.side),
+                         clip.isFever ? "True" : "False", skills(DisplayType::Buff),
+                         skills(DisplayType::Debuff), skills(DisplayType::SingleAttack),
+                         skills(DisplayType::AOE)));
+    }
+}
+
+}  // namespace
 
 void BattleStateAttackHandler::Active() {
     mgr.BattleActionManager().Clear();
@@ -27,6 +52,7 @@ std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
 
     auto player =
         mgr.IsAuto() ? mgr.ComputerInput(Def::TeamSide::Player) : mgr.SkillMgr().GetActiveSkill();
+    Log::Info(Format("GetActiveSkill count:{0}", player.size()));
     auto enemy = isRivalThere ? mgr.SkillMgr().GetActiveSkill_Enemy()
                               : mgr.ComputerInput(Def::TeamSide::Enemy);
     BattleActionMgr& actions = mgr.BattleActionManager();
@@ -35,6 +61,7 @@ std::vector<std::vector<int32_t>> BattleStateAttackHandler::PlanActions() {
         feverOf(isRivalThere && fever.feverDamage_Enemy > 0, fever.feverDamage_Enemy));
 
     const int32_t fired = mgr.SkillMgr().GetActiveSkillCount();
+    LogQueue(actions.GetActionList());
     MissionRequirement& missions = battle.missions;
     missions.maxRoundCmdCount = std::max(missions.maxRoundCmdCount, fired);
     missions.maxBattleCmdCount += fired;

@@ -1,5 +1,7 @@
 #include "battle/rules/flow/BattleStates.h"
 
+#include "base/Log.h"
+#include "base/Text.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
 #include "creatures/model/Team.h"
@@ -13,6 +15,7 @@ void BattleStateBaseHandler::Enter() {
 }
 
 void BattleStateBaseHandler::OnFinish() {
+    Log::Info(Format("[BattleStateBaseHandler] OnFinish {0}", isActive ? "True" : "False"));
     if (!std::exchange(isActive, false)) return;
     mgr.NextState();
 }
@@ -143,6 +146,7 @@ void BattleStateQTEHandler::ShowResult() {
     BattleQTEMgr& qte = mgr.BattleQTEManager();
     const QTEResult outcome =
         qte.OnQTEFinish(mgr.IsAuto(), mgr.CurrentGameHandler().IsEnemyDisconnected());
+    Log::Info(Format("QTE Result======{0}", static_cast<int32_t>(outcome)));
     mgr.DisplayUI().HideUI();
     mgr.DisplayUI().QTEGroup_ShowResult(outcome, qte.CurrentBattleQTEResultID(),
                                         qte.GetTriggeredSkillID(),

@@ -2,7 +2,9 @@
 
 #include <stdexcept>
 
+#include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/Text.h"
 #include "battle/rules/flow/PVPNetworkGameStateHandler.h"
 #include "creatures/model/Team.h"
 #include "host/time/Clock.h"
@@ -130,6 +132,9 @@ void MainGameMgr::SetGameState(GameState state) {
 
 void MainGameMgr::NextState() {
     using enum GameState;
+    constexpr const char* names[] = {"Opening", "RoundStart",          "QTE",    "OneTimeSkill",
+                                     "Input",   "AttackPlaybackStart", "Result", "FillCharacter"};
+    Log::Info(Format("NextState:{0}", names[static_cast<std::size_t>(currentGameState)]));
     const GameState input = GetBattle().currentRound == 1 ? OneTimeSkill : Input;
     switch (currentGameState) {
         case Opening:

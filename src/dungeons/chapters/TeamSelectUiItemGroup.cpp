@@ -1,4 +1,4 @@
-#include "creatures/teams/TeamSelectUiItemGroup.h"
+#include "dungeons/chapters/TeamSelectUiItemGroup.h"
 
 #include "base/Services.h"
 #include "base/Text.h"

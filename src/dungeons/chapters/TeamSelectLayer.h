@@ -1,9 +1,9 @@
 #pragma once
 
 #include "creatures/teams/TeamEditMemberGroup.h"
-#include "creatures/teams/TeamSelectUiItemGroup.h"
 #include "creatures/teams/TeamViewBaseLayer.h"
 #include "definitions/rows/Dungeons.h"
+#include "dungeons/chapters/TeamSelectUiItemGroup.h"
 
 namespace ruvo {
 

@@ -1,4 +1,4 @@
-#include "creatures/teams/TeamSelectLayer.h"
+#include "dungeons/chapters/TeamSelectLayer.h"
 
 #include <algorithm>
 

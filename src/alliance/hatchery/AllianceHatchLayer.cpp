@@ -1,0 +1,67 @@
+#include "alliance/hatchery/AllianceHatchLayer.h"
+
+#include "creatures/model/RuvoManager.h"
+#include "definitions/def/Screens.h"
+#include "definitions/rows/Social.h"
+#include "economy/hatching/GameHatchScene.h"
+#include "player/model/ProfileManager.h"
+#include "ui/screens/SceneManager.h"
+
+namespace ruvo {
+
+void AllianceHatchLayer::OnCreated() {
+    AlliancePage::OnCreated();
+    imgLogo = &AllianceCoatObject::Create(*rectLogoLocator);
+}
+
+void AllianceHatchLayer::OnEnabled() {
+    AlliancePage::OnEnabled();
+    ruvos = Service<ProfileManager>().Me().Ruvos().OnRuvoChanged.Subscribe(
+        [this](const RuvoList& changed) { OnRuvoChanged(changed); });
+}
+
+void AllianceHatchLayer::OnDisabled() {
+    AlliancePage::OnDisabled();
+    ruvos = {};
+}
+
+void AllianceHatchLayer::Redraw() {
+    const auto& alliance = MyAlliance().CurrentAlliance();
+    if (!alliance) return;
+    const auto info = MyAlliance().FullInfo();
+    imgLogo->SetView(alliance->icon, alliance->alias);
+    if (const WufScene* const scene = SceneManager::Instance().getScene()) {
+        hatchArea->SetHolder(&scene->GetUIHolder());
+    }
+    hatchArea->Init(info ? info->eggs : RuvoList(), alliance->LevelRow().hatch);
+}
+
+void AllianceHatchLayer::OnAllianceInfoChanged(const AllianceManager::InfoChange& change) {
+    const auto info = MyAlliance().FullInfo();
+    if (change.status != AllianceManager::InfoUpdate::Egg || !info) return;
+    hatchArea->RefreshData(info->eggs);
+    const RuvoManager& own = Service<ProfileManager>().Me().Ruvos();
+    // The server may tell it again when the creature is at home already.
+    const auto mine = std::ranges::find_if(change.popEggs, [&](const std::string& uid) {
+        const auto egg = own.getRuvo(uid);
+        return egg && egg->Status() == RuvoStatus::kLocateGuild;
+    });
+    if (mine == change.popEggs.end()) return;
+    tempUid = *mine;
+    tempEggRate = own.getRuvo(tempUid)->FindEggRate();
+}
+
+void AllianceHatchLayer::OnRuvoChanged(const RuvoList& changed) {
+    const auto hatched = std::ranges::find(changed, tempUid, &Ruvo::UID);
+    if (tempUid.empty() || hatched == changed.end()) return;
+    tempUid.clear();
+    // Who leaves the alliance takes eggs home that are still eggs.
+    if ((*hatched)->Status() == RuvoStatus::kLocateEgg) return;
+    const bool isNew = Service<ProfileManager>().Me().Ruvos().IsNew((*hatched)->PID());
+    SceneManager::Instance().pushCutScene(Def::GameEggHatchScene,
+                                          {{NewCreature::kEggRarity, tempEggRate},
+                                           {NewCreature::kRuvo, *hatched},
+                                           {NewCreature::kIsNew, isNew}});
+}
+
+}  // namespace ruvo

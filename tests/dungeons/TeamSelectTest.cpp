@@ -1,0 +1,75 @@
+#include "connection/model/ServerLink.h"
+#include "dungeons/chapters/TeamSelectLayer.h"
+#include "definitions/StaticDataContainer.h"
+#include "practice-server/Things.h"
+#include "tests/screens/AtHome.h"
+#include "tests/wire/Hex.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+struct BeforeTheFight : AtHome {
+    void Enter(const PracticeGame::Prepare& prepare) {
+        AtHome::Enter([&](practice::Account& account) {
+            HasPlayedForWeeks(account);
+            for (int32_t boost : {139, 140, 141}) {
+                account.Take(practice::MakeItem(boost, 2, account.Id()));
+            }
+            prepare(account);
+        });
+        // What is sent stays here.
+        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
+            sent.push_back(Hex(PlainBody(body)));
+        };
+        const DungeonLevelData* const level =
+            Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
+        Open<TeamSelectLayer>("TeamSelectLayer", {{"selectedDungeon", level}});
+    }
+    void SwitchOn(int place) {
+        finger.Tap("UIHolder/TeamSelectLayer/Container/ItemGroup/Item (" + std::to_string(place) +
+                   ")/UIButton");
+        app.PlayFor(0.5);
+        Shoot("team-boost");
+        finger.Tap("UseItemHUD/Bg/Buttons/BtnConfirm");
+        app.PlayFor(0.5);
+    }
+    void Fight() {
+        finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
+        app.PlayFor(0.5);
+    }
+
+    std::vector<std::string> sent;
+};
+
+TEST_F(BeforeTheFight, BoostsGoWithTheTeamInTheirOwnOrder) {
+    Enter([](practice::Account&) {});
+    Shoot("team-select");
+    SwitchOn(2);
+    SwitchOn(0);
+    Shoot("team-select-boosts");
+    Fight();
+    EXPECT_THAT(sent, testing::ElementsAre(
+                          "84a77465616d69647800a964756e67656f6e696465a87573656974656d7392cc8bcc8da4"
+                          "74797065cd03e9"));
+}
+
+TEST_F(BeforeTheFight, ACapturedMemberIsTheOnlyWarning) {
+    Enter([](practice::Account& account) {
+        const auto& team = *account.profile.teams->front().uids;
+        account.FindRuvo(*team[0])->lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+        account.FindRuvo(*team[1])->lifePoint = 0;
+    });
+    Shoot("team-select-tired");
+    Fight();
+    Shoot("team-captured");
+    ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr);
+    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
+    app.PlayFor(0.5);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    EXPECT_TRUE(sent.empty());
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,280 @@
+#include <algorithm>
+#include <random>
+#include <set>
+
+#include "base/Log.h"
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "connection/NetworkHelper.h"
+#include "connection/model/ServerLink.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSnapshot.h"
+#include "creatures/model/Team.h"
+#include "definitions/Formulas.h"
+#include "definitions/StaticDataContainer.h"
+#include "economy/market/TradeLayer.h"
+#include "host/objects/Scenes.h"
+#include "practice-server/Things.h"
+#include "practice-server/requests/Requests.h"
+#include "tests/screens/AtHome.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/BattleRequests.h"
+
+namespace ruvo {
+namespace {
+
+/// A player who buys, sells, fights and claims at random, on a line that is cut now and then.
+struct Walk : AtHome {
+    void Enter() {
+        {
+            // Others have filled the market.
+            practice::Accounts accounts(folder / "accounts");
+            for (const char* name : {"Bea", "Cid", "Dot", "Eve"}) {
+                practice::Account& seller = accounts.Create(name, name);
+                for (int32_t species = 1; species <= 5; ++species) {
+                    MPRuvoStruct ruvo =
+                        practice::MakeRuvo(species, seller.Id(), RuvoStatus::kLocateAuctions);
+                    ruvo.lastInteractTimeStamp = static_cast<int32_t>(practice::Now());
+                    seller.profile.myAuctionItems->push_back({ruvo.uid, 100 * species});
+                    seller.profile.ruvos->push_back(std::move(ruvo));
+                }
+                accounts.Save(seller);
+            }
+        }
+        AtHome::Enter([](practice::Account& account) {
+            HasPlayedForWeeks(account);
+            practice::OpenQuests(account);
+            for (auto& group : *account.profile.questEvent) {
+                for (auto& quest : *group.detail) {
+                    quest.state = static_cast<int32_t>(QuestState::kClear);
+                }
+            }
+        });
+    }
+
+    // What the player does
+
+    void BuyInShop() {
+        Open<UIBaseView>("ShopLayer", {{"kContentType", Pick(4)}});
+        TapOneOf("btnBuy");
+    }
+    void BuyOnMarket() {
+        Open<TradeLayer>("TradeLayer").GotoPage(TradeLayer::Page::Browse);
+        Settle();
+        TapOneOf("BtnBuy");
+    }
+    void Sell() {
+        auto& screen = Open<TradeLayer>("TradeLayer");
+        Settle();
+        screen.GotoPage(TradeLayer::Page::Sell);
+        const RuvoList free = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
+            return ruvo.Status() == RuvoStatus::kLocateUnknown &&
+                   !Me().Teams().HasMember(ruvo.UID());
+        });
+        if (free.empty()) return;
+        screen.GetNode()
+            .Find("Container/Sell")
+            ->Get<TradeSell>()
+            ->OnRuvoSelectChanged(
+                free[static_cast<std::size_t>(Pick(static_cast<int>(free.size())))]);
+        auto& price = *screen.GetNode()
+                           .Find("Container/Sell/SetPriceGroup/InputField")
+                           ->Get<host::InputField>();
+        price.SetText("300");
+        price.EditEnded(price.GetText());
+        TapOneOf("btnSell");
+    }
+    void Withdraw() {
+        auto& screen = Open<TradeLayer>("TradeLayer");
+        Settle();
+        screen.GotoPage(TradeLayer::Page::OnMarket);
+        TapOneOf("BtnDelete");
+    }
+    void ClaimMission() {
+        Open<UIBaseView>("GameMissionLayer");
+        TapOneOf("btn");
+    }
+    void Fight() {
+        const DungeonLevelData* const level =
+            Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
+        Open<UIBaseView>("TeamSelectLayer", {{"selectedDungeon", level}});
+        finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
+        Settle();
+        if (!IsIn("MainGame2")) return;
+        PlayUntil([] { return IsIn("MainGame2") && !SceneManager::Instance().IsLoading(); });
+        Service<ServerLink>().send(
+            C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 15, 0, 1, 1));
+        Settle();
+        GoTo("Home");
+    }
+
+    void GoTo(std::string_view scene) {
+        SceneManager::Instance().replaceScene(scene);
+        PlayUntil([&] { return IsIn(scene) && !SceneManager::Instance().IsLoading(); });
+    }
+    /// Agrees to whatever is asked.
+    void Agree() {
+        app.PlayFor(0.4);
+        constexpr const char* yes = "TroviHUD/Bg/Buttons/BtnYes";
+        if (Service<host::Scenes>().FindPath(yes)) finger.Tap(yes);
+    }
+    void CutTheLine() {
+        auto& network = NetworkHelper::Instance();
+        const std::string id = Me().UniqueIdentitifer();
+        game.RestartServer();
+        PlayUntil([&] { return !network.isConnected(); });
+        GoTo("MainGameStart");
+        network.Reconnect();
+        PlayUntil([&] { return network.isConnected(); });
+        network.send(C2SLoginAccount::Build(Def::Platform, "device", id, ""));
+        PlayUntil([] { return IsIn("Home") && !SceneManager::Instance().IsLoading(); });
+        app.PlayFor(0.5);
+    }
+    /// Until the server has answered.
+    void Settle() {
+        app.PlayFor(0.3);
+        PlayUntil([] { return !Service<host::Scenes>().FindComponent<LoadingHUD>(); });
+        app.PlayFor(0.3);
+    }
+    void CloseAll() {
+        while (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
+            popup->Dismiss();
+            app.PlayFor(0.1);
+        }
+    }
+
+    // What the server and the client know
+
+    static std::set<std::string> Things(const practice::Account& account) {
+        std::set<std::string> things;
+        for (const auto& ruvo : *account.profile.ruvos) {
+            things.insert(*ruvo->uid + " " + std::to_string(ruvo->lastStatus) + " " +
+                          std::to_string(ruvo->exp));
+        }
+        for (const auto& partner : *account.profile.onceRuvos) things.insert(*partner->uid);
+        for (const auto& offer : *account.profile.myAuctionItems)
+            things.insert("sell " + *offer.uid);
+        return things;
+    }
+    static std::set<std::string> Things() {
+        std::set<std::string> things;
+        for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
+            things.insert(ruvo->UID() + " " + std::to_string(static_cast<int32_t>(ruvo->Status())) +
+                          " " + std::to_string(ruvo->Exp()));
+        }
+        for (const auto& partner : Me().OnceRuvos().GetAll()) things.insert(partner->UID());
+        for (const auto& [uid, offer] : Service<AuctionManager>().GetMySellList()) {
+            things.insert("sell " + uid);
+        }
+        return things;
+    }
+    /// How much there is of everything that can be counted, by the ids of the items.
+    template <class Count>
+    static std::map<int32_t, int32_t> Amounts(const Count& count) {
+        using enum Def::ItemCategory;
+        std::map<int32_t, int32_t> amounts;
+        for (const ItemData& item : Service<StaticDataContainer>().GetItemData()) {
+            const bool isThing = item.category == None || item.category == Ruvo ||
+                                 item.category == Egg || item.category == RuvoSnapshot;
+            if (!isThing) amounts[item.id] = count(item);
+        }
+        return amounts;
+    }
+    static std::map<int32_t, int32_t> Amounts(const practice::Account& account) {
+        return Amounts([&](const ItemData& item) {
+            return account.Held({item.id, 0, {}, {}}).itemquantity;
+        });
+    }
+    static std::map<int32_t, int32_t> Amounts() {
+        return Amounts([](const ItemData& item) {
+            return Me().CountOf({item.id, item.category, 0});
+        });
+    }
+
+    /// Nothing, or exactly one offer of the shop.
+    static bool IsOnePurchase(const practice::Account& before, const practice::Account& after) {
+        const auto now = Amounts(after);
+        if (now == Amounts(before)) return true;
+        const auto& data = Service<StaticDataContainer>();
+        return std::ranges::any_of(data.GetShopData(), [&](const ShopData& offer) {
+            auto expected = Amounts(before);
+            for (const ShopItem& bought : offer.items) {
+                using enum Def::ItemCategory;
+                const ItemData& item = data.GetItemData()[bought.id];
+                const bool enlarges = item.category == RuvoCapacity ||
+                                      item.category == RuvoSnapshotCapacity ||
+                                      item.category == RecoverPvP;
+                expected[bought.id] += enlarges ? bought.amount * item.amount : bought.amount;
+            }
+            const bool isForGems = offer.costType == Def::CurrencyType::Gem;
+            expected[isForGems ? Def::GemItemId : Def::CoinItemId] -= Truncate(offer.cost);
+            return expected == now;
+        });
+    }
+
+    int Pick(int count) { return std::uniform_int_distribution<int>(0, count - 1)(random); }
+    static bool IsIn(std::string_view scene) {
+        return SceneManager::Instance().getCurrentSceneName() == scene;
+    }
+    static host::Node& Screen() {
+        return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode();
+    }
+    /// One of the buttons with this name that can be seen.
+    void TapOneOf(std::string_view name) {
+        app.PlayFor(0.2);
+        std::vector<host::Node*> buttons;
+        for (const UIButton* button : Screen().GetAllBelow<UIButton>()) {
+            host::Node& node = button->GetNode();
+            if (node.Name() == name && node.IsActiveInHierarchy()) buttons.push_back(&node);
+        }
+        if (!buttons.empty()) {
+            finger.Tap(*buttons[static_cast<std::size_t>(Pick(static_cast<int>(buttons.size())))]);
+        }
+    }
+
+    std::mt19937 random{24};
+};
+
+/// WALKS=100 takes some minutes.
+TEST_F(Walk, KeepsClientAndServerTogether) {
+    const char* const wanted = std::getenv("WALKS");
+    const int walks = wanted ? std::atoi(wanted) : 4;
+    constexpr int steps = 5;
+    Enter();
+    const std::pair<const char*, void (Walk::*)()> deeds[] = {
+        {"buys in the shop", &Walk::BuyInShop},
+        {"buys on the market", &Walk::BuyOnMarket},
+        {"sells", &Walk::Sell},
+        {"takes back", &Walk::Withdraw},
+        {"claims", &Walk::ClaimMission},
+        {"fights", &Walk::Fight}};
+    for (int step = 0; step < walks * steps; ++step) {
+        const auto& [name, act] = deeds[Pick(std::size(deeds))];
+        const practice::Account before = game.OnServer();
+        Log::Info(Format("Step {0}: {1}", step, name));
+        (this->*act)();
+        Agree();
+        const bool isCut = Pick(6) == 0;
+        if (isCut) {
+            CutTheLine();
+        } else {
+            Settle();
+        }
+        CloseAll();
+        const practice::Account after = game.OnServer();
+        SCOPED_TRACE("step " + std::to_string(step) + ": " + name + (isCut ? ", cut off" : ""));
+        ASSERT_EQ(Amounts(), Amounts(after));
+        ASSERT_EQ(Things(), Things(after));
+        if (act == &Walk::BuyInShop) ASSERT_TRUE(IsOnePurchase(before, after));
+        if (act == &Walk::BuyOnMarket) {
+            const auto gained =
+                std::ssize(*after.profile.onceRuvos) - std::ssize(*before.profile.onceRuvos);
+            ASSERT_LE(gained, 1);
+            ASSERT_EQ(gained > 0, after.profile.money < before.profile.money);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace ruvo
