@@ -56,6 +56,8 @@ void FrameDrawn(benchmark::State& state) {
     window.SetDrawing(false);
     game.Arrive();
     window.SetDrawing(true);
+    // The first picture takes everything to the chip.
+    game.application.Frame(frame);
     for (auto _ : state) game.application.Frame(frame);
 }
 BENCHMARK(FrameDrawn)->Unit(benchmark::kMillisecond)->UseRealTime();
