@@ -19,6 +19,10 @@ void Add(int32_t& balance, int64_t amount) {
 
 }  // namespace
 
+bool Account::HasFinishedTutorial() const {
+    return profile.tutorialStep >= Service<StaticDataContainer>().GetTutorialData().Count();
+}
+
 Account::Relationship Account::RelationshipTo(const std::string& id) const {
     const auto found = relationships.find(id);
     return found == relationships.end() ? stranger : static_cast<Relationship>(found->second);

@@ -68,6 +68,7 @@ struct Account {
     MPProfile profile;
 
     const std::string& Id() const { return *profile.uuid; }
+    bool HasFinishedTutorial() const;
     Relationship RelationshipTo(const std::string& id) const;
     const MPRuvoStruct* FindRuvo(std::string_view uid) const;
     MPRuvoStruct* FindRuvo(std::string_view uid) {

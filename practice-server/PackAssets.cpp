@@ -84,9 +84,7 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address) {
         {"assetsUrl_android", address + "bundles/"},
         {"appstore_android", address},
         {"webUrl", address},
-        {"serverStatus", "alive"},
-        {"skipTutorial",
-         "true"}}.dump(1);
+        {"serverStatus", "alive"}}.dump(1);
     return files;
 }
 

@@ -130,10 +130,15 @@ void ChangeName(Client& client, const C2SChangeName& request) {
 }
 
 void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) {
+    Account& me = client.Me();
+    const bool wasFinished = me.HasFinishedTutorial();
     // Going back would bring its gifts again.
-    int32_t& step = client.Me().profile.tutorialStep;
-    step = std::max(step, request.id);
+    me.profile.tutorialStep = std::max(me.profile.tutorialStep, request.id);
     client.Save();
+    if (!wasFinished && me.HasFinishedTutorial()) {
+        client.Send(InnerGamePacketType::kConditionalDungeonUpdate,
+                    MPConditionalDungeonUpdateData{OpenEvents(me)});
+    }
 }
 
 }  // namespace

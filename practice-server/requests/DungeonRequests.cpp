@@ -242,6 +242,8 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
 }  // namespace
 
 std::vector<MPConditionalDungeonData> OpenEvents(const Account& account) {
+    // First come first things.
+    if (!account.HasFinishedTutorial()) return {};
     const auto& data = Service<StaticDataContainer>();
     std::vector<MPConditionalDungeonData> events;
     for (const DungeonEventData& row : data.DungeonEventDataList()) {

@@ -100,7 +100,8 @@ void Boost(Client& client, const C2SHatchBoost& request) {
     const auto& data = Service<StaticDataContainer>();
     MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
     const int64_t left = egg.hatchTimeStamp - Now();
-    if (left <= 0) throw Refusal::NotNow;
+    const bool isTutorial = request.boosttype == Def::HatchBoostType::Tutorial;
+    if (left <= 0 && !isTutorial) throw Refusal::NotNow;
     switch (request.boosttype) {
         case Def::HatchBoostType::Gem: {
             const auto gems = Def::FindBoostGem(left);
@@ -113,7 +114,7 @@ void Boost(Client& client, const C2SHatchBoost& request) {
             egg.hatchTimeStamp -= Truncate(data.GetGMSetting("HatchVideoSkipTime"));
             break;
         case Def::HatchBoostType::Tutorial:
-            if (me.profile.tutorialStep >= data.GetTutorialData().Count()) throw Refusal::NotNow;
+            if (me.HasFinishedTutorial()) throw Refusal::NotNow;
             egg.hatchTimeStamp = Now();
             break;
         default:

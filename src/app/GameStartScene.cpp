@@ -11,6 +11,7 @@
 #include "definitions/UIExtraData.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/AAssetBundleController.h"
@@ -150,6 +151,7 @@ void GameStartScene::DownloadVersion() {
 void GameStartScene::ReadVersion(const std::string& file) {
     const AppConfig& config = MainApplication::Instance().appConfig.emplace(file);
     Log::Info("server status : " + config.ServerStatus());
+    Service<TutorialMgr>().SetSkipTutorial(config.SkipTutorial());
     if (AppTools::CheckApplicationIsLatest(config.AppVersion())) return DownloadStaticData();
     HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/appupdate/title"),
                                               LanguageMgr::getText("common/appupdate/disc"),

@@ -15,6 +15,7 @@
 #include "player/model/ProfileManager.h"
 #include "player/model/TransferPets.h"
 #include "tutorial/TutorialGate.h"
+#include "tutorial/TutorialUiHolderHandler.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/GetAssetsUtils.h"
@@ -64,6 +65,7 @@ void GameHomeScene::OnCreated() {
         if (IsAtTown() && !greeting.IsRunning()) PushNewsHUD();
     });
     GetNode().Add<HomeInvitations>();
+    GetUIHolder().GetNode().Add<TutorialUiHolderHandler>();
     FollowTutorial();
 }
 

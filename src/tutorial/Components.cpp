@@ -3,6 +3,7 @@
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
 #include "tutorial/TutorialGate.h"
+#include "tutorial/TutorialUi.h"
 #include "tutorial/TutorialUiHolderHandler.h"
 
 namespace ruvo {
@@ -10,7 +11,17 @@ namespace ruvo {
 void RegisterTutorialComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
+        TutorialBubble,
+        TutorialButton,
+        TutorialButton3D,
+        TutorialDrag,
         TutorialGate,
+        TutorialHand,
+        TutorialImage,
+        TutorialRuvo,
+        TutorialTapHold,
+        TutorialTextBubble,
+        TutorialUi,
         TutorialUiHolderHandler
     >();
     // clang-format on

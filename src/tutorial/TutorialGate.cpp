@@ -4,37 +4,105 @@
 
 #include "base/Services.h"
 #include "host/objects/Scenes.h"
+#include "host/objects/Templates.h"
+#include "tutorial/TutorialUi.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
 
 namespace ruvo {
 
 void TutorialGate::Follow(AbstractTutorialMgr& mgr) {
-    tutorial = &mgr;
-    Listen(mgr.OnRelease, [this] { Release(); });
-    Listen(mgr.OnShowStep, [this] {
-        OnlyActiveTargetSelectableUi();
-        Start([](TutorialGate& gate) -> host::Routine {
-            co_await host::EndOfFrame();
-            gate.OnPushUi();
-        }(*this));
+    Listen(mgr.OnShowStep, [this, &mgr] { ShowStep(mgr); });
+    Listen(mgr.OnHideUi, [this, &mgr] {
+        if (tutorial == &mgr) HideUi();
     });
+    Listen(mgr.OnRelease, [this, &mgr] {
+        if (tutorial == &mgr) Release();
+    });
+}
+
+void TutorialGate::ShowStep(AbstractTutorialMgr& mgr) {
+    tutorial = &mgr;
+    isShowing = true;
+    OnlyActiveTargetSelectableUi();
+    pushing.Stop();
+    pushing = Start(PushUi());
+}
+
+void TutorialGate::HideUi() {
+    isShowing = false;
+    pushing.Stop();
+    if (ui) ui->HideUi();
+}
+
+void TutorialGate::Release() {
+    HideUi();
+    if (ui) ui->GetNode().Destroy();
+    ui = nullptr;
+    click = {};
+    currentTargetObj = nullptr;
+    ActiveAllUiSelectable(true);
+    for (const auto& found : std::exchange(allFoundSelectableList, {})) {
+        if (found) found->SetInteractable(true);
+    }
+}
+
+host::Routine TutorialGate::PushUi() {
+    co_await host::EndOfFrame();
+    if (!ui) {
+        ui = host::CreateFromTemplate("Prefab/Tutorial/TutorialUi").Get<TutorialUi>();
+        ui->SetGate(*this);
+    }
+    ui->ChangeUI(tutorial->GetCurrentTutorialData());
+    OnPushUi();
+}
+
+void TutorialGate::OnFrame() {
+    if (!isShowing) return;
+    const bool hasPath = !tutorial->GetCurrentTutorialData().objectPath.empty();
+    if (hasPath && !currentTargetObj && FindTarget()) return ShowStep(*tutorial);
+    const auto* const target = currentTargetObj ? currentTargetObj->Get<host::Selectable>() : nullptr;
+    for (host::Selectable* const control : host::Selectable::AllActive()) {
+        if (control != target && control->IsInteractable() && !IsFree(control->GetNode())) {
+            SetUsable(*control, false);
+        }
+    }
+    if (!ui) return;
+    const auto* const message = HUDController::Instance().findHUD<CommonHUD>();
+    ui->SetBehind(message && IsFree(message->GetNode()));
+}
+
+bool TutorialGate::IsFree(const host::Node& node) const {
+    if (ui && node.IsInside(ui->GetNode())) return true;
+    const auto* const message = node.GetAbove<CommonHUD>();
+    return message && !(currentTargetObj && currentTargetObj->IsInside(message->GetNode()));
+}
+
+void TutorialGate::SetUsable(host::Selectable& control, bool value) {
+    control.SetInteractable(value);
+    if (std::ranges::count(allFoundSelectableList, &control, &host::Ref<host::Selectable>::Get) ==
+        0) {
+        allFoundSelectableList.emplace_back(&control);
+    }
 }
 
 void TutorialGate::ActiveAllUiSelectable(bool active) {
     for (host::Selectable* const found : host::Selectable::AllActive()) {
-        found->SetInteractable(active);
-        if (std::ranges::count(allFoundSelectableList, found, &host::Ref<host::Selectable>::Get) ==
-            0) {
-            allFoundSelectableList.emplace_back(found);
-        }
+        if (active || !IsFree(found->GetNode())) SetUsable(*found, active);
     }
+}
+
+bool TutorialGate::FindTarget() {
+    const std::string& path = tutorial->GetCurrentTutorialData().objectPath;
+    currentTargetObj = path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
+    return currentTargetObj != nullptr;
 }
 
 void TutorialGate::OnlyActiveTargetSelectableUi() {
     std::erase_if(allFoundSelectableList, [](const auto& found) { return !found; });
-    ActiveAllUiSelectable(false);
     click = {};
-    const std::string& path = tutorial->GetCurrentTutorialData().objectPath;
-    currentTargetObj = path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
+    FindTarget();
+    ActiveAllUiSelectable(false);
     if (!currentTargetObj) return;
     if (auto* const target = currentTargetObj->Get<host::Selectable>()) {
         target->SetInteractable(true);
@@ -44,15 +112,6 @@ void TutorialGate::OnlyActiveTargetSelectableUi() {
             const Subscription once = std::exchange(click, {});
             tutorial->NextStep();
         });
-    }
-}
-
-void TutorialGate::Release() {
-    click = {};
-    currentTargetObj = nullptr;
-    ActiveAllUiSelectable(true);
-    for (const auto& found : std::exchange(allFoundSelectableList, {})) {
-        if (found) found->SetInteractable(true);
     }
 }
 

@@ -26,6 +26,7 @@ struct SignedIn : testing::Test {
         };
         Service<PopupLink>().show = [this](const PopupRequest& popup) { popups.push_back(popup); };
         profile.uuid = "me";
+        profile.tutorialStep = 1000;
         profile.serverTimeStamp = now;
     }
 

@@ -24,6 +24,8 @@ void PracticeGame::Enter(const Prepare& prepare) {
     {
         practice::Accounts accounts(folder);
         practice::Account& account = accounts.Create(host::DeviceId(), "Ada");
+        account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
+        account.profile.finishPopupTutorial = {{1, 2, 3}};
         if (prepare) prepare(account);
         accounts.Save(account);
         id = account.Id();

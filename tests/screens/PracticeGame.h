@@ -19,7 +19,8 @@ public:
     /// The accounts lie in the folder.
     PracticeGame(host::Application& app, std::filesystem::path folder);
 
-    /// Logs a new player in and waits until they are at home, with nothing in front of it.
+    /// Logs a new player in, who needs no tutorial, and waits until they are at home, with nothing
+    /// in front of it.
     /// `prepare` changes the account before.
     void Enter(const Prepare& prepare = {});
     /// The server goes and comes back, so that every line is cut.

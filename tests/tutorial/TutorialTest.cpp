@@ -6,7 +6,7 @@
 #include "host/objects/Scenes.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
-#include "tests/host_ui/Fixture.h"
+#include "tests/ui/Game.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/TutorialMgr.h"
 
@@ -14,11 +14,11 @@ namespace ruvo {
 namespace {
 
 /// Steps 1 to 7 are the first chapter, 8 to 27 the battle, 28 to 39 the hatchery.
-struct Tutorials : host::Interface {
+struct Tutorials : Game {
     Tutorials() {
         Json rows = Json::array({Json::object()});
         for (int id = 1; id < 40; ++id) {
-            rows.push_back({{"id", id}, {"chapter", id < 8 ? 1 : id < 28 ? 2 : 3}});
+            rows.push_back({{"id", id}, {"chapter", id < 8 ? 1 : id < 28 ? 2 : 3}, {"type", 1}});
         }
         rows[1]["objectPath"] = "Canvas/First";
         rows[2]["objectPath"] = "Canvas/Second";
@@ -73,7 +73,7 @@ TEST_F(Tutorials, LeaveOnlyTheTargetToThePlayer) {
     EXPECT_EQ(pushed, 0);
     host::Finger().Tap("Canvas/Second");
     EXPECT_EQ(tutorial.GetCurrentStep(), 1);
-    EXPECT_EQ(pushed, 2);
+    EXPECT_EQ(pushed, 1);
     host::Finger().Tap("Canvas/First");
     EXPECT_EQ(tutorial.GetCurrentStep(), 2);
     EXPECT_TRUE(!CanUse(first) && CanUse(second));
@@ -112,6 +112,7 @@ TEST_F(Tutorials, ShowARowOutsideTheSequence) {
     tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);
     EXPECT_TRUE(CanUse(first) && CanUse(second)) << "there is no such row yet";
     TutorialData row;
+    row.type = Def::TutorialType::ButtonTap;
     row.objectPath = "Canvas/Second";
     tutorial.SetSpecialHandleData({row});
     tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);

@@ -54,6 +54,7 @@ inline Player& SignIn() {
     profile.uuid = "4T9K2M";
     profile.alias = "Mochi";
     profile.money = 12480;
+    profile.tutorialStep = 1000;
     profile.gems = 30;
     profile.aggressionCount = 2;
     profile.ruvoCapacity = 60;

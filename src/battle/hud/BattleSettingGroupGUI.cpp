@@ -14,9 +14,10 @@ void BattleSettingGroupGUI::OnCreated() {
 
 void BattleSettingGroupGUI::OpenSettings() {
     auto* const battle = MainGameMgr::InstanceIfAny();
+    if (!battle || !battle->Outside().MayPause()) return;
     auto* const popup = dynamic_cast<BattleSettingPopup*>(
         HUDController::createHUD("", "Setting", Def::BattleSettingHUD, HUD::HUDType::kCustom));
-    if (!battle || !popup) return;
+    if (!popup) return;
     popup->push(true);
     popup->Init(*battle);
     battle->PauseGame(true);

@@ -358,6 +358,7 @@ void BattleUIDisplayMgr::ShowResult(const BattleResultData& result) {
     resultPopup->setData({{std::string(BattleResultPopup::kResultData), result}});
     resultPopup->push(true);
     resultPopup->Init();
+    mainMgr->Outside().OnResultShown();
 }
 
 }  // namespace ruvo

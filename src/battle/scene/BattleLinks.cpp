@@ -1,7 +1,9 @@
 #include "battle/scene/BattleLinks.h"
 
-#include "battle/scene/BattleAnalytics.h"
 #include "app/model/LocalDataMgr.h"
+#include "battle/rules/flow/BattleTimer.h"
+#include "battle/scene/BattleAnalytics.h"
+#include "battle/scene/TutorialBattleHandler.h"
 #include "connection/NetworkHelper.h"
 #include "connection/model/ServerLink.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
@@ -11,6 +13,23 @@
 #include "ui/resources/SoundManager.h"
 
 namespace ruvo {
+
+namespace {
+
+/// The rules of the first battle while it is being fought, else none.
+TutorialBattleHandler* FirstBattle() {
+    const auto& tutorial = Service<TutorialMgr>();
+    return tutorial.IsFinish() ? nullptr
+                               : dynamic_cast<TutorialBattleHandler*>(tutorial.CurrentHandler());
+}
+
+}  // namespace
+
+BattleLinks::BattleLinks(Def::GameBattleMode mode, int32_t dungeonId)
+    : mode(mode), dungeonId(dungeonId) {
+    Service<TutorialMgr>().SetHandler(TutorialMgr::Battle,
+                                      std::make_unique<TutorialBattleHandler>());
+}
 
 bool BattleLinks::Send(const BattleRequest& request) {
     const auto& server = Service<ServerLink>();
@@ -49,6 +68,34 @@ float BattleLinks::DrawStartOffset() {
 
 bool BattleLinks::IsTutorialFinished() const {
     return Service<TutorialMgr>().IsFinish();
+}
+
+bool BattleLinks::MayPause() const {
+    const auto& tutorial = Service<TutorialMgr>();
+    return tutorial.IsFinish() || tutorial.GetCurrentStep() != TutorialMgr::BattleTapPause;
+}
+
+void BattleLinks::OnInputShown() {
+    Service<TutorialMgr>().ResumeTutorial(TutorialMgr::StartBattle);
+}
+
+std::optional<std::vector<int32_t>> BattleLinks::GetInitBallPool() const {
+    if (!FirstBattle()) return std::nullopt;
+    return TutorialBattleHandler::GetInitBallPool();
+}
+
+bool BattleLinks::IsClickCorrectBall(const BattleBallData& ball) {
+    auto* const rules = FirstBattle();
+    return !rules || rules->IsClickCorrectBall(ball);
+}
+
+void BattleLinks::HandleInput_CountDownStart(BattleTimer& timer) {
+    if (auto* const rules = FirstBattle()) return rules->HandleInput_CountDownStart(timer);
+    timer.CountDownStart();
+}
+
+void BattleLinks::OnResultShown() {
+    Service<TutorialMgr>().OnBattleResult();
 }
 
 void BattleLinks::OnGameEnd(const BattleResultData& result) {

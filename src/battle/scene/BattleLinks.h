@@ -10,7 +10,7 @@ namespace ruvo {
 class BattleLinks : public BattleOutside {
 public:
     /// `dungeonId` counts in dungeons only.
-    BattleLinks(Def::GameBattleMode mode, int32_t dungeonId) : mode(mode), dungeonId(dungeonId) {}
+    BattleLinks(Def::GameBattleMode mode, int32_t dungeonId);
 
     bool Send(const BattleRequest& request) override;
     void Disconnect() override;
@@ -22,6 +22,13 @@ public:
     float DrawStartOffset() override;
 
     bool IsTutorialFinished() const override;
+    bool MayPause() const override;
+    void OnInputShown() override;
+    std::optional<std::vector<int32_t>> GetInitBallPool() const override;
+    bool IsClickCorrectBall(const BattleBallData& ball) override;
+    void HandleInput_CountDownStart(BattleTimer& timer) override;
+    void OnResultShown() override;
+
     bool DebugStopAI() const override { return isAIStopped && isAIStopped(); }
     void OnGameEnd(const BattleResultData& result) override;
 

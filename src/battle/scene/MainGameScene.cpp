@@ -12,9 +12,11 @@
 #include "definitions/LanguageMgr.h"
 #include "definitions/def/Screens.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
+#include "host/objects/Scenes.h"
 #include "host/objects/Templates.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/LobbyController.h"
+#include "tutorial/TutorialGate.h"
 #include "ui/effects/TapParticleMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -92,6 +94,8 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
     ShowTapParticles(false);
     displayUI->ConnectTo(*stage);
     GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *links});
+    auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
+    if (gate && !links->IsTutorialFinished()) gate->ActiveAllUiSelectable(false);
 #ifdef RUVO_DEVELOPER
     if (MainApplication::Instance().EnableDebugMode) TriggerDebugMode(true);
 #endif

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/Fields.h"
@@ -124,6 +126,12 @@ struct SPRankingScheduleData {
 /// Keys and their values, side by side.
 struct TutorialExtraData {
     std::vector<std::string> key, value;
+
+    /// Empty when there is no such key.
+    std::string GetValue(std::string_view wanted) const {
+        const auto place = static_cast<std::size_t>(std::ranges::find(key, wanted) - key.begin());
+        return place < std::min(key.size(), value.size()) ? value[place] : "";
+    }
 
     static constexpr auto fields =
         Fields(Field("key", &TutorialExtraData::key), Field("value", &TutorialExtraData::value));

@@ -44,14 +44,23 @@ RuvoList EggsAt(RuvoStatus place) {
 
 TimeSpan TimeUntilHatching(const Ruvo& egg) {
     const auto& tutorial = Service<TutorialMgr>();
-    const bool isReal =
-        tutorial.IsFinish() || tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime;
-    if (!isReal) return TutorialMgr::GetHatchEggTime;
+    if (!tutorial.IsFinish()) {
+        return tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime ? TimeSpan()
+                                                                      : TutorialMgr::GetHatchEggTime;
+    }
     return DateTimeHelper::FromUnixTime(egg.HatchTimeStamp()) - Service<ServerTime>().Now();
 }
 
 std::optional<int32_t> BoostPrice(const Ruvo& egg) {
     return Def::FindBoostGem(TimeUntilHatching(egg).ticks / TimeSpan::ticksPerSecond);
+}
+
+/// The player has to try again.
+void RepeatTutorial(int32_t step) {
+    auto& tutorial = Service<TutorialMgr>();
+    if (tutorial.IsFinish()) return;
+    tutorial.PushSpecificUi(step);
+    tutorial.ResumeTutorial(step);
 }
 
 void TellPlayer(std::string_view titleKey, std::string_view text) {
@@ -130,7 +139,7 @@ void HatchUILayer::RefreshView() {
 
 void HatchUILayer::UpdateData() const {
     auto& tutorial = Service<TutorialMgr>();
-    if (!tutorial.IsFinish() && !hatchingEgg[0].empty()) {
+    if (tutorial.GetCurrentStep() <= TutorialMgr::DragEgg && !hatchingEgg[0].empty()) {
         tutorial.PushSpecificUi(TutorialMgr::IntroHatchTimeSkip);
     }
 }
@@ -230,6 +239,11 @@ template <class Request>
 bool HatchUILayer::Ask(Action action, const Request& request) {
     const auto& link = Service<ServerLink>();
     const bool isConnected = link.isConnected();
+    auto& tutorial = Service<TutorialMgr>();
+    // The next step is about what the server has yet to do.
+    if (isConnected && !tutorial.IsFinish() && action.type != ActionType::GetRuvo) {
+        tutorial.PauseTutorial();
+    }
     if (isConnected) currentAction = std::move(action);
     // Without a connection the player is told so.
     link.send(request);
@@ -255,7 +269,10 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
     }
     SaveHatchingEgg();
     RefreshView();
-    if (done.type == ActionType::HatchEgg) UpdateData();
+    if (done.type != ActionType::GetRuvo) {
+        auto& tutorial = Service<TutorialMgr>();
+        tutorial.ResumeTutorial(tutorial.GetCurrentStep());
+    }
     if (done.type == ActionType::Boost && done.boost == Def::HatchBoostType::Video) {
         const float seconds = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
         TellPlayer("common/success",
@@ -265,6 +282,8 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
 
 void HatchUILayer::OnRefused() {
     const Action refused = std::exchange(currentAction, {});
+    if (refused.type == ActionType::HatchEgg) RepeatTutorial(TutorialMgr::DragEgg - 1);
+    if (refused.type == ActionType::Boost) RepeatTutorial(TutorialMgr::ClickEgg);
     if (refused.type != ActionType::HatchEgg) return;
     std::ranges::replace(hatchingEgg, refused.egg, "");
     RefreshView();

@@ -30,6 +30,8 @@ float Evaluate(Ease ease, float t) {
             return 1 - std::cos(t * pi / 2);
         case Ease::OutSine:
             return std::sin(t * pi / 2);
+        case Ease::InOutSine:
+            return (1 - std::cos(t * pi)) / 2;
         case Ease::OutQuad:
             return 1 - left * left;
         case Ease::InOutQuad:

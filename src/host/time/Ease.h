@@ -9,6 +9,7 @@ enum class Ease : uint8_t {
     Linear,
     InSine,
     OutSine,
+    InOutSine,
     OutQuad,
     InOutQuad,
     InExpo,

@@ -77,9 +77,12 @@ const TutorialData& TutorialMgr::GetCurrentTutorialData() const {
 
 void TutorialMgr::NextStep() {
     if (currentSpecialHandle != SpecialDataSet::none) return EndSpecialUi();
-    if (IsFinish()) return;
+    if (!IsFinish()) GoTo(currentStep + 1);
+}
+
+void TutorialMgr::GoTo(int32_t step) {
     Log::Info(Format("{0}~~~~~~~~~~~~~~~~~~~ Next tutorial ~~~~~~~~~~~~~~~~~~", currentStep));
-    ++currentStep;
+    currentStep = step;
     Service<ProfileManager>().Me().SetTutorialStep(currentStep);
     Service<ServerLink>().send(C2STutorialUpdateRequest::Build(currentStep));
     if (IsFinish()) {
@@ -89,11 +92,21 @@ void TutorialMgr::NextStep() {
     }
     if (std::ranges::count(pauseTutorialList, currentStep) > 0) {
         PauseTutorial();
+        // The player ends the battle alone and comes home.
+        const bool isAlone = currentStep == FinishBattleIntro || currentStep == FinishBattleResult;
+        if (isAlone) OnRelease();
     } else {
         ShowCurrentTutorialUi();
     }
     if (auto* const handler = CurrentHandler()) handler->OnTutorialStepChanged(currentStep);
     OnStepChanged(currentStep);
+}
+
+void TutorialMgr::OnBattleResult() {
+    if (IsFinish() || GetCurrentTutorialData().chapter != Battle) return;
+    // It may have ended before everything was told.
+    if (currentStep < FinishBattleIntro) return GoTo(FinishBattleResult);
+    ResumeTutorial(FinishBattleIntro);
 }
 
 void TutorialMgr::ShowCurrentTutorialUi() {

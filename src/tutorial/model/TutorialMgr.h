@@ -51,6 +51,8 @@ public:
     /// Only when the tutorial has reached this step.
     void ResumeTutorial(int32_t step);
     bool IsPause() const { return isPauseTutorial; }
+    /// The battle is over, and its result is shown.
+    void OnBattleResult();
     /// Jumps to a step that the interface has reached by itself.
     void PushSpecificUi(int32_t step);
     /// Shows a row outside the sequence until the player has done what it asks for.
@@ -67,8 +69,10 @@ public:
     Event<> OnTutorialEnd;
 
 private:
-    /// As long as nothing shows the steps, they would only lock the interface.
-    bool skipTutorial = true;
+    /// Stores the step, tells the server, and shows what it is about.
+    void GoTo(int32_t step);
+
+    bool skipTutorial = false;
     bool isPauseTutorial = false;
     SpecialDataSet currentSpecialHandle = SpecialDataSet::none;
     std::vector<TutorialData> specialHandleData;

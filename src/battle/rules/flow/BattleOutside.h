@@ -54,9 +54,10 @@ public:
     virtual void OnInputShown() {}
     /// The colours of a new pool; none when they are left to chance.
     virtual std::optional<std::vector<int32_t>> GetInitBallPool() const { return std::nullopt; }
-    virtual bool IsClickCorrectBall(const BattleBallData&) const { return true; }
+    virtual bool IsClickCorrectBall(const BattleBallData&) { return true; }
     /// Until it is finished, the tutorial starts the countdown.
     virtual void HandleInput_CountDownStart(BattleTimer&) {}
+    virtual void OnResultShown() {}
 
     /// Music, records and progress follow the end of the battle.
     virtual void OnGameEnd(const BattleResultData&) {}

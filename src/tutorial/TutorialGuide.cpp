@@ -1,0 +1,53 @@
+#include "tutorial/TutorialGuide.h"
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "definitions/CCSpriteController.h"
+#include "host/Random.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+void TutorialHand::PlayAnimation(PlayMode mode) {
+    animator->Set("Idx", static_cast<float>(mode));
+}
+
+void TutorialBubble::SetContent(std::string_view text) {
+    txtContent->SetText(text);
+    // The text knows its height once it has been laid out.
+    Start([](TutorialBubble& bubble) -> host::Routine {
+        co_await host::EndOfFrame();
+        bubble.imgBubble->SetSize(
+            {bubble.imgBubble->Width(), bubble.txtContent->PreferredHeight() + margins});
+    }(*this));
+}
+
+void TutorialRuvo::PlayAnimation(int32_t animSet) {
+    currentAnimSet = animSet;
+    targetTime = Service<host::Random>().Range(5.0f, 8.0f);
+    currentTime = 0;
+    isPlaying = true;
+    ChangeRuvoImgIdx(1);
+}
+
+void TutorialRuvo::OnFrame() {
+    if (!isPlaying) return;
+    const float passed = Service<host::Clock>().DeltaTime();
+    currentTime += passed;
+    if (currentTime >= targetTime) {
+        isPlaying = false;
+        return ChangeRuvoImgIdx(1);
+    }
+    switchTime -= passed;
+    if (switchTime > 0) return;
+    switchTime = SwitchCountdown;
+    NextFrame();
+}
+
+void TutorialRuvo::ChangeRuvoImgIdx(int32_t idx) {
+    ruvoIdx = idx;
+    imgRuvo->SetSprite(Service<CCSpriteController>().getSpriteByName(
+        Format("UI_Tutorial_Ruvo_{0:00}_{1}", currentAnimSet, ruvoIdx)));
+}
+
+}  // namespace ruvo

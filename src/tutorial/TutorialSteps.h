@@ -1,0 +1,116 @@
+#pragma once
+
+#include "definitions/rows/Social.h"
+#include "host/time/Tween.h"
+#include "tutorial/TutorialGuide.h"
+
+namespace ruvo {
+
+class TutorialUi;
+
+/// One way to show a step. The hand belongs to the one that is shown.
+class TutorialSubUiBase : public host::Component {
+public:
+    void SetUiCanvas(TutorialUi& ui) { uiCanvas = &ui; }
+    virtual void Show(const TutorialData& step, TutorialHand& itsHand);
+    virtual void Hide();
+    /// Puts the hand on a target that has moved.
+    virtual void UpdateHandPosition() {}
+
+protected:
+    /// The middle of an object of the interface, seen from here; the screen's middle without one.
+    Vector2 PlaceOf(const host::Node* target) const;
+    const host::Node* Target() const;
+
+    host::Ref<TutorialUi> uiCanvas;
+    host::Ref<TutorialHand> hand;
+    TutorialData currentData;
+    host::Part<host::RectTransform> rectHandLocate{this, "HandLocate"};
+};
+
+/// The guide speaks, and a tap on the bubble goes on. The first second is for reading.
+class TutorialTextBubble : public TutorialSubUiBase {
+public:
+    void OnCreated() override;
+    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+
+private:
+    static constexpr float COOLDOWN_TIME = 1;
+
+    host::Routine CoolDown();
+
+    bool clickCooldown = true;
+    host::Part<TutorialRuvo> imgRuvo{this, "imgRuvo"};
+    host::Part<TutorialBubble> bubble{this, "imgRuvo/Bubble"};
+
+public:
+    static constexpr auto fields = Fields();
+};
+
+/// The same with a picture.
+class TutorialImage final : public TutorialTextBubble {
+public:
+    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+
+private:
+    host::Part<host::Image> imgContent{this, "imgContent"};
+
+public:
+    static constexpr auto fields = Fields();
+};
+
+/// The hand points at what is to be tapped, and follows it.
+class TutorialButton : public TutorialSubUiBase {
+public:
+    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void OnFrame() override { UpdateHandPosition(); }
+    void UpdateHandPosition() override;
+
+protected:
+    virtual TutorialHand::PlayMode Movement() const { return TutorialHand::PlayMode::Click; }
+
+public:
+    static constexpr auto fields = Fields();
+};
+
+/// … or held.
+class TutorialTapHold final : public TutorialButton {
+protected:
+    TutorialHand::PlayMode Movement() const override { return TutorialHand::PlayMode::Hold; }
+
+public:
+    static constexpr auto fields = Fields();
+};
+
+/// The hand moves from the target to where it is to be dropped, again and again.
+class TutorialDrag final : public TutorialSubUiBase {
+public:
+    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void Hide() override;
+
+    /// Where to drop it, or none.
+    host::Node* GetEndObject() const { return endTarget.Get(); }
+
+private:
+    host::Ref<host::Node> endTarget;
+    host::TweenHandle movement;
+
+public:
+    static constexpr auto fields = Fields();
+};
+
+/// Points at something in the world or, when that is out of sight, to the side where it lies.
+class TutorialButton3D final : public TutorialSubUiBase {
+public:
+    void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void OnFrame() override { UpdateHandPosition(); }
+    void UpdateHandPosition() override;
+
+private:
+    host::Part<host::RectTransform> imgArrow{this, "imgArrow"};
+
+public:
+    static constexpr auto fields = Fields();
+};
+
+}  // namespace ruvo

@@ -1,0 +1,43 @@
+#include "tutorial/TutorialUi.h"
+
+#include "tutorial/TutorialGate.h"
+
+namespace ruvo {
+
+void TutorialUi::OnCreated() {
+    constexpr std::array<std::string_view, 6> names = {"TextBubble", "ButtonTap", "Drag",
+                                                       "TapHold",    "Image",     "Button3D"};
+    // Once it has been moved, its path is another one.
+    hand.Get();
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        subUi[i] = GetNode().Find(names[i])->Get<TutorialSubUiBase>();
+        subUi[i]->SetUiCanvas(*this);
+    }
+    HideUi();
+}
+
+AbstractTutorialMgr& TutorialUi::GetCurrentMgr() const {
+    return gate->GetTutorial();
+}
+
+host::Node* TutorialUi::GetCurrentTargetObject() const {
+    return gate->GetCurrentTargetObject();
+}
+
+void TutorialUi::ChangeUI(const TutorialData& step) {
+    currentUi = step.type;
+    HideUi();
+    GetCurrentTutorialSubUI().Show(step, *hand);
+}
+
+void TutorialUi::HideUi() {
+    for (TutorialSubUiBase* const ui : subUi) ui->Hide();
+}
+
+void TutorialUi::SetBehind(bool value) {
+    constexpr int32_t belowPopups = 5, aboveAll = 20000;
+    const int32_t order = value ? belowPopups : aboveAll;
+    if (canvas->SortingOrder() != order) canvas->SetSortingOrder(order);
+}
+
+}  // namespace ruvo
