@@ -81,7 +81,12 @@ void MainApplication::OnInstanceCreated() {
     MapFonts();
     ConnectModelsToPopups();
     StartModels();
-    GetNode().Add<TutorialGate>().Follow(Service<TutorialMgr>());
+    TutorialData resuming;
+    resuming.type = Def::TutorialType::ButtonTap;
+    resuming.objectPath = "TroviHUD/Bg/Buttons/BtnYes";
+    auto& tutorial = Service<TutorialMgr>();
+    tutorial.SetSpecialHandleData({resuming});
+    GetNode().Add<TutorialGate>().Follow(tutorial);
     GraphicManager::Instance();
     EngineAnalyticsManager::Instance();
 }

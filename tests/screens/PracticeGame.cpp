@@ -58,11 +58,16 @@ void PracticeGame::RestartServer() {
 }
 
 void PracticeGame::ComeBack() {
+    LogInAgain();
+    ArriveHome();
+}
+
+void PracticeGame::LogInAgain() {
     auto& scenes = SceneManager::Instance();
     RestartServer();
     PlayUntil([&] { return !scenes.IsLoading() && !NetworkHelper::Instance().isConnected(); });
     scenes.replaceScene("Loading", {{"function", "reload"}});
-    ArriveHome();
+    PlayUntil([&] { return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home"; });
 }
 
 void PracticeGame::PlayUntil(const std::function<bool()>& condition) {

@@ -27,6 +27,8 @@ public:
     void RestartServer();
     /// The line is cut, and the player comes home again.
     void ComeBack();
+    /// The same with all that waits for the player at home.
+    void LogInAgain();
 
     /// Plays on until the condition holds, and fails after some seconds. Answers need real time.
     void PlayUntil(const std::function<bool()>& condition);
