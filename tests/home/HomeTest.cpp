@@ -128,7 +128,9 @@ TEST_F(Home, EveryButtonOfTheMainMenuLeadsSomewhereAndBack) {
         if (tiles.Child(i).IsActive()) buttons.push_back(tiles.Child(i).Name());
     }
     EXPECT_GE(buttons.size(), 10u);
+    // These two leave the home.
     std::erase(buttons, "BtnBackToTitle");
+    std::erase(buttons, "BtnFilm");
     finger.Tap(page + "Bg/BtnClose");
     app.PlayFor(2);
     EXPECT_EQ(Current(), "HomeDefaultLayer");
@@ -210,9 +212,9 @@ TEST_F(Home, AGroupOfButtonsUnfolds) {
 
 TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
     std::string sent;
-    const auto deliver = std::exchange(
-        Service<ServerLink>().deliver,
-        [&](InnerGamePacketType, const MessageBody& body) { sent = Hex(body); });
+    const auto deliver =
+        std::exchange(Service<ServerLink>().deliver,
+                      [&](InnerGamePacketType, const MessageBody& body) { sent = Hex(body); });
     const auto answer = [&](int32_t battle, const char* button) {
         Me().SetResumeDungeonID(battle);
         Me().SetResumeDungeonTeam(2);
