@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 #include <malloc.h>
+#if __has_feature(address_sanitizer)
+#include <sanitizer/allocator_interface.h>
+#endif
 
 #include <glm/geometric.hpp>
 
@@ -30,6 +33,14 @@
 
 namespace ruvo {
 namespace {
+
+std::size_t UsedMemory() {
+#if __has_feature(address_sanitizer)
+    return __sanitizer_get_current_allocated_bytes();
+#else
+    return mallinfo2().uordblks;
+#endif
+}
 
 struct Home : AtHome {
     void SetUp() override { Enter(HasPlayedForWeeks); }
@@ -381,7 +392,7 @@ TEST_F(Home, CreaturesWanderForTenMinutesWithoutLeavingTheGround) {
     for (int frame = 0; frame < 600 * 10; ++frame) {
         app.Frame(0.1);
         // What is made at its first use is there by then.
-        if (frame == 600) memory = mallinfo2().uordblks;
+        if (frame == 600) memory = UsedMemory();
         for (std::size_t i = 0; i < 6; ++i) {
             const Vector3 place = creatures.Agents()[i].agent->GetNode().transform.WorldPosition();
             ASSERT_TRUE(ground.FindClosest(place, 0.001f)) << "at second " << frame / 10;
@@ -391,7 +402,7 @@ TEST_F(Home, CreaturesWanderForTenMinutesWithoutLeavingTheGround) {
     }
     for (const float way : walked) EXPECT_GT(way, 5);
     EXPECT_EQ(LiveNodes(), nodes);
-    EXPECT_LT(mallinfo2().uordblks, memory + 100'000);
+    EXPECT_LT(UsedMemory(), memory + 100'000);
 }
 
 }  // namespace
