@@ -60,6 +60,7 @@ void FrameDrawn(benchmark::State& state) {
     game.application.Frame(frame);
     for (auto _ : state) game.application.Frame(frame);
 }
-BENCHMARK(FrameDrawn)->Unit(benchmark::kMillisecond)->UseRealTime();
+// The processor time of all threads tells more on a busy computer.
+BENCHMARK(FrameDrawn)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "app/DownloadMgr.h"
 #include "app/GameStartScene.h"
 #include "app/GameStartUILayer.h"
+#include "app/GameStartVideo.h"
 #include "app/LoadingScene.h"
 #include "app/Overlays.h"
 #include "app/WebViewHUD.h"
@@ -27,6 +28,8 @@ void RegisterAppComponents() {
         LoadingScene,
         GameStartScene,
         GameStartUILayer,
+        GameStartVideoScene,
+        UiGameStartVideo,
         GameMenuLayer,
         GameSettingHUD,
         AccountEditHUD,

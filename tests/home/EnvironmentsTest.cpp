@@ -4,6 +4,7 @@
 
 #include "creatures/body/CreatureStage.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
+#include "host/objects/ComponentTypes.h"
 #include "tests/ui/Game.h"
 #include "ui/env/EnvObjectUiLayer.h"
 #include "ui/env/EnvReplaceMgr.h"
@@ -60,6 +61,37 @@ TEST_F(Environments, AnEmptySceneBecomesEmptyAgain) {
     EXPECT_FALSE(lobby.IsActive());
     Mgr().PushEnv("GameLobbyMain");
     EXPECT_EQ(&Mgr().GetCurrent()->GetNode(), &lobby);
+}
+
+/// Notes what a set is told.
+struct NotingSet final : ReplaceableEnvObject {
+    void OnHide() override { Note("OnHide"); }
+    void OnShow() override { Note("OnShow"); }
+    void Note(const char* what) const { told.push_back(Key + "." + what); }
+
+    static inline std::vector<std::string> told;
+    static constexpr auto fields = Fields(ReplaceableEnvObject::fields);
+};
+
+TEST_F(Environments, EachIsToldWhenItGoesAndComes) {
+    using testing::ElementsAre;
+    Service<host::ComponentTypes>().Register<NotingSet>();
+    Write("T.json", R"({"NotingSet": {}})");
+    Write("ReplaceEnv/EnvReplaceData.json",
+          R"({"EnvReplaceData": {"Data": [{"Key": "T", "ObjectPath": "T"}]}})");
+    host::CreateNode("X").Add<NotingSet>().Key = "X";
+    const auto told = [](const auto& change) {
+        NotingSet::told.clear();
+        change();
+        return NotingSet::told;
+    };
+    const auto back = [] { Mgr().Back(); };
+    Mgr();
+    EXPECT_THAT(told([] { Mgr().PushEnv("T"); }), ElementsAre("X.OnHide", "T.OnShow"));
+    EXPECT_THAT(told(back), ElementsAre("T.OnHide", "X.OnShow"));
+    // The set that the scene began with lies at the bottom, too.
+    EXPECT_THAT(told(back), ElementsAre("X.OnHide", "X.OnShow"));
+    EXPECT_THAT(told(back), ElementsAre());
 }
 
 struct Stage : Environments {

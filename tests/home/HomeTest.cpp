@@ -1,11 +1,19 @@
 #include <gmock/gmock.h>
+#include <malloc.h>
+#if __has_feature(address_sanitizer)
+#include <sanitizer/allocator_interface.h>
+#endif
 
 #include <glm/geometric.hpp>
 
 #include "app/model/LocalDataMgr.h"
+#include "battle/rules/flow/MainGameMgr.h"
+#include "connection/NetworkHelper.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/items/UIImageText.h"
+#include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "definitions/ServerTime.h"
 #include "definitions/UIExtraData.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "home/GameHomeScene.h"
@@ -13,6 +21,8 @@
 #include "home/ResumeBattle.h"
 #include "home/news/NewsManager.h"
 #include "home/town/NavCharacterManager.h"
+#include "host/device/Links.h"
+#include "host/objects/ComponentTypes.h"
 #include "host/ui/InputField.h"
 #include "social/model/LobbyController.h"
 #include "social/model/MailsManager.h"
@@ -23,6 +33,14 @@
 
 namespace ruvo {
 namespace {
+
+std::size_t UsedMemory() {
+#if __has_feature(address_sanitizer)
+    return __sanitizer_get_current_allocated_bytes();
+#else
+    return mallinfo2().uordblks;
+#endif
+}
 
 struct Home : AtHome {
     void SetUp() override { Enter(HasPlayedForWeeks); }
@@ -73,10 +91,12 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
         Shoot(button.substr(button.rfind('/') + 1));
         ComeBack();
     };
+    const std::string layer = "UIHolder/HomeDefaultLayer/";
     for (const char* const button :
          {"Functions/BtnMission", "Functions/BtnMails", "Functions/BtnFriends",
-          "Functions/BtnSpRanking", "BtnSetting", "Shield"}) {
-        visit("UIHolder/HomeDefaultLayer/" + std::string(button));
+          "Functions/BtnSpRanking", "BtnSetting", "Shield", "TitleBar/CommonCurrencyGroup/Coin",
+          "TitleBar/CommonCurrencyGroup/Gem"}) {
+        visit(layer + button);
     }
     visit(menu + "Buttons/BtnGuild");
     const HomeSubPanelData& groups = Service<UIExtraData>().GetHomeSubPanelData();
@@ -92,6 +112,72 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
             visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
         }
     }
+
+    finger.Tap(layer + "BtnChating");
+    app.PlayFor(1);
+    const host::Node& chat = *Service<host::Scenes>().FindPath("Home/TopUIHolder/ChatingCanvas");
+    EXPECT_TRUE(chat.IsActive());
+    EXPECT_TRUE(Scene().OnBackPressed());
+    app.PlayFor(1);
+    EXPECT_FALSE(chat.IsActive());
+    EXPECT_EQ(Current(), "HomeDefaultLayer");
+}
+
+TEST_F(Home, EveryButtonOfTheMainMenuLeadsSomewhereAndBack) {
+    std::string opened;
+    Service<host::Links>().Connect([&](const std::string& address) { opened = address; });
+    const std::string layer = "UIHolder/HomeDefaultLayer/", page = "UIHolder/GameMainMenu/";
+    const auto open = [&] {
+        finger.Tap(layer + "BtnSetting");
+        app.PlayFor(2);
+        ASSERT_EQ(Current(), "GameMainMenu");
+    };
+    open();
+    std::vector<std::string> buttons;
+    const host::Node& tiles = *Service<host::Scenes>().FindPath(page + "ScrollView/Container");
+    for (int i = 0; i < tiles.ChildCount(); ++i) {
+        if (tiles.Child(i).IsActive()) buttons.push_back(tiles.Child(i).Name());
+    }
+    EXPECT_GE(buttons.size(), 10u);
+    // These two leave the home.
+    std::erase(buttons, "BtnBackToTitle");
+    std::erase(buttons, "BtnFilm");
+    finger.Tap(page + "Bg/BtnClose");
+    app.PlayFor(2);
+    EXPECT_EQ(Current(), "HomeDefaultLayer");
+    for (const std::string& button : buttons) {
+        SCOPED_TRACE(button);
+        open();
+        finger.Tap(page + "ScrollView/Container/" + button);
+        const auto hasLed = [&] {
+            return Popup() || Current() != "GameMainMenu" || !opened.empty();
+        };
+        PlayUntil(hasLed);
+        app.PlayFor(2);
+        Shoot("Menu" + button);
+        opened.clear();
+        ComeBack();
+    }
+    open();
+    finger.Tap(page + "ScrollView/Container/BtnBackToTitle");
+    PlayUntil([] { return !NetworkHelper::Instance().isConnected(); });
+    EXPECT_TRUE(NetworkHelper::Instance().IsDisconnectBySelf());
+}
+
+TEST_F(Home, TheShieldTellsHowLongItLasts) {
+    const auto& time =
+        *Service<host::Scenes>().FindPath("UIHolder/HomeDefaultLayer/Shield/Image/Text");
+    const auto look = [&](int64_t end) {
+        Me().updateShieldTimeStamp(end);
+        app.PlayFor(0.1);
+        return std::pair(time.Get<UIText>()->GetText(), time.Get<UIText>()->GetColor());
+    };
+    const int64_t now = Service<ServerTime>().NowTicks();
+    const auto running = look(now + 3725), ended = look(now - 1), renewed = look(now + 3725);
+    EXPECT_THAT(running.first, testing::HasSubstr("02"));
+    EXPECT_EQ(ended.first, LanguageMgr::getText("home/shield/activate"));
+    EXPECT_NE(ended.second, running.second);
+    EXPECT_EQ(renewed, running);
 }
 
 TEST_F(Home, TheCameraFliesToABuildingAndBack) {
@@ -137,9 +223,9 @@ TEST_F(Home, AGroupOfButtonsUnfolds) {
 
 TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
     std::string sent;
-    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
-        sent = Hex(body);
-    };
+    const auto deliver =
+        std::exchange(Service<ServerLink>().deliver,
+                      [&](InnerGamePacketType, const MessageBody& body) { sent = Hex(body); });
     const auto answer = [&](int32_t battle, const char* button) {
         Me().SetResumeDungeonID(battle);
         Me().SetResumeDungeonTeam(2);
@@ -158,6 +244,18 @@ TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
     Me().SetResumeDungeonID(4711);
     EXPECT_FALSE(AskToResumeBattle([] {}));
     EXPECT_EQ(Me().ResumeDungeonID(), 0);
+
+    // The battle is fought by the team that began it.
+    Service<ServerLink>().deliver = deliver;
+    Me().Teams().SetLastSelectedTeam(0);
+    answer(101, "BtnYes");
+    PlayUntil([] { return MainGameMgr::InstanceIfAny() && MainGameMgr::Instance().IsRunning(); });
+    std::vector<std::string> fighters;
+    for (const ZeqCharacter* const one :
+         MainGameMgr::Instance().GetBattle().GetTeam(Def::TeamSide::Player).GetBothCharacters()) {
+        fighters.push_back(one->UID());
+    }
+    EXPECT_THAT(fighters, testing::ElementsAreArray(Me().Teams().GetTeam(2)->GetMembers()));
 }
 
 TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
@@ -240,11 +338,52 @@ TEST_F(Home, GreetingsComeOneAfterTheOther) {
     EXPECT_EQ(Popup()->GetNode().Name(), "GameNewsHUD");
 }
 
+TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {
+    struct Elsewhere final : WufScene {};
+    Service<host::ComponentTypes>().Register<Elsewhere>();
+    Write("Scenes/Elsewhere.json", R"({"Elsewhere": {}})");
+    const auto arrive = [&](int32_t battle) {
+        MPLastCoupleRecord egg;
+        egg.ruvoUID = Me().Ruvos().GetAllRuvo().front()->UID();
+        egg.inheritUV = {{MPLastCoupleRecordInheritUV{.type = 1, .value = 5, .parent = 0},
+                          MPLastCoupleRecordInheritUV{.type = 2, .value = 5, .parent = 1}}};
+        egg.keepUVs.emplace();
+        Me().SetLastCoupleRecord(egg);
+        Me().SetResumeDungeonID(battle);
+        auto mail = std::make_shared<Mail>();
+        mail->title = MailsManager::MailDailyRewardTitle;
+        mail->parameters = {"3"};
+        Service<DailyRewardManager>().CheckDailyBonus({mail});
+        NewsManager::Instance().IsShowDidToday = false;
+        for (const char* const scene : {"Elsewhere", "Home"}) {
+            SceneManager::Instance().replaceScene(scene);
+            PlayUntil([] { return !SceneManager::Instance().IsLoading(); });
+        }
+        app.PlayFor(1);
+        std::vector<std::string> asked;
+        for (int i = 0; i < 9 && Popup(); ++i) {
+            EXPECT_EQ(Service<host::Scenes>().FindComponents<HUD>().size(), 1u);
+            const host::Node* const title = Popup()->GetNode().Find("Bg/Title");
+            const bool isQuestion = Popup()->GetNode().Name() == "TroviHUD" && title;
+            asked.push_back(isQuestion ? title->Get<UIText>()->GetText()
+                                       : Popup()->GetNode().Name());
+            Popup()->Dismiss();
+            app.PlayFor(2);
+        }
+        return asked;
+    };
+    const std::string battle = LanguageMgr::getText("common/dungeon/resume/title"),
+                      egg = LanguageMgr::getText("popup/reroll/resume/title");
+    EXPECT_THAT(arrive(101), testing::ElementsAre(battle, "DailyLoginBonus", "GameNewsHUD"));
+    EXPECT_THAT(arrive(0), testing::ElementsAre(egg, "DailyLoginBonus", "GameNewsHUD"));
+}
+
 TEST_F(Home, CreaturesWanderForTenMinutesWithoutLeavingTheGround) {
     const auto& creatures = NavCharacterManager::Instance();
     const auto& ground = *Service<host::Scenes>().FindComponent<WalkableGround>();
     ASSERT_EQ(creatures.Agents().size(), 6u);
     const int nodes = LiveNodes();
+    std::size_t memory = 0;
     // The town alone, so that it does not take long.
     Scene().GetUIHolder().GetNode().SetActive(false);
     Service<host::Scenes>().FindPath("Home/TopUIHolder")->SetActive(false);
@@ -252,6 +391,8 @@ TEST_F(Home, CreaturesWanderForTenMinutesWithoutLeavingTheGround) {
     std::vector<Vector3> before(6);
     for (int frame = 0; frame < 600 * 10; ++frame) {
         app.Frame(0.1);
+        // What is made at its first use is there by then.
+        if (frame == 600) memory = UsedMemory();
         for (std::size_t i = 0; i < 6; ++i) {
             const Vector3 place = creatures.Agents()[i].agent->GetNode().transform.WorldPosition();
             ASSERT_TRUE(ground.FindClosest(place, 0.001f)) << "at second " << frame / 10;
@@ -261,6 +402,7 @@ TEST_F(Home, CreaturesWanderForTenMinutesWithoutLeavingTheGround) {
     }
     for (const float way : walked) EXPECT_GT(way, 5);
     EXPECT_EQ(LiveNodes(), nodes);
+    EXPECT_LT(UsedMemory(), memory + 100'000);
 }
 
 }  // namespace

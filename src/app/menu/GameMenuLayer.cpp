@@ -7,6 +7,7 @@
 #include "home/Ways.h"
 #include "ui/NativeWrapper.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
@@ -26,6 +27,8 @@ void GameMenuLayer::OnCreated() {
     }
     btnLevelup->Show();
     opens(*btnLevelup, "Developer/GameLevelUpLayer");
+    btnFilm->Show();
+    Listen(btnFilm->Clicked, [] { SceneManager::Instance().replaceScene(Def::SceneVideo); });
 #endif
     const auto asks = [this](UIButton& button, std::string_view popup) {
         Listen(button.Clicked, [popup] { HUDController::Instance().pushHUD(popup, true); });

@@ -18,6 +18,7 @@ private:
     host::Part<UIButton> btnTransferPet{this, "ScrollView/Container/BtnTransferPet",
                                         host::Need::Optional};
     host::Part<UIButton> btnLevelup{this, "ScrollView/Container/BtnLevel"};
+    host::Part<UIButton> btnFilm{this, "ScrollView/Container/BtnFilm"};
     host::Part<UIButton> btnAcEdit{this, "ScrollView/Container/BtnAccountEdit"};
     host::Part<UIButton> btnSetting{this, "ScrollView/Container/BtnGameSetting"};
     host::Part<UIButton> btnWebsite{this, "ScrollView/Container/BtnOfficalWebsit"};

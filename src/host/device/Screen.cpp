@@ -8,6 +8,13 @@ void Screen::Resize(Vector2 newSize) {
     if (std::exchange(size, newSize) != newSize) Resized();
 }
 
+void Screen::SetLandscape(bool value) {
+    if (value == isTurned || (value && size.x > size.y)) return;
+    isTurned = value;
+    Resize({size.y, size.x});
+    Turned();
+}
+
 void Screen::SetInsets(const Edges& value) {
     if (std::exchange(insets, value) != value) Resized();
 }

@@ -22,6 +22,9 @@ public:
     int32_t Quality() const { return quality; }
     void SetQuality(int32_t value) { quality = value; }
 
+    /// Films are watched in landscape. A screen that is wide already stays as it is.
+    void SetLandscape(bool value);
+
     /// The window's owner and headless programs tell the size.
     void Resize(Vector2 newSize);
     void SetInsets(const Edges& value);
@@ -29,8 +32,11 @@ public:
 
     /// The size or the insets are others now.
     Event<> Resized;
+    /// It wants to be as wide as it was high.
+    Event<> Turned;
 
 private:
+    bool isTurned = false;
     Vector2 size{1080, 1920};
     Edges insets;
     float density = 160;

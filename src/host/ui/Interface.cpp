@@ -18,6 +18,7 @@
 #include "host/ui/ParticleImage.h"
 #include "host/ui/SafeArea.h"
 #include "host/ui/ScrollArea.h"
+#include "host/ui/VideoPlayer.h"
 
 namespace ruvo::host {
 
@@ -153,7 +154,7 @@ void StartInterface() {
                   BoxCollider, CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator,
                   Particles, ParticleImage, ModelRenderer, Locator, Shadow, Sky, SphereCollider,
                   SpriteRenderer, ParticleRenderer, Room2D, Body2D, ScreenTransitionImageEffect,
-                  CameraTransition, ScreenFork>();
+                  CameraTransition, ScreenFork, VideoPlayer>();
     RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);
     Service<Canvases>();

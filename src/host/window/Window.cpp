@@ -102,6 +102,7 @@ struct Window::Data {
         Service<Links>().Connect([](const std::string& address) { SDL_OpenURL(address.c_str()); });
         Service<Cameras>().Connect([] { return Renderer::ReadScreen(Service<Screen>().Size()); });
         drawing = Application::Current().During(FramePhase::Drawing, [this] { Draw(); });
+        turning = Service<Screen>().Turned.Subscribe([this] { Turn(); });
     }
     ~Data() {
         if (Application::IsRunning()) {
@@ -119,6 +120,14 @@ struct Window::Data {
         int width = 0, height = 0;
         SDL_GL_GetDrawableSize(window, &width, &height);
         if (width > 0 && height > 0) Service<Screen>().Resize({width, height});
+    }
+
+    void Turn() {
+        int width = 0, height = 0;
+        SDL_GetWindowSize(window, &width, &height);
+        SDL_SetWindowSize(window, height, width);
+        // The desktop may refuse it.
+        TakeSize();
     }
 
     void Draw() {
@@ -212,7 +221,7 @@ struct Window::Data {
     SDL_GLContext context = nullptr;
     std::optional<Renderer> renderer;
     std::optional<WorldPainter> world;
-    Subscription drawing;
+    Subscription drawing, turning;
     bool waitsForDisplay = false;
     bool isDrawing = true;
     bool keepsPictures = false;

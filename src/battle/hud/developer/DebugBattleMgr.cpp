@@ -31,9 +31,11 @@ void DebugBattleMgr::OnCreated() {
 void DebugBattleMgr::Init(MainGameMgr& battle) {
     gameMgr = &battle;
     auto& eye = host::CreateNode("DebugCamera").Add<host::Camera>();
-    eye.GetNode().transform.SetPosition({0, 16, 0});
+    eye.GetNode().transform.SetPosition({2.4f, 9, 0});
     eye.GetNode().transform.SetEulerAngles({90, 0, 0});
     eye.depth = 5;
+    // What the panel's buttons leave free.
+    eye.viewport = {{0, 0.67f}, {1, 1}};
     eye.hasSky = true;
     eye.GetNode().SetActive(false);
     cam = &eye.GetNode();
