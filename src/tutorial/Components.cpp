@@ -2,6 +2,8 @@
 
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
+#include "tutorial/GameTipHUD.h"
+#include "tutorial/GameTipParts.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
 
@@ -10,6 +12,11 @@ namespace ruvo {
 void RegisterTutorialComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
+        GameTipHUD,
+        GameTipHUDContent,
+        GameTipHUDContentBlock,
+        GameTipHUDEggGroup,
+        GameTipHUDStatusCell,
         TutorialGate,
         TutorialUiHolderHandler
     >();
