@@ -43,9 +43,17 @@ public:
     template <class T>
     std::optional<T> Get(std::string_view key) const;
     bool Contains(std::string_view key) const { return entries.Contains(key); }
+    /// Whether there is a value of this type, for a key that may hold one of several.
+    template <class T>
+    bool Holds(std::string_view key) const {
+        return std::any_cast<Stored<T>>(entries.Find(key)) != nullptr;
+    }
     bool Remove(std::string_view key) { return entries.Remove(key); }
 
 private:
+    template <class T>
+    using Stored = std::conditional_t<std::is_enum_v<T>, int32_t, T>;
+
     template <class T>
     static auto Kept(T&& value) {
         using Plain = std::decay_t<T>;
@@ -66,10 +74,9 @@ private:
 
 template <class T>
 std::optional<T> Dictionary::Get(std::string_view key) const {
-    using Stored = std::conditional_t<std::is_enum_v<T>, int32_t, T>;
     const std::any* const held = entries.Find(key);
-    const auto* value = std::any_cast<Stored>(held);
-    if (held && !value) TellOtherType(key, typeid(Stored), held->type());
+    const auto* value = std::any_cast<Stored<T>>(held);
+    if (held && !value) TellOtherType(key, typeid(Stored<T>), held->type());
     return value ? std::optional<T>(static_cast<T>(*value)) : std::nullopt;
 }
 

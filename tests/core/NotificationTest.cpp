@@ -3,6 +3,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "base/Log.h"
 #include "core/Dictionary.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -103,6 +104,10 @@ TEST(Dictionary, GivesTheTypeThatWasPutInOrNone) {
     EXPECT_EQ(data.Get<int32_t>("colour"), 1);
     EXPECT_EQ(data.Get<std::vector<int>>("list")->size(), 2u);
     EXPECT_EQ(data.Get<int64_t>("number"), std::nullopt);
+    const Log::Capture log;
+    EXPECT_TRUE(data.Holds<Colour>("number"));
+    EXPECT_FALSE(data.Holds<std::string>("number") || data.Holds<int>("absent"));
+    EXPECT_EQ(log.Count(""), 0) << "asking is no error";
     EXPECT_EQ(data.Get<int>("absent"), std::nullopt);
     EXPECT_TRUE(data.Remove("number"));
     EXPECT_FALSE(data.Contains("number"));

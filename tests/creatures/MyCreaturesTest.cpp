@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <glm/geometric.hpp>
 
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
@@ -21,8 +22,8 @@ namespace {
 
 /// The player's screens about creatures, from the inventory to the teams.
 struct MyCreatures : AtHome {
-    MyCreatures() {
-        Enter(HasPlayedForWeeks);
+    explicit MyCreatures(const PracticeGame::Prepare& prepare = HasPlayedForWeeks) {
+        Enter(prepare);
         Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true);
     }
 
@@ -120,6 +121,21 @@ TEST_F(MyCreatures, ACreatureTurnsUnderTheFinger) {
     EXPECT_NEAR(yaw(), 320, 0.1f);
     Shoot("Preview");
     EXPECT_FALSE(At("Middle/LP").IsActive() || At("Middle/CharPreview/Level").IsActive());
+
+    const auto getsReady = [&](double seconds) {
+        finger.Press(middle);
+        app.PlayFor(seconds);
+        finger.Release();
+        app.PlayFor(0.05);
+        return stage.CurrentRuvo()->PlayingAnimation() == Def::AnimatType::Ready;
+    };
+    EXPECT_FALSE(getsReady(0.3));
+    EXPECT_TRUE(getsReady(0.1));
+
+    At("Middle/CharPreview/World/Stage").Get<RuvoWindow>()->SetZoom(0.5f);
+    for (const host::Node* const place : {&stage.CharLocator(), &stage.EnvLocator()}) {
+        EXPECT_LT(glm::distance(place->transform.Position(), Vector3(-0.35f, 0.1f, 4.2f)), 1e-5f);
+    }
     Tap(At("BtnZoom"), 0.6);
     Shoot("PreviewNear");
     EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(0, 0, 2.9f));
@@ -237,6 +253,104 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
         }
         CloseAll();
     }
+}
+
+/// All the player has that these screens change.
+struct Belongings {
+    int32_t money = 0, ruvos = 0, lifePoints = 0, potions = 0;
+    std::vector<std::string> team;
+
+    bool operator==(const Belongings&) const = default;
+};
+
+struct Interrupted : MyCreatures {
+    Interrupted()
+        : MyCreatures([](practice::Account& account) {
+              HasPlayedForWeeks(account);
+              for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = 1;
+          }) {}
+
+    /// One that is in no team and needs a potion.
+    static std::shared_ptr<Ruvo> Free() {
+        return Me()
+            .Ruvos()
+            .GetAllRuvo([](const Ruvo& ruvo) {
+                return IsHatched(ruvo) && !Me().Ruvos().IsOnTeam(ruvo.UID()) && ruvo.LP() == 1;
+            })
+            .front();
+    }
+    static Belongings Now() {
+        const auto& team = Me().Teams().GetTeam(0)->GetMembers();
+        const auto potion = Me().Inventory().Get(std::to_string(Def::LpPotion));
+        Belongings now{Me().Money(),
+                       Me().Ruvos().GetCount(),
+                       0,
+                       potion ? potion->quantity : 0,
+                       {team.begin(), team.end()}};
+        for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) now.lifePoints += ruvo->LP();
+        return now;
+    }
+
+    /// Each gives what the player has when all has gone well.
+    Belongings ChangeTeam() {
+        Belongings after = Now();
+        Show("TeamEditLayer");
+        auto& layer = dynamic_cast<TeamEditUILayer&>(*screen);
+        layer.select(1);
+        Popups().back()->Dismiss();
+        after.team[1] = Free()->UID();
+        layer.OnRuvoSelectChanged(Free());
+        return after;
+    }
+    Belongings Release() {
+        Belongings after = Now();
+        Show("GameInventoryLayer");
+        Tap("btnSell");
+        auto& grid = *At("Container/RuvoPage").GetBelow<GridView>();
+        for (int i = 0;; ++i) {
+            auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(i));
+            const Ruvo& ruvo = *cell.GetCachRuvo();
+            if (Me().Ruvos().IsOnTeam(ruvo.UID())) continue;
+            --after.ruvos;
+            after.money += Def::GetReleaseValue(ruvo.Level());
+            after.lifePoints -= ruvo.LP();
+            Tap(cell.GetNode());
+            break;
+        }
+        Tap("btnSell");
+        app.PlayFor(0.5);
+        finger.Tap(*Popups().back()->GetNode().Find("Bg/Buttons/BtnYes"));
+        return after;
+    }
+    Belongings UsePotion() {
+        Belongings after = Now();
+        ShowRuvo(Free());
+        Tap("Middle/LP");
+        app.PlayFor(0.4);
+        --after.potions;
+        after.lifePoints += Service<StaticDataContainer>().GetItemData()[Def::LpPotion].amount;
+        finger.Tap(*Popups().back()->GetNode().Find("Bg/Content/ItemList/Item/Btn"));
+        return after;
+    }
+};
+
+TEST_F(Interrupted, AllOfItHappensOrNothing) {
+    Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::HP, false);
+    for (const auto act :
+         {&Interrupted::ChangeTeam, &Interrupted::Release, &Interrupted::UsePotion}) {
+        // The line is cut before the request has left, or before the answer has come.
+        for (const int frames : {0, 2, 30}) {
+            const Belongings before = Now(), after = (this->*act)();
+            for (int i = 0; i < frames; ++i) app.Frame();
+            game.ComeBack();
+            EXPECT_TRUE(Now() == before || Now() == after);
+        }
+        const Belongings after = (this->*act)();
+        PlayUntil([&] { return Now() == after; });
+        CloseAll();
+    }
+    EXPECT_EQ(Service<RuvoSortingManager>().LastOption(), Def::SortingOptions::HP);
+    EXPECT_FALSE(Service<RuvoSortingManager>().LastIsDescending());
 }
 
 using Newcomer = AtHome;

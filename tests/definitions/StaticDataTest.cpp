@@ -250,6 +250,49 @@ TEST_F(StaticData, PricesFollowTheSettingsAndNothingIsFreeWithoutThem) {
     EXPECT_EQ(CoupleCostCalculator::GetCoupleCostGem(1, 3, 0), std::nullopt);
 }
 
+TEST_F(StaticData, BreedingCostsMoreTheMoreIsKept) {
+    Load(R"({"gmSettings": [
+        {"key": "CoupleCoinFee", "value": 100}, {"key": "CoupleCoinFee_everykeep", "value": 50},
+        {"key": "CoupleGemFee_skillkeep_sum2", "value": 30},
+        {"key": "CoupleGemFee_statkeep1", "value": 20}, {"key": "CoupleGemFee_ruvokeep", "value": 10},
+        {"key": "CoupleGemFee_skillkeep_each", "value": 5},
+        {"key": "CoupleGemFee_statkeep_each", "value": 7},
+        {"key": "RerollGemFee_min", "value": 10}, {"key": "RerollGemFee_factor", "value": 3}
+    ]})");
+    const struct {
+        int32_t trend, skills, attributes, coins, gems, reroll;
+    } cases[] = {{1, 2, 1, 300, 50, 26}, {0, 0, 0, 100, 0, 10}};
+    for (const auto& [trend, skills, attributes, coins, gems, reroll] : cases) {
+        using namespace CoupleCostCalculator;
+        EXPECT_EQ(GetCoupleCostCoin(trend, skills, attributes), coins);
+        EXPECT_EQ(GetCoupleCostGem(0, skills, attributes), gems);
+        EXPECT_EQ(GetRerollCostGem(trend, skills, attributes), reroll);
+    }
+}
+
+TEST_F(StaticData, SharesOfASettingAreTakenInSinglePrecision) {
+    const auto& data = Load(R"({
+        "exp1": [0, 100],
+        "gmSettings": [{"key": "UVGrade_2", "value": 0.6}, {"key": "UVGrade_3", "value": 0.8},
+                       {"key": "UVGrade_4", "value": 1.0}, {"key": "exp_coin_ratio", "value": 0.7},
+                       {"key": "HatchGemPerTime", "value": 60}],
+        "ruvoDatas": [{}, {"id": 1, "exp": 1}]
+    })");
+    using enum Def::RuvoCrownLv;
+    const struct {
+        int32_t shift, largest;
+        Def::RuvoCrownLv crown;
+    } cases[] = {{17, 30, None}, {18, 30, Bronze}, {24, 30, Silver},
+                 {30, 30, Gold}, {20, 35, None},   {21, 35, Bronze}};
+    for (const auto& [shift, largest, crown] : cases) {
+        EXPECT_EQ(Def::GetAttributeCrownLv(shift, largest), crown) << shift << " of " << largest;
+    }
+    EXPECT_EQ(Def::FindLevelUpCost(data.GetRuvoData()[1], 0), 70);
+    EXPECT_EQ(Def::FindBoostGem(3600), 60);
+    EXPECT_EQ(Def::FindBoostGem(3599), 59);
+    EXPECT_EQ(Def::FindBoostGem(59), 0);
+}
+
 TEST_F(StaticData, ParentsPassOnTwoDifferentAttributes) {
     using enum Def::RuvoAttributeType;
     using Shifts = std::array<int32_t, 5>;
@@ -258,10 +301,16 @@ TEST_F(StaticData, ParentsPassOnTwoDifferentAttributes) {
         Shifts left, right;
         Def::RuvoAttributeType fromLeft, fromRight;
     } cases[] = {
-        {{9, 1, 2, 3, 4}, {1, 9, 2, 3, 4}, HP, AD}, {{9, 1, 2, 3, 4}, {8, 1, 2, 3, 4}, HP, MR},
-        {{8, 1, 2, 3, 4}, {9, 1, 2, 3, 4}, MR, HP}, {{5, 5, 5, 5, 5}, {5, 5, 5, 5, 5}, AD, AP},
-        {{9, 1, 7, 3, 4}, {9, 6, 2, 3, 4}, AP, HP}, {{9, 1, 5, 3, 4}, {9, 6, 2, 3, 4}, HP, AD},
+        {{9, 1, 2, 3, 4}, {1, 9, 2, 3, 4}, HP, AD},
+        {{9, 1, 2, 3, 4}, {8, 1, 2, 3, 4}, HP, MR},
+        {{8, 1, 2, 3, 4}, {9, 1, 2, 3, 4}, MR, HP},
+        {{5, 5, 5, 5, 5}, {5, 5, 5, 5, 5}, AD, AP},
+        {{9, 1, 7, 3, 4}, {9, 6, 2, 3, 4}, AP, HP},
+        {{9, 1, 5, 3, 4}, {9, 6, 2, 3, 4}, HP, AD},
         {{5, 5, 5, 5, 5}, {9, 0, 0, 0, 0}, PR, HP},
+        {{30, 10, 30, 5, 5}, {30, 12, 30, 5, 5}, HP, AP},
+        {{30, 25, 9, 8, 7}, {30, 10, 24, 8, 7}, AD, HP},
+        {{12, 3, 12, 12, 4}, {1, 9, 9, 2, 9}, PR, MR},
     };
     for (const auto& [left, right, fromLeft, fromRight] : cases) {
         const auto inherited = Def::FindInheritedAttributes(left, right);

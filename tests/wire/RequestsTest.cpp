@@ -115,6 +115,22 @@ TEST(RequestsTest, ListsOfTextsMayLackAnElement) {
           "82a57465616d739182a87465616d6e616d65a161a375696491c0a4747970656d");
 }
 
+TEST(RequestsTest, AboutCreaturesStandInTheirOrder) {
+    const std::pair<MessageBody, std::string> cases[] = {
+        {EncodeRequest(C2SRuvoLevelUp::Build(90, "a")),
+         "83a56d6f6e65795aa67275766f6964a161a474797065cd012d"},
+        {EncodeRequest(C2SRuvoSellRequest::Build({"a", "b"})),
+         "82a77275766f69647392a161a162a474797065cd0130"},
+        {EncodeRequest(C2SHatchEgg::Build("e1", Def::HatchNestType::Self)),
+         "83a67275766f6964a26531a86e6573747479706500a474797065cd0131"},
+        {EncodeRequest(C2STeamEdit::Build({{"team 1", {{"B", "A", ""}}}})),
+         "82a57465616d7391"
+         "82a87465616d6e616d65a67465616d2031a375696493a142a141a0"
+         "a4747970656d"},
+    };
+    for (const auto& [body, hex] : cases) EXPECT_EQ(Hex(body), hex);
+}
+
 TEST(RequestsTest, OnlyThePrivateChannelHasATarget) {
     EXPECT_EQ(SimpleChatSend::Build({"u1", "u2"}, "hi", 1).target, "u1");
     EXPECT_FALSE(SimpleChatSend::Build({}, "hi", 1).target);

@@ -17,10 +17,12 @@ public:
 
     void OnCreated() override;
     void setData(const Dictionary& datas) override;
+    void setContent(std::string_view title, std::string_view) override { txtTitle->SetText(title); }
 
     void Init(const ItemList& list);
 
 private:
+    host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<GotItemContent> content{this, "Bg/Content"};
     host::Part<GotItemListContent> listContent{this, "Bg/ListContent"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};

@@ -16,6 +16,7 @@ void RegisterBreedingComponents() {
         GameCoupleCutScene,
         CoupleUIEggGroupAttr,
         CoupleUISkillGroupCell,
+        CoupleUIEggPanel,
         CoupleUIParentGroup,
         CoupleUIChooseType,
         CoupleUICostGroupCurrency,

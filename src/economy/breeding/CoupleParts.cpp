@@ -80,12 +80,6 @@ void CoupleUISkillGroupCell::Show(CoupleMode mode, const host::SpritePtr& icon, 
     if (icon) imgIcon->SetSprite(icon);
 }
 
-void CoupleUIParentGroup::OnCreated() {
-    const host::RectTransform& icon = imgIcon->rectTransform();
-    originalTransform = {Vector3(icon.AnchoredPosition(), 0),
-                         icon.GetNode().transform.EulerAngles(), icon.GetNode().transform.Scale()};
-}
-
 void CoupleUIParentGroup::SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttributeType> topAttr) {
     imgIcon->GetNode().SetActive(ruvo);
     maxUV->SetActive(ruvo);
@@ -94,11 +88,7 @@ void CoupleUIParentGroup::SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttri
     if (!ruvo) return;
 
     imgIcon->SetRuvo(ruvo->PID());
-    const RuvoUiDisplay& pose = ruvo->RuvoData().coupleDisplay;
-    host::Transform& icon = imgIcon->GetNode().transform;
-    imgIcon->rectTransform().SetAnchoredPosition(pose.CalculatePosition(originalTransform.pos));
-    icon.SetRotation(pose.CalculateRotation(originalTransform.rotate));
-    icon.SetScale(pose.CalculateScale(originalTransform.scale));
+    imgIcon->Place(ruvo->RuvoData().coupleDisplay);
 
     const Def::RuvoAttributeType attr = topAttr.value_or(BestAttribute(*ruvo));
     const host::SpritePtr crown =

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <array>
+
 #include "creatures/GameCharacterBigIcon.h"
 #include "definitions/rows/Creatures.h"
 #include "host/motion/Animator.h"
@@ -52,18 +54,37 @@ private:
     host::Part<host::Image> imgBg{this, "Bg"};
 };
 
+/// The egg with what is known of it.
+class CoupleUIEggPanel final : public host::Component {
+public:
+    host::Image& Picture() const { return *imgEgg; }
+    /// As in `AttributeOrder::List`.
+    const auto& Attributes() const { return eggAttr; }
+    const auto& Skills() const { return skillGroup; }
+
+private:
+    host::Part<host::Image> imgEgg{this, "EggGroup/imgEgg"};
+    std::array<host::Part<CoupleUIEggGroupAttr>, 5> eggAttr{
+        {{this, "EggGroup/RuvoDetail/Basic/Attribute/HP"},
+         {this, "EggGroup/RuvoDetail/Basic/Attribute/ATK"},
+         {this, "EggGroup/RuvoDetail/Basic/Attribute/AP"},
+         {this, "EggGroup/RuvoDetail/Basic/Attribute/DEF"},
+         {this, "EggGroup/RuvoDetail/Basic/Attribute/MR"}}};
+    std::array<host::Part<CoupleUISkillGroupCell>, 4> skillGroup{{{this, "SkillGroup/0"},
+                                                                  {this, "SkillGroup/1"},
+                                                                  {this, "SkillGroup/2"},
+                                                                  {this, "SkillGroup/3"}}};
+};
+
 /// A parent, or the place for one.
 class CoupleUIParentGroup final : public host::Component {
 public:
-    void OnCreated() override;
-
     /// None is a free place. Without `topAttr` its best attribute is shown.
     void SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttributeType> topAttr = {});
 
     UIButton& Button() const { return *btn; }
 
 private:
-    RuvoUiDisplay originalTransform;
     host::Part<UIButton> btn{this, "UIButton"};
     host::Part<GameCharacterBigIcon> imgIcon{this, "IconMask/Icon"};
     host::Part<host::Node> maxUV{this, "MaxUV"};

@@ -59,18 +59,18 @@ void CoupleUILayer::OnCreated() {
         Listen(parentGroup[static_cast<std::size_t>(i)]->Button().Clicked,
                [this, i] { OnClickIcon(i); });
     }
-    for (std::size_t i = 0; i < eggAttr.size(); ++i) {
-        Listen(eggAttr[i]->Button()->Clicked, [this, i] { OnClickLockAttr(i); });
+    for (std::size_t i = 0; i < eggPanel->Attributes().size(); ++i) {
+        Listen(eggPanel->Attributes()[i]->Button()->Clicked, [this, i] { OnClickLockAttr(i); });
     }
-    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
-        Listen(skillGroup[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
+    for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
+        Listen(eggPanel->Skills()[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
     }
     Listen(costGroup->BtnConfirm().Clicked, [this] { OnConfirm(); });
     Listen(costGroup->BtnCancel().Clicked, [this] {
         Clear();
         RefreshView();
     });
-    imgEgg->SetSprite(Def::GetEggIcon(1));
+    eggPanel->Picture().SetSprite(Def::GetEggIcon(1));
 
     auto& bus = NotificationHelper::Instance();
     // Whatever the player does meanwhile, an egg that was paid for is shown.
@@ -132,12 +132,12 @@ void CoupleUILayer::RefreshParentGroup() {
 }
 
 void CoupleUILayer::RefreshEgg() {
-    imgEgg->GetNode().SetActive(IsParentFill());
-    for (std::size_t i = 0; i < eggAttr.size(); ++i) {
+    eggPanel->Picture().GetNode().SetActive(IsParentFill());
+    for (std::size_t i = 0; i < eggPanel->Attributes().size(); ++i) {
         const Def::RuvoAttributeType type = AttributeOrder::List[i];
         const auto showFrom = [&](const Ruvo& parent, CoupleMode side) {
-            eggAttr[i]->ShowCrown(side, parent.GetUVvalue(type),
-                                  parent.RuvoData().GetRankAttr(type));
+            eggPanel->Attributes()[i]->ShowCrown(side, parent.GetUVvalue(type),
+                                                 parent.RuvoData().GetRankAttr(type));
         };
         if (IsParentFill() && type == topAttr.left) {
             showFrom(*currentParent[0], CoupleMode::Left);
@@ -145,25 +145,25 @@ void CoupleUILayer::RefreshEgg() {
             showFrom(*currentParent[1], CoupleMode::Right);
         } else if (lockAttr[i]) {
             // What is kept becomes as good as can be.
-            eggAttr[i]->ShowCrown(CoupleMode::Locked, 100, 100);
+            eggPanel->Attributes()[i]->ShowCrown(CoupleMode::Locked, 100, 100);
         } else {
-            eggAttr[i]->ShowUnknown();
+            eggPanel->Attributes()[i]->ShowUnknown();
         }
-        eggAttr[i]->Button()->SetInteractable(!IsInherited(type));
+        eggPanel->Attributes()[i]->Button()->SetInteractable(!IsInherited(type));
     }
 }
 
 void CoupleUILayer::RefreshSkillGroup() {
     const Ruvo* const parent = TrendParent();
     const CoupleMode side = trend == Trend::Left ? CoupleMode::Left : CoupleMode::Right;
-    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
+    for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
         if (!parent) {
-            skillGroup[i]->ShowUnknown();
+            eggPanel->Skills()[i]->ShowUnknown();
         } else if (i < parent->SkillList().size()) {
-            skillGroup[i]->ShowSkill(lockSkill[i] ? CoupleMode::Locked : side,
-                                     parent->SkillList()[i]);
+            eggPanel->Skills()[i]->ShowSkill(lockSkill[i] ? CoupleMode::Locked : side,
+                                             parent->SkillList()[i]);
         } else {
-            skillGroup[i]->ShowEmpty();
+            eggPanel->Skills()[i]->ShowEmpty();
         }
     }
 }

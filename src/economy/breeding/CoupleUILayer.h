@@ -77,20 +77,9 @@ private:
     Subscription ruvoChanges;
 
     host::Part<CoupleUIChooseType> chooseType{this, "Container/PetChooseType"};
-    host::Part<host::Image> imgEgg{this, "Container/EggGroup/imgEgg"};
-    std::array<host::Part<CoupleUIEggGroupAttr>, 5> eggAttr{
-        {{this, "Container/EggGroup/RuvoDetail/Basic/Attribute/HP"},
-         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/ATK"},
-         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/AP"},
-         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/DEF"},
-         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/MR"}}};
+    host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
     std::array<host::Part<CoupleUIParentGroup>, 2> parentGroup{
         {{this, "Container/ParentL"}, {this, "Container/ParentR"}}};
-    std::array<host::Part<CoupleUISkillGroupCell>, 4> skillGroup{
-        {{this, "Container/SkillGroup/0"},
-         {this, "Container/SkillGroup/1"},
-         {this, "Container/SkillGroup/2"},
-         {this, "Container/SkillGroup/3"}}};
     host::Part<CoupleUICostGroup> costGroup{this, "Container/CostGroup"};
 };
 

@@ -69,8 +69,8 @@ void RerollEggUILayer::OnCreated() {
     Listen(btnReroll->Clicked, [this] { OnClickReroll(); });
     Listen(btnShowDetail->Clicked, [this] { OnClickShowDetail(); });
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
-    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
-        Listen(skillGroup[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
+    for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
+        Listen(eggPanel->Skills()[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
     }
     const auto hear = [this](std::string_view event, std::function<void(const AnyRef&)> action) {
         Listen(NotificationHelper::Instance().getNotificationEventList(event), std::move(action));
@@ -129,17 +129,17 @@ CoupleMode RerollEggUILayer::ModeOf(Def::RuvoAttributeType type) const {
 
 void RerollEggUILayer::RefreshEgg() {
     const RuvoData& species = currentRuvo->RuvoData();
-    imgEgg->SetSprite(Def::GetEggIcon(currentRuvo->FindEggRate()));
-    for (std::size_t i = 0; i < eggAttr.size(); ++i) {
+    eggPanel->Picture().SetSprite(Def::GetEggIcon(currentRuvo->FindEggRate()));
+    for (std::size_t i = 0; i < eggPanel->Attributes().size(); ++i) {
         const Def::RuvoAttributeType type = AttributeOrder::List[i];
         const int32_t shift = currentRuvo->GetUVvalue(type);
         const CoupleMode mode = ModeOf(type);
         if (showDetail) {
-            eggAttr[i]->ShowValue(mode, species.GetMaxAttr(type, shift));
+            eggPanel->Attributes()[i]->ShowValue(mode, species.GetMaxAttr(type, shift));
         } else if (mode == CoupleMode::Unknown) {
-            eggAttr[i]->ShowUnknown();
+            eggPanel->Attributes()[i]->ShowUnknown();
         } else {
-            eggAttr[i]->ShowCrown(mode, shift, species.GetRankAttr(type));
+            eggPanel->Attributes()[i]->ShowCrown(mode, shift, species.GetRankAttr(type));
         }
     }
     chart->SetActive(showDetail);
@@ -154,14 +154,14 @@ bool RerollEggUILayer::IsKeptSkill(int32_t skill) const {
 
 void RerollEggUILayer::RefreshSkill() {
     const auto& skills = currentRuvo->SkillList();
-    for (std::size_t i = 0; i < skillGroup.size(); ++i) {
+    for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
         if (i < skills.size() && (showDetail || IsKeptSkill(skills[i]))) {
-            skillGroup[i]->ShowSkill(
+            eggPanel->Skills()[i]->ShowSkill(
                 IsKeptSkill(skills[i]) ? CoupleMode::Locked : CoupleMode::Unknown, skills[i]);
         } else if (showDetail) {
-            skillGroup[i]->ShowEmpty();
+            eggPanel->Skills()[i]->ShowEmpty();
         } else {
-            skillGroup[i]->ShowUnknown();
+            eggPanel->Skills()[i]->ShowUnknown();
         }
     }
 }
@@ -208,7 +208,7 @@ void RerollEggUILayer::OnAdsEnd(const AnyRef& data) {
 void RerollEggUILayer::OnClickSkill(std::size_t idx) {
     const auto& skills = currentRuvo->SkillList();
     if (idx >= skills.size()) return;
-    const host::RectTransform& cell = *host::RectTransform::Of(&skillGroup[idx]->GetNode());
+    const host::RectTransform& cell = *host::RectTransform::Of(&eggPanel->Skills()[idx]->GetNode());
     Def::PushSkillDetailHud(cell.GetCamera(), cell.GetNode().transform.WorldPosition(),
                             SkillDetailHUD::SkillDetailType::RuvoSkill, skills[idx]);
 }
@@ -226,7 +226,7 @@ void RerollEggUILayer::OnRuvoChanged(const RuvoList& list) {
 }
 
 void RerollEggUILayer::ShowChange() {
-    host::Node& egg = imgEgg->GetNode();
+    host::Node& egg = eggPanel->Picture().GetNode();
     host::StopTweens(egg);
     egg.transform.SetScale(Vector3(0.7f));
     host::Play(host::ScaleTo(egg, Vector3(1), 0.5f).Ease(host::Ease::OutBack));

@@ -76,22 +76,11 @@ private:
     bool isPlayAds = false, rerolling = false, accepting = false;
     Subscription ruvoChanges;
 
-    host::Part<host::Image> imgEgg{this, "Container/EggGroup/imgEgg"};
-    std::array<host::Part<CoupleUIEggGroupAttr>, 5> eggAttr{
-        {{this, "Container/EggGroup/RuvoDetail/Basic/Attribute/HP"},
-         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/ATK"},
-         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/AP"},
-         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/DEF"},
-         {this, "Container/EggGroup/RuvoDetail/Basic/Attribute/MR"}}};
+    host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
     host::Part<host::Node> chart{this, "Container/EggGroup/RuvoDetail/Value"};
     host::Part<host::Polygon> standValue{this, "Container/EggGroup/RuvoDetail/Value/StandValue"};
     host::Part<host::Polygon> outstandValue{this,
                                             "Container/EggGroup/RuvoDetail/Value/OutStandValue"};
-    std::array<host::Part<CoupleUISkillGroupCell>, 4> skillGroup{
-        {{this, "Container/SkillGroup/0"},
-         {this, "Container/SkillGroup/1"},
-         {this, "Container/SkillGroup/2"},
-         {this, "Container/SkillGroup/3"}}};
     host::Part<UIButton> btnReroll{this, "Container/FunctionGroup/Reroll/btnConfirm"};
     host::Part<UIButton> btnShowDetail{this, "Container/FunctionGroup/ADS/btnConfirm"};
     host::Part<UIButton> btnConfirm{this, "Container/btnConfirm"};

@@ -25,10 +25,10 @@ void CommonHUD::setData(const Dictionary& datas) {
                    {*btnNO, "noText", kNoBtnSound},
                    {*btnConfirm, "confirmText", kConfirmBtnSound}};
     for (const auto& [button, textKey, soundKey] : buttons) {
-        if (const auto text = datas.Get<std::string>(textKey)) {
+        if (datas.Holds<int32_t>(textKey)) {
+            button.setText(std::to_string(*datas.Get<int32_t>(textKey)));
+        } else if (const auto text = datas.Get<std::string>(textKey)) {
             button.setText(*text);
-        } else if (const auto number = datas.Get<int32_t>(textKey)) {
-            button.setText(std::to_string(*number));
         }
         if (const auto sound = datas.Get<int32_t>(soundKey)) button.OverrideClickSound(*sound);
     }

@@ -110,10 +110,11 @@ TEST_F(SharedPopups, AReceivedThingIsShownLarge) {
     auto& hud = *Def::PushGotItemHUD(
         {{3, Egg, 1, egg}},
         {{GotItemHUD::kLeftBtn, "Keep it"}, {GotItemHUD::kRightBtn, "Hatch now"}},
-        "common/received");
+        "popup/reroll/created/title");
     const auto& at = [&](std::string_view path) -> host::Node& {
         return *hud.GetNode().Find(path);
     };
+    EXPECT_EQ(at("Bg/Title").Get<UIText>()->GetText(), "Your new egg");
     EXPECT_EQ(at("Bg/Content/Count").Get<UIText>()->GetText(), "Plain egg x1");
     EXPECT_TRUE(at("Bg/Content").IsActive() && !at("Bg/ListContent").IsActive());
     EXPECT_FALSE(at("Bg/Buttons/BtnConfirm").IsActive());
