@@ -29,7 +29,7 @@ struct Help : AtHome {
 };
 
 TEST_F(Help, StandsOnTheScreensThatNeedIt) {
-    Enter();
+    Enter(HasPlayedForWeeks);
     const struct {
         std::string_view screen, button, page, title;
     } cases[] = {

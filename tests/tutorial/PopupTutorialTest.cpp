@@ -9,6 +9,7 @@
 #include "economy/breeding/RerollEggUILayer.h"
 #include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
+#include "tests/tutorial/Targets.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialCoupleHandler.h"
@@ -94,6 +95,19 @@ TEST_F(Lessons, BeginAfreshWithALogin) {
     lessons.Teach(RerollTutorail);
     EXPECT_THAT(shown, ElementsAre(2, 5, 11));
     EXPECT_EQ(lessons.GetCurrentStep(), 1);
+}
+
+TEST_F(GameWithData, LessonsPointAtWhatIsThere) {
+    EXPECT_EQ(FindMissingPart("UIHolder/GameCoupleLayer/Container/Nobody"), "Nobody");
+    EXPECT_EQ(FindMissingPart("NoHUD/Bg"), "NoHUD");
+    int targets = 0;
+    for (const TutorialData& row : Service<StaticDataContainer>().PopupTutorialData()) {
+        EXPECT_EQ(FindMissingPart(row.objectPath), "") << row.id << " " << row.objectPath;
+        targets += !row.objectPath.empty();
+        const std::string key = "popuptutorial/text/" + std::to_string(row.id);
+        if (row.objectPath.empty()) EXPECT_NE(LanguageMgr::getText(key), key);
+    }
+    EXPECT_GT(targets, 0);
 }
 
 /// The same in the game. Only what a step points at is touched.
