@@ -27,6 +27,11 @@ void GameCharacterGridViewItemCell_Egg::SetData(const Ruvo* egg) {
     }
 }
 
+void GameCharacterGridViewItemCell_Egg::SetUnknown(bool value) {
+    icon->GetNode().SetActive(!value);
+    question->SetActive(value);
+}
+
 void GameCharacterGridViewItemCell_Egg::SetGray(bool active) {
     icon->SetColor(active ? grey : host::white);
     iconBG->SetColor(active ? grey : host::white);

@@ -14,13 +14,14 @@ public:
     void SetData(int32_t rate);
     /// None is unknown.
     void SetData(const Ruvo* egg);
-    void SetUnknown(bool value) { icon->GetNode().SetActive(!value); }
+    void SetUnknown(bool value);
     void SetGray(bool active);
     void SetStatus(bool active, std::string_view text);
 
 private:
     host::Part<host::Image> icon{this, "Icon"};
     host::Part<host::Image> iconBG{this, "IconBg"};
+    host::Part<host::Node> question{this, "Question"};
     host::Part<UIText> txtSelection{this, "txtSelection", host::Need::Optional};
 };
 

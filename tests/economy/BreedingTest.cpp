@@ -272,6 +272,7 @@ TEST_F(CutLines, NothingIsLostOrPaidTwice) {
     for (;;) {
         if (RerollEggUILayer::OfferUnfinishedEgg(Screens())) {
             app.PlayFor(0.5);
+            Shoot("couple-unfinished");
             Answer("BtnConfirm");
             PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
             Accept();

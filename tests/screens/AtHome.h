@@ -18,6 +18,11 @@ struct AtHome : GameWithData {
             const char* const width = std::getenv("WIDTH");
             window.emplace(host::Window::Options{.width = width ? std::atoi(width) : 540});
             window->KeepPictures(true);
+            window->SetDrawing(false);
+            if (const char* const language = std::getenv("LANGUAGE")) {
+                using Language = LanguageMgr::LanguageType;
+                Service<LanguageMgr>().setLanguage(Language{std::atoi(language)});
+            }
         }
         game.Enter(prepare);
     }
@@ -30,6 +35,9 @@ struct AtHome : GameWithData {
     void Shoot(const std::string& name) {
         if (!window) return;
         app.PlayFor(0.1);
+        window->SetDrawing(true);
+        app.Frame();
+        window->SetDrawing(false);
         SavePicture(window->Picture(),
                     std::filesystem::path(std::getenv("PICTURES")) / (name + ".png"));
     }
