@@ -23,6 +23,7 @@
 #include "player/model/StartModels.h"
 #include "player/model/TransferPets.h"
 #include "tutorial/TutorialGate.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/ModelPopups.h"
@@ -86,7 +87,9 @@ void MainApplication::OnInstanceCreated() {
     resuming.objectPath = "TroviHUD/Bg/Buttons/BtnYes";
     auto& tutorial = Service<TutorialMgr>();
     tutorial.SetSpecialHandleData({resuming});
-    GetNode().Add<TutorialGate>().Follow(tutorial);
+    auto& gate = GetNode().Add<TutorialGate>();
+    gate.Follow(tutorial);
+    gate.Follow(Service<PopupTutorialMgr>());
     GraphicManager::Instance();
     EngineAnalyticsManager::Instance();
 }
@@ -108,6 +111,10 @@ void MainApplication::OnFrame() {
 }
 
 void MainApplication::OnBackPressed() {
+    const bool isTaught = Service<ProfileManager>().IsSignedIn() &&
+                          (!Service<TutorialMgr>().IsFinish() ||
+                           Service<PopupTutorialMgr>().IsStartingTutorial());
+    if (isTaught) return;
     const auto& scenes = SceneManager::Instance();
     WufScene* const scene = scenes.getScene();
     if (quitHud || scenes.HasCutScene() || (scene && scene->OnBackPressed())) return;

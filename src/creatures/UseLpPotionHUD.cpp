@@ -7,6 +7,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/messages/CreatureRequests.h"
@@ -29,13 +30,14 @@ void UseLpPotionHUDItemCell::OnCreated() {
     });
 }
 
-void UseLpPotionHUDItemCell::SetData(int32_t newItemId) {
+void UseLpPotionHUDItemCell::SetData(int32_t newItemId, int32_t newPresents) {
     itemId = newItemId;
+    presents = newPresents;
     RefreshView();
 }
 
 void UseLpPotionHUDItemCell::RefreshView() {
-    const int32_t count = PotionsLeft(itemId);
+    const int32_t count = std::max(presents, PotionsLeft(itemId));
     item->SetItemData(itemId, true);
     txtCount->SetText(Format(LanguageMgr::getText("popup/useItem/remain"), count));
     txtBtn->SetText(LanguageMgr::getText(count < 1 ? "shop/buy" : "common/useItem"));
@@ -62,13 +64,21 @@ void UseLpPotionHUD::Show() {
     Listen(changed, [this](const ItemList&) {
         for (const auto& cell : itemCell) cell->RefreshView();
     });
-    itemCell[0]->SetData(Def::LpPotion);
+    itemCell[0]->SetData(Def::LpPotion, IsLesson() ? 1 : 0);
     itemCell[1]->SetData(Def::LpPotionLarge);
+}
+
+bool UseLpPotionHUD::IsLesson() const {
+    const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid);
+    const auto& lessons = Service<PopupTutorialMgr>();
+    return ruvo && ruvo->LP() == 0 && lessons.IsStartingTutorial() &&
+           !lessons.IsFinish(PopupTutorialMgr::PopupTutorialType::UseLpPotion);
 }
 
 void UseLpPotionHUD::OnClickUse(int32_t itemId) {
     const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid);
     if (!ruvo) return;
+    if (itemId == Def::LpPotion && IsLesson()) return SendUse(itemId);
     if (PotionsLeft(itemId) == 0) {
         Def::OpenShop(Def::ShopContentType::Item);
         return OnAlertButtonDidClickEvent(*this, wentShopping);

@@ -13,7 +13,8 @@ class UseLpPotionHUDItemCell : public host::Component {
 public:
     void OnCreated() override;
 
-    void SetData(int32_t newItemId);
+    /// `presents` are there whatever the player owns.
+    void SetData(int32_t newItemId, int32_t newPresents = 0);
     void RefreshView();
 
     std::function<void(int32_t itemId)> onClickUse;
@@ -24,7 +25,7 @@ private:
     host::Part<UIButton> btn{this, "Btn"};
     host::Part<UIText> txtBtn{this, "Btn/Label"};
     host::Ref<GameCharacterGridViewItemCell> item;
-    int32_t itemId = -1;
+    int32_t itemId = -1, presents = 0;
 };
 
 /// Gives a creature its life points back. Its data is the creature's uid, `kRuvoUid`.
@@ -39,6 +40,8 @@ public:
     void Show() override;
 
 private:
+    /// The first potion is a present for those who learn about it.
+    bool IsLesson() const;
     void OnClickUse(int32_t itemId);
     void SendUse(int32_t itemId) const;
 

@@ -2,6 +2,8 @@
 
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
+#include "tutorial/GameTipHUD.h"
+#include "tutorial/GameTipParts.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUi.h"
 #include "tutorial/TutorialUiHolderHandler.h"
@@ -15,6 +17,11 @@ void RegisterTutorialComponents() {
         TutorialButton,
         TutorialButton3D,
         TutorialDrag,
+        GameTipHUD,
+        GameTipHUDContent,
+        GameTipHUDContentBlock,
+        GameTipHUDEggGroup,
+        GameTipHUDStatusCell,
         TutorialGate,
         TutorialHand,
         TutorialImage,

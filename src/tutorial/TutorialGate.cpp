@@ -93,8 +93,7 @@ void TutorialGate::ActiveAllUiSelectable(bool active) {
 }
 
 bool TutorialGate::FindTarget() {
-    const std::string& path = tutorial->GetCurrentTutorialData().objectPath;
-    currentTargetObj = path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
+    currentTargetObj = tutorial->FindTargetObj();
     return currentTargetObj != nullptr;
 }
 

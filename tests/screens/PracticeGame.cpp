@@ -104,6 +104,7 @@ void HasPlayedForWeeks(practice::Account& account) {
     profile.money = 128'400;
     profile.gems = 640;
     profile.ruvoCapacity = 60;
+    profile.finishPopupTutorial = {{1, 2, 3}};
     constexpr int32_t statuses = 5;
     std::vector<std::string> uids;
     for (const auto& species : data.GetRuvoData()) {

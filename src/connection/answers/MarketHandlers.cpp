@@ -10,6 +10,7 @@
 #include "dungeons/model/QuestManager.h"
 #include "economy/model/AuctionManager.h"
 #include "social/model/MailsManager.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
 
@@ -74,6 +75,11 @@ void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& answer) {
         Tell("commom/quit/title", LanguageMgr::getText("popup/lprecover/succss"));
     }
     Me().UpdateItems({answer.item});
+    constexpr auto lesson = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
+    auto& lessons = Service<PopupTutorialMgr>();
+    if (lessons.IsStartingTutorial() && !lessons.IsFinish(lesson)) {
+        lessons.ShowCurrentTutorialUi(lesson);
+    }
 }
 
 // Mails

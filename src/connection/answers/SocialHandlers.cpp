@@ -9,6 +9,7 @@
 #include "social/model/LobbyController.h"
 #include "social/model/RescueProfile.h"
 #include "social/model/SPRankingMgr.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -60,9 +61,10 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
 
 void onSocketBoardcastInvitation() {
     const auto& profiles = Service<ProfileManager>();
-    const bool isFree = Service<LobbyController>().IsGlobalInviteOn() &&
-                        Service<TutorialMgr>().IsFinish() && profiles.IsSignedIn() &&
-                        !profiles.Me().LastCoupleRecord() && profiles.Me().ResumeDungeonID() == 0;
+    const bool isFree =
+        Service<LobbyController>().IsGlobalInviteOn() && Service<TutorialMgr>().IsFinish() &&
+        !Service<PopupTutorialMgr>().IsStartingTutorial() && profiles.IsSignedIn() &&
+        !profiles.Me().LastCoupleRecord() && profiles.Me().ResumeDungeonID() == 0;
     if (isFree) Post(NotificationDef::kEventBoardcastBattlePush);
 }
 

@@ -14,12 +14,19 @@
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
 #include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
+
+namespace {
+
+constexpr auto potionLesson = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
+
+}  // namespace
 
 void GameCharacterInfoLayer::OnCreated() {
     UIBaseView::OnCreated();
@@ -72,6 +79,10 @@ void GameCharacterInfoLayer::ListenToPlayer() {
         if (!selectedRuvo || std::ranges::none_of(changed, isShown)) return;
         attributes->setRuvo(selectedRuvo);
         RefreshLp();
+        auto& lessons = Service<PopupTutorialMgr>();
+        if (lessons.IsStartingTutorial() && !lessons.IsFinish(potionLesson)) {
+            lessons.ShowCurrentTutorialUi(potionLesson);
+        }
     }));
     // A refused or lost level-up can be tried again.
     for (const auto event :
@@ -99,6 +110,12 @@ void GameCharacterInfoLayer::setContent() {
     RefreshView();
     RefreshLp();
     RefreshPaging();
+    Teach();
+}
+
+void GameCharacterInfoLayer::Teach() const {
+    const bool canHavePotion = !isZoomable && IsHatched(*selectedRuvo) && IsOwned();
+    if (canHavePotion && selectedRuvo->LP() == 0) Service<PopupTutorialMgr>().Teach(potionLesson);
 }
 
 void GameCharacterInfoLayer::ShowParts() {

@@ -36,6 +36,8 @@ private:
     void RefreshLevelBtn();
     void RefreshLp();
     void RefreshPaging();
+    /// A creature without life points explains the potions.
+    void Teach() const;
     bool IsOwned() const;
 
     void OnClickLevelUp();

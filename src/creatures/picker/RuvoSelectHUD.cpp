@@ -10,6 +10,9 @@
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
+#include "tutorial/model/PopupTutorialMgr.h"
+#include "tutorial/model/TutorialCoupleHandler.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -33,6 +36,13 @@ std::shared_ptr<Ruvo> FindPartnerOrRuvo(const std::string& uid) {
     Player& me = Service<ProfileManager>().Me();
     const auto partner = me.OnceRuvos().Get(uid);
     return partner ? partner : me.Ruvos().getRuvo(uid);
+}
+
+/// None unless the player is learning to breed.
+RuvoList LentParents() {
+    auto* const lesson =
+        dynamic_cast<TutorialCoupleHandler*>(Service<PopupTutorialMgr>().CurrentHandler());
+    return lesson ? lesson->GetCoupleRuvoList() : RuvoList();
 }
 
 std::string NameInTab(const Ruvo* ruvo, RuvoSelectHUD::DisplayMode mode) {
@@ -74,6 +84,7 @@ void RuvoSelectHUD::OnCreated() {
     gridview->FillFrom(*this, 4, {12, 16});
     gridview->cellStartOffset = {0, -6};
     gridview->cellEndOffset = {0, 24};
+    gridview->GetNode().Get<host::ScrollArea>()->SetEnabled(Service<TutorialMgr>().IsFinish());
 
     Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
     Listen(btnCancel->Clicked, [this] { Dismiss(); });
@@ -85,7 +96,23 @@ void RuvoSelectHUD::OnCreated() {
     });
 }
 
+AbstractTutorialMgr* RuvoSelectHUD::RunningTutorial() const {
+    if (auto& first = Service<TutorialMgr>(); !first.IsFinish()) return &first;
+    auto& popups = Service<PopupTutorialMgr>();
+    const bool isTaught = tutorial == Tutorial::Couple &&
+                          !popups.IsFinish(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
+    return isTaught ? &popups : nullptr;
+}
+
+void RuvoSelectHUD::OnFrame() {
+    AbstractTutorialMgr* const running = RunningTutorial();
+    if (isTargetThere || !running || !running->FindTargetObj()) return;
+    isTargetThere = true;
+    running->ShowCurrentTutorialUi();
+}
+
 void RuvoSelectHUD::setData(const Dictionary& datas) {
+    tutorial = datas.Get<Tutorial>(kTutorial).value_or(tutorial);
     displayMode = datas.Get<DisplayMode>(kDisplayMode).value_or(displayMode);
     if (auto tabs = datas.Get<DisplayModes>(kTotalDisplayMode); tabs && !tabs->empty()) {
         totalDisplayPage = std::move(*tabs);
@@ -100,7 +127,13 @@ void RuvoSelectHUD::setData(const Dictionary& datas) {
         selectRuvoPage.at(static_cast<std::size_t>(tab)) = originalRuvo;
     }
     if (const auto uids = datas.Get<std::vector<std::string>>(kCurrentRuvoList)) {
-        std::ranges::transform(*uids, std::back_inserter(currentRuvos), FindPartnerOrRuvo);
+        if (tutorial == Tutorial::Couple) {
+            std::ranges::copy_if(
+                LentParents(), std::back_inserter(currentRuvos),
+                [&](const auto& lent) { return std::ranges::count(*uids, lent->UID()) > 0; });
+        } else {
+            std::ranges::transform(*uids, std::back_inserter(currentRuvos), FindPartnerOrRuvo);
+        }
     }
     isIncludeTeam = datas.Get<bool>(kRuvoIncludeTeam).value_or(isIncludeTeam);
 }
@@ -124,7 +157,11 @@ void RuvoSelectHUD::ChangeDisplayMode(DisplayMode mode) {
 
 void RuvoSelectHUD::Refresh() {
     RefreshSelectedRuvo();
-    btnSort->GetNode().SetActive(displayMode == DisplayMode::Ruvo);
+    btnSort->GetNode().SetActive(displayMode == DisplayMode::Ruvo && tutorial == Tutorial::None);
+    if (tutorial == Tutorial::Couple) {
+        datasources = LentParents();
+        return gridview->reloadData(true);
+    }
     Player& me = Service<ProfileManager>().Me();
     if (displayMode == DisplayMode::Ruvo) {
         auto& manager = Service<RuvoSortingManager>();
@@ -186,8 +223,10 @@ void RuvoSelectHUD::Highlight(GridViewItem& cell, int idx) {
         ruvo == SelectedRuvo() || IsPlacedElsewhere(ruvo), -1);
 }
 
-void RuvoSelectHUD::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
+void RuvoSelectHUD::gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2) {
     if (idx >= numberOfItems(grid)) return;
+    AbstractTutorialMgr* const running = RunningTutorial();
+    if (running && running->FindTargetObj() != &cell.GetNode()) return;
     const auto& tapped = datasources[static_cast<std::size_t>(idx)];
     auto& selected = SelectedRuvo();
     const bool isFree = tapped->Status() == RuvoStatus::kLocateUnknown ||
@@ -196,10 +235,11 @@ void RuvoSelectHUD::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx,
     // A second tap puts it back, unless it would still stand in another slot.
     selected = tapped == selected && !IsPlacedElsewhere(tapped) ? nullptr : tapped;
     RefreshSelectedRuvo();
+    if (running) running->NextStep();
 }
 
 void RuvoSelectHUD::gridViewItemDidLongPress(GridView& grid, GridViewItem&, int idx) {
-    if (idx >= numberOfItems(grid)) return;
+    if (idx >= numberOfItems(grid) || RunningTutorial()) return;
     if (OnRuvoSelectChangedCallback) {
         OnRuvoSelectChangedCallback->OnLongPressRuvo(datasources[static_cast<std::size_t>(idx)]);
     }
@@ -230,10 +270,11 @@ RuvoSelectHUD* Def::PushRuvoSelectHUD(const std::vector<std::string>& list,
                                       std::string_view currentRuvo,
                                       RuvoSelectHUD::DisplayMode displayMode,
                                       const RuvoSelectHUD::DisplayModes& totalDisplayMode,
-                                      bool isIncludeTeam) {
+                                      bool isIncludeTeam, RuvoSelectHUD::Tutorial tutorial) {
     Dictionary data{{RuvoSelectHUD::kDisplayMode, displayMode},
                     {RuvoSelectHUD::kTotalDisplayMode, totalDisplayMode},
-                    {RuvoSelectHUD::kRuvoIncludeTeam, isIncludeTeam}};
+                    {RuvoSelectHUD::kRuvoIncludeTeam, isIncludeTeam},
+                    {RuvoSelectHUD::kTutorial, tutorial}};
     if (!list.empty()) data.Set(RuvoSelectHUD::kCurrentRuvoList, list);
     if (!currentRuvo.empty()) data.Set(RuvoSelectHUD::kCurrentRuvo, currentRuvo);
     auto* const hud = dynamic_cast<RuvoSelectHUD*>(

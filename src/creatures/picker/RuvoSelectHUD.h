@@ -3,6 +3,7 @@
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "creatures/RuvoAttributeCommonUI.h"
 #include "creatures/picker/RuvoSelectHUDTitle.h"
+#include "tutorial/model/AbstractTutorialMgr.h"
 #include "ui/lists/GridView.h"
 #include "ui/popups/HUD.h"
 #include "ui/widgets/CommonButtons.h"
@@ -29,15 +30,19 @@ class RuvoSelectHUD : public HUD,
                       public IRuvoSelectHUDTitle {
 public:
     enum class DisplayMode : int32_t { Ruvo = 0, Egg = 1, Jail = 2 };
+    /// Whether it offers the parents of the first egg.
+    enum class Tutorial : int32_t { None = 0, Couple = 1 };
     using DisplayModes = std::vector<DisplayMode>;
 
     static constexpr std::string_view kDisplayMode = "kDisplayMode",
                                       kTotalDisplayMode = "kTotalDisplayMode",
                                       kCurrentRuvo = "kCurrentRuvo",
                                       kCurrentRuvoList = "kCurrentRuvoList",
-                                      kRuvoIncludeTeam = "kRuvoIncludeTeam";
+                                      kRuvoIncludeTeam = "kRuvoIncludeTeam",
+                                      kTutorial = "kTutorial";
 
     void OnCreated() override;
+    void OnFrame() override;
     void setData(const Dictionary& datas) override;
     void Show() override;
 
@@ -59,6 +64,8 @@ private:
     std::shared_ptr<Ruvo>& SelectedRuvo() {
         return selectRuvoPage.at(static_cast<std::size_t>(displayMode));
     }
+    /// The one that says which creature to take, or none.
+    AbstractTutorialMgr* RunningTutorial() const;
     void Refresh();
     void onSortingChanged(const RuvoList& sorted);
     void RefreshSelectedRuvo();
@@ -92,6 +99,9 @@ private:
     DisplayMode displayMode = DisplayMode::Ruvo;
     DisplayModes totalDisplayPage = {DisplayMode::Ruvo};
     bool isIncludeTeam = true;
+    Tutorial tutorial = Tutorial::None;
+    /// A tutorial may ask for a cell before it is made.
+    bool isTargetThere = false;
     Subscription sorting;
 
 public:
@@ -107,7 +117,7 @@ RuvoSelectHUD* PushRuvoSelectHUD(
     const std::vector<std::string>& list, std::string_view currentRuvo,
     RuvoSelectHUD::DisplayMode displayMode = RuvoSelectHUD::DisplayMode::Ruvo,
     const RuvoSelectHUD::DisplayModes& totalDisplayMode = {RuvoSelectHUD::DisplayMode::Ruvo},
-    bool isIncludeTeam = true);
+    bool isIncludeTeam = true, RuvoSelectHUD::Tutorial tutorial = RuvoSelectHUD::Tutorial::None);
 
 }  // namespace Def
 }  // namespace ruvo

@@ -13,6 +13,7 @@
 #include "economy/breeding/GameCoupleCutScene.h"
 #include "economy/breeding/RerollEggUILayer.h"
 #include "player/model/ProfileManager.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -43,6 +44,12 @@ std::array<int32_t, 5> ShiftsOf(const Ruvo& ruvo) {
     std::ranges::transform(AttributeOrder::List, shifts.begin(),
                            [&](Def::RuvoAttributeType type) { return ruvo.GetUVvalue(type); });
     return shifts;
+}
+
+constexpr auto breedingLesson = PopupTutorialMgr::PopupTutorialType::CoupleTutorial;
+
+bool IsLearning() {
+    return !Service<PopupTutorialMgr>().IsFinish(breedingLesson);
 }
 
 template <std::size_t Count>
@@ -80,7 +87,7 @@ void CoupleUILayer::OnCreated() {
            });
     for (const auto event :
          {NotificationDef::kEventSocketOnError, NotificationDef::kEventSocketDisconnected}) {
-        Listen(bus.getNotificationEventList(event), [this](const AnyRef&) { isBreeding = false; });
+        Listen(bus.getNotificationEventList(event), [this](const AnyRef&) { OnRefused(); });
     }
 }
 
@@ -96,6 +103,7 @@ void CoupleUILayer::Show() {
     if (!goesOn) Clear();
     RefreshView();
     if (goesOn) OnClickIcon(editingParentIdx);
+    Service<PopupTutorialMgr>().Teach(breedingLesson);
 }
 
 void CoupleUILayer::OnViewDidHide() {
@@ -170,7 +178,7 @@ void CoupleUILayer::RefreshSkillGroup() {
 
 void CoupleUILayer::RefreshCostGroup() {
     const CoupleCost cost = GetCost();
-    costGroup->SetCurrency(cost);
+    costGroup->SetCurrency(cost, IsLearning());
     costGroup->BtnConfirm().SetInteractable(IsParentFill() && cost.coins && cost.gems);
 }
 
@@ -185,8 +193,12 @@ void CoupleUILayer::OnClickIcon(int32_t idx) {
     const bool isPartner = current && IsPartner(*current);
     const auto first = isPartner ? Jail : RuvoSelectHUD::DisplayMode::Ruvo;
     const auto second = isPartner ? RuvoSelectHUD::DisplayMode::Ruvo : Jail;
-    auto* const picker =
-        Def::PushRuvoSelectHUD(chosen, current ? current->UID() : "", first, {first, second});
+    const std::string uid = current ? current->UID() : "";
+    auto* const picker = IsLearning()
+                             ? Def::PushRuvoSelectHUD(chosen, uid, RuvoSelectHUD::DisplayMode::Ruvo,
+                                                      {RuvoSelectHUD::DisplayMode::Ruvo}, true,
+                                                      RuvoSelectHUD::Tutorial::Couple)
+                             : Def::PushRuvoSelectHUD(chosen, uid, first, {first, second});
     if (picker) picker->OnRuvoSelectChangedCallback = this;
 }
 
@@ -239,13 +251,14 @@ bool CoupleUILayer::CanLock() const {
 }
 
 void CoupleUILayer::OnConfirm() {
-    if (isBreeding || !CanBreed()) return;
+    const bool isLesson = IsLearning();
+    if (isBreeding || !IsParentFill() || (!isLesson && !CanBreed())) return;
     HUD* const hud =
         HUDController::createHUD(LanguageMgr::getText("couple/title"),
                                  LanguageMgr::getText("couple/confirm"), HUD::HUDType::kTrueFalse);
     if (!hud) return;
-    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue) SendCouple();
+    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this, isLesson](HUD&, int32_t button) {
+        if (button == HUD::kBtnTrue) SendCouple(isLesson);
     });
 }
 
@@ -272,24 +285,36 @@ bool CoupleUILayer::CanBreed() const {
     return Def::CanPay(Def::CurrencyType::Coins, *cost.coins);
 }
 
-void CoupleUILayer::SendCouple() {
+void CoupleUILayer::SendCouple(bool isLesson) {
     if (isBreeding || !IsParentFill()) return;
     const Ruvo &left = *currentParent[0], &right = *currentParent[1];
     asked = {{left.PID(), right.PID()},
              {static_cast<int32_t>(topAttr.left), static_cast<int32_t>(topAttr.right)},
              TrendValue(),
              GetSkillIDs(),
-             GetAttr()};
+             GetAttr(),
+             isLesson};
+    const auto& link = Service<ServerLink>();
+    isBreeding = link.isConnected();
+    if (isLesson) {
+        return link.send(
+            C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(breedingLesson)));
+    }
     std::vector<int32_t> serverAttrs;
     for (const int32_t attr : asked.keptAttrs) {
         serverAttrs.push_back(Def::ConvertToServerAttr(Def::RuvoAttributeType{attr}));
     }
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>().AddData(
         left, right, static_cast<float>(asked.trend));
-    const auto& link = Service<ServerLink>();
-    isBreeding = link.isConnected();
     link.send(C2SCouple::Build(left.UID(), IsPartner(left), right.UID(), IsPartner(right),
                                asked.trend, asked.keptSkills, serverAttrs));
+}
+
+void CoupleUILayer::OnRefused() {
+    if (!std::exchange(isBreeding, false) || !asked.isLesson) return;
+    // Nobody else knows these parents.
+    Clear();
+    RefreshView();
 }
 
 void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {

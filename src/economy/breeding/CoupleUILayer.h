@@ -29,6 +29,7 @@ private:
         std::array<int32_t, 2> species{}, parentAttr{};
         int32_t trend = 0;
         std::vector<int32_t> keptSkills, keptAttrs;
+        bool isLesson = false;
     };
 
     void Clear();
@@ -49,7 +50,9 @@ private:
     void OnConfirm();
     /// Tells the player the first thing that stands in the way.
     bool CanBreed() const;
-    void SendCouple();
+    /// In a lesson the parents are lent, and it costs nothing.
+    void SendCouple(bool isLesson);
+    void OnRefused();
     void OnCoupleSuccess(const std::string& eggUid);
 
     bool IsParentFill() const { return currentParent[0] && currentParent[1]; }

@@ -16,6 +16,7 @@
 #include "definitions/def/Screens.h"
 #include "host/time/Tween.h"
 #include "player/model/ProfileManager.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -24,6 +25,12 @@
 #include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
+
+namespace {
+
+constexpr auto eggLesson = PopupTutorialMgr::PopupTutorialType::RerollTutorail;
+
+}  // namespace
 
 void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
                                             const std::array<int32_t, 2>& parentAttr,
@@ -78,7 +85,10 @@ void RerollEggUILayer::OnCreated() {
     hear(NotificationDef::kEventOnCoupleAttributeConfirm,
          [this](const AnyRef&) { OnAttributeConfirm(); });
     hear(NotificationDef::kEventOnAdsEnd, [this](const AnyRef& result) { OnAdsEnd(result); });
-    hear(NotificationDef::kEventOnCoupleCutSceneEnd, [this](const AnyRef&) { setActive = true; });
+    hear(NotificationDef::kEventOnCoupleCutSceneEnd, [this](const AnyRef&) {
+        setActive = true;
+        if (GetNode().IsActiveInHierarchy()) Teach();
+    });
     hear(NotificationDef::kEventSocketOnError, [this](const AnyRef&) { OnRefused(); });
     hear(NotificationDef::kEventSocketDisconnected, [this](const AnyRef&) { OnRefused(); });
 }
@@ -95,7 +105,8 @@ void RerollEggUILayer::SetData(const Dictionary& data) {
     currentRuvo = Service<ProfileManager>().Me().Ruvos().getRuvo(
         data.Get<std::string>(kCurrentRuvo).value_or(""));
     parentAttr = data.Get<std::array<int32_t, 2>>(kParentAttr).value_or(std::array<int32_t, 2>{});
-    showDetail = data.Get<bool>(kShowDetail).value_or(false);
+    showDetail = data.Get<bool>(kShowDetail).value_or(false) &&
+                 Service<PopupTutorialMgr>().IsFinish(eggLesson);
     rerollCount = data.Get<int32_t>(kRerollCount).value_or(maxReroll);
     trend = data.Get<int32_t>(kTrend).value_or(0);
     skillLock = numbers(kSkillLock);
@@ -111,6 +122,11 @@ void RerollEggUILayer::Show() {
     rerollCost = CoupleCostCalculator::GetRerollCostGem(
         trend != 0, static_cast<int32_t>(skillLock.size()), static_cast<int32_t>(attrLock.size()));
     RefreshView();
+    Teach();
+}
+
+void RerollEggUILayer::Teach() {
+    if (setActive && currentRuvo) Service<PopupTutorialMgr>().Teach(eggLesson);
 }
 
 void RerollEggUILayer::RefreshView() {
@@ -192,6 +208,10 @@ void RerollEggUILayer::OnClickReroll() {
 
 void RerollEggUILayer::OnClickShowDetail() {
     if (IsBusy()) return;
+    if (!Service<PopupTutorialMgr>().IsFinish(eggLesson)) {
+        showDetail = true;
+        return RefreshView();
+    }
     isPlayAds = true;
     GlobalAdsManager::Instance().ShowAds();
 }

@@ -58,6 +58,8 @@ private:
         return !currentRuvo || !setActive || isPlayAds || rerolling || accepting;
     }
 
+    /// The first egg explains this screen, once it can be seen.
+    void Teach();
     void OnAdsEnd(const AnyRef& result);
     void OnRuvoChanged(const RuvoList& list);
     /// The egg hops, since what has changed may be hidden.

@@ -6,6 +6,7 @@
 
 #include "base/Event.h"
 #include "definitions/rows/Social.h"
+#include "host/objects/Node.h"
 
 namespace ruvo {
 
@@ -31,6 +32,9 @@ public:
     virtual void ShowCurrentTutorialUi() = 0;
     /// The keys of the steps' texts begin with it.
     virtual std::string_view GetLanguageKey() const = 0;
+
+    /// The object that the player has to use now, or none as long as it isn't there.
+    host::Node* FindTargetObj() const;
 
     int32_t GetCurrentStep() const { return currentStep; }
     /// The rules of the current chapter, or none.

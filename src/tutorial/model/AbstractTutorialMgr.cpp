@@ -1,0 +1,13 @@
+#include "tutorial/model/AbstractTutorialMgr.h"
+
+#include "base/Services.h"
+#include "host/objects/Scenes.h"
+
+namespace ruvo {
+
+host::Node* AbstractTutorialMgr::FindTargetObj() const {
+    const std::string& path = GetCurrentTutorialData().objectPath;
+    return path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,119 @@
+#include "definitions/def/Screens.h"
+#include "tests/screens/AtHome.h"
+#include "tutorial/GameTipHUD.h"
+#include "tutorial/GameTipParts.h"
+#include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
+
+namespace ruvo {
+namespace {
+
+struct Help : AtHome {
+    static GameTipHUD* Shown() { return HUDController::Instance().findHUD<GameTipHUD>(); }
+    static host::RectTransform& Page() {
+        return *Shown()->GetNode().GetBelow<host::ScrollArea>()->Content();
+    }
+    static std::string Title() {
+        return Shown()->GetNode().Find("Bg/TitleBG/Title")->Get<UIText>()->GetText();
+    }
+    void Close() {
+        finger.Tap("GameTipHUD/Bg/BtnCloseHUD");
+        app.PlayFor(0.1);
+    }
+    void CloseMessages() {
+        while (HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
+            hud->Dismiss();
+            app.PlayFor(0.3);
+        }
+    }
+};
+
+TEST_F(Help, StandsOnTheScreensThatNeedIt) {
+    Enter(HasPlayedForWeeks);
+    const struct {
+        std::string_view screen, button, page, title;
+    } cases[] = {
+        {Def::TeamEditLayer, "BtnHelpLayer", "TipRuvoInfo", "charInfo/title"},
+        {Def::GameCoupleLayer, "AnimatedTitle/BtnHelpLayer", "TipBreeding", "couple/title"},
+        {"TradeLayer", "BtnHelpLayer", "TipMarket", "trade/title"},
+        {Def::AllianceMainLayer, "BtnHelpLayer", "TipClan", "home/alliance/title"},
+        {Def::GameAggressionLayer, "Content/AnimatedTitle/BtnHelpLayer", "TipInvasion",
+         "pvp/aggression/title"},
+        {Def::GameInvitationLayer, "AnimatedTitle/BtnHelpLayer", "TipRealtime",
+         "pvp/realtime/title"},
+        {Def::GameHatchLayer, "AnimatedTitle/BtnHelpLayer", "TipBreeding", "hatch/title"},
+    };
+    for (const auto& [screen, button, page, title] : cases) {
+        SCOPED_TRACE(screen);
+        const host::Node& layer = game.Open(screen).GetNode();
+        CloseMessages();
+        if (screen == "TradeLayer") {
+            finger.Tap(*layer.Find("Container/CommonTagGroup/ToggleSell"));
+            app.PlayFor(0.3);
+        }
+        Shoot("help-" + std::string(screen));
+        finger.Tap(*layer.Find(button));
+        ASSERT_TRUE(Shown());
+        EXPECT_EQ(Title(), LanguageMgr::getText(title));
+        EXPECT_EQ(Page().GetNode().Name(), page);
+        Close();
+        EXPECT_FALSE(Shown());
+    }
+}
+
+TEST_F(Help, CanBeReadToTheEndInEachLanguage) {
+    Enter();
+    using enum LanguageMgr::LanguageType;
+    for (const auto language : {LANG_EN, LANG_TC, LANG_SC, LANG_Vietnamese, LANG_JP}) {
+        Service<LanguageMgr>().setLanguage(language);
+        const std::string suffix(LanguageMgr::getSuffixByLang(language));
+        for (int32_t type = 0; type <= static_cast<int32_t>(GameTipContent::Hatch); ++type) {
+            SCOPED_TRACE(suffix + " " + std::to_string(type));
+            Def::PushTipPopup(static_cast<GameTipContent>(type));
+            app.PlayFor(0.5);
+            Shoot("tip-" + std::to_string(type) + "-" + suffix);
+            for (const UIText* const text : Shown()->GetNode().GetAllBelow<UIText>()) {
+                if (!text->GetNode().IsActiveInHierarchy()) continue;
+                const auto& room = *host::RectTransform::Of(&text->GetNode());
+                EXPECT_NE(text->GetText(), "");
+                EXPECT_LE(text->PreferredHeight(), room.Height() + 1) << text->GetText();
+            }
+            float height = 0;
+            for (const auto* const block : Page().GetNode().GetAllBelow<GameTipHUDContentBlock>()) {
+                height += block->rectTransform().Height();
+            }
+            for (int i = 0; i < 4; ++i) {
+                finger.Press("GameTipHUD/Bg/Content");
+                finger.MoveBy({0, 300});
+                finger.Release();
+            }
+            app.PlayFor(1);
+            const float seen = host::RectTransform::Of(Page().GetNode().Parent())->Height();
+            EXPECT_NEAR(Page().AnchoredPosition().y, std::max(height - seen, 0.0f), 1);
+            if (type == 0) Shoot("tip-end-" + suffix);
+            Close();
+        }
+    }
+}
+
+TEST_F(Help, ExplainsSignsByTheirKind) {
+    const auto row = [&](const std::string& settings) -> host::Node& {
+        return Load(R"({"is": "statusRow", "/Mid": {"UIText": {"text": "as before"}}, )" +
+                    settings + "}");
+    };
+    const auto text = [](const host::Node& node) {
+        return node.Find("Mid")->Get<UIText>()->GetText();
+    };
+    const auto icon = [](const host::Node& node) {
+        return node.Find("img")->Get<host::Image>()->GetSprite();
+    };
+    const host::Node& lowered = row(R"("status": 34, "isUpgrade": false)");
+    EXPECT_EQ(text(lowered), "Lowered – Defence: softens hits.");
+    EXPECT_EQ(icon(lowered), host::FindSprite("UI_Battle_Icon_Buff_Def"));
+    const host::Node& other = row(R"("status": 1)");
+    EXPECT_EQ(text(other), "as before");
+    EXPECT_EQ(icon(other), nullptr);
+}
+
+}  // namespace
+}  // namespace ruvo

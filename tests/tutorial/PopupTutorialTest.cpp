@@ -1,0 +1,185 @@
+#include <gmock/gmock.h>
+
+#include "connection/model/ServerLink.h"
+#include "creatures/info/GameCharacterInfoLayer.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "economy/breeding/CoupleUILayer.h"
+#include "economy/breeding/RerollEggUILayer.h"
+#include "player/model/ProfileManager.h"
+#include "tests/screens/AtHome.h"
+#include "tests/tutorial/Targets.h"
+#include "tutorial/TutorialGate.h"
+#include "tutorial/model/PopupTutorialMgr.h"
+#include "tutorial/model/TutorialCoupleHandler.h"
+#include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
+
+namespace ruvo {
+namespace {
+
+using enum PopupTutorialMgr::PopupTutorialType;
+using testing::ElementsAre;
+
+/// What the player is taught, without pictures.
+struct Lessons : host::Interface {
+    Lessons() {
+        const auto row = [](int id, int chapter) { return Json{{"id", id}, {"chapter", chapter}}; };
+        Service<StaticDataContainer>().Load(
+            {{"kxp", {0}}, {"popupTutorialData", {row(5, 2), row(11, 3), row(2, 2), row(9, 2)}}});
+        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
+            sent.push_back(body);
+        };
+        SignIn();
+        showing = lessons.OnShowStep.Subscribe(
+            [this] { shown.push_back(lessons.GetCurrentTutorialData().id); });
+        releasing = lessons.OnRelease.Subscribe([this] { ++releases; });
+    }
+    void SignIn(std::vector<int32_t> finished = {}) {
+        NetProfile profile;
+        profile.uuid = "me";
+        profile.finishPopupTutorial = std::move(finished);
+        Service<ProfileManager>().createMe(profile);
+    }
+    void Play() {
+        while (!lessons.IsFinish()) lessons.NextStep();
+    }
+
+    PopupTutorialMgr& lessons = Service<PopupTutorialMgr>();
+    std::vector<int32_t> shown;
+    std::vector<MessageBody> sent;
+    int releases = 0;
+    Subscription showing, releasing;
+};
+
+TEST_F(Lessons, AreTaughtOnceInTheOrderOfTheirSteps) {
+    lessons.Teach(CoupleTutorial);
+    EXPECT_NE(dynamic_cast<TutorialCoupleHandler*>(lessons.CurrentHandler()), nullptr);
+    Play();
+    EXPECT_THAT(shown, ElementsAre(2, 5, 9));
+    EXPECT_TRUE(lessons.IsFinish(CoupleTutorial) && lessons.IsStartingTutorial())
+        << "the egg belongs to it";
+    EXPECT_TRUE(sent.empty());
+    lessons.Teach(CoupleTutorial);
+    lessons.ShowCurrentTutorialUi(CoupleTutorial);
+
+    lessons.Teach(RerollTutorail);
+    Play();
+    EXPECT_THAT(shown, ElementsAre(2, 5, 9, 11));
+    EXPECT_EQ(releases, 2);
+    EXPECT_FALSE(lessons.IsStartingTutorial());
+    const std::string request =
+        "\x82\xa5"
+        "advId\x03\xa4type\xcd\x05\xdd";
+    ASSERT_EQ(sent.size(), 1);
+    EXPECT_EQ(std::string(sent[0].begin(), sent[0].end()), request);
+}
+
+TEST_F(Lessons, LockNothingWithoutSteps) {
+    EXPECT_TRUE(lessons.IsFinish(UseLpPotion)) << "it has no rows";
+    lessons.Teach(UseLpPotion);
+    showing = {};
+    lessons.Teach(CoupleTutorial);
+    EXPECT_TRUE(shown.empty());
+    EXPECT_FALSE(lessons.IsStartingTutorial());
+}
+
+TEST_F(Lessons, BeginAfreshWithALogin) {
+    lessons.Teach(CoupleTutorial);
+    lessons.NextStep();
+    SignIn({2});
+    EXPECT_EQ(releases, 1);
+    EXPECT_TRUE(lessons.IsFinish() && !lessons.IsStartingTutorial());
+    lessons.Teach(CoupleTutorial);
+    lessons.Teach(RerollTutorail);
+    EXPECT_THAT(shown, ElementsAre(2, 5, 11));
+    EXPECT_EQ(lessons.GetCurrentStep(), 1);
+}
+
+TEST_F(GameWithData, LessonsPointAtWhatIsThere) {
+    EXPECT_EQ(FindMissingPart("UIHolder/GameCoupleLayer/Container/Nobody"), "Nobody");
+    EXPECT_EQ(FindMissingPart("NoHUD/Bg"), "NoHUD");
+    int targets = 0;
+    for (const TutorialData& row : Service<StaticDataContainer>().PopupTutorialData()) {
+        EXPECT_EQ(FindMissingPart(row.objectPath), "") << row.id << " " << row.objectPath;
+        targets += !row.objectPath.empty();
+        const std::string key = "popuptutorial/text/" + std::to_string(row.id);
+        if (row.objectPath.empty()) EXPECT_NE(LanguageMgr::getText(key), key);
+    }
+    EXPECT_GT(targets, 0);
+}
+
+/// The same in the game. Only what a step points at is touched.
+struct Pupil : AtHome {
+    void Enter(const PracticeGame::Prepare& prepare = {}) {
+        AtHome::Enter([&](practice::Account& account) {
+            HasPlayedForWeeks(account);
+            account.profile.finishPopupTutorial->clear();
+            if (prepare) prepare(account);
+        });
+        host::CreateNode("Lessons").Add<TutorialGate>().Follow(lessons);
+    }
+    void DoStep() {
+        const std::string path = lessons.GetCurrentTutorialData().objectPath;
+        SCOPED_TRACE(std::to_string(lessons.GetCurrentTutorialData().id) + " " + path);
+        const int32_t before = lessons.GetCurrentStep();
+        if (path.empty()) {
+            lessons.NextStep();
+        } else {
+            PlayUntil([&] { return lessons.FindTargetObj(); });
+            app.PlayFor(0.5);
+            finger.Tap(path);
+        }
+        app.PlayFor(0.5);
+        EXPECT_EQ(lessons.GetCurrentStep(), before + 1);
+    }
+    void Learn() {
+        while (!lessons.IsFinish() && !HasFailure()) DoStep();
+    }
+
+    PopupTutorialMgr& lessons = Service<PopupTutorialMgr>();
+};
+
+TEST_F(Pupil, BreedsTheFirstEggForNothing) {
+    Enter();
+    const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
+    auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
+    EXPECT_TRUE(lessons.IsStartingTutorial());
+    while (lessons.GetCurrentTutorialData().id < 13) DoStep();
+    app.PlayFor(0.5);
+    finger.Tap("RuvoSelectHUD/Bg/Content/Container/UI_GridView/Content/1");
+    finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
+    app.PlayFor(0.5);
+    EXPECT_EQ(lessons.GetCurrentTutorialData().id, 13) << "nothing else can be used";
+    Learn();
+    PlayUntil([] { return SceneManager::Instance().HasCutScene(); });
+    EXPECT_EQ(Me().Ruvos().GetCount(), ruvos + 1);
+    PlayUntil([&] { return !lessons.IsFinish(); });
+    EXPECT_FALSE(couple.GetNode().IsActiveInHierarchy());
+    Learn();
+    EXPECT_FALSE(lessons.IsStartingTutorial());
+    PlayUntil([&] { return game.OnServer().profile.finishPopupTutorial->size() == 2; });
+    EXPECT_EQ(Me().Money(), coins);
+    EXPECT_EQ(Me().Gems(), gems);
+}
+
+TEST_F(Pupil, WakesATiredCreatureWithAPresent) {
+    Enter([](practice::Account& account) {
+        account.profile.ruvos->front()->lifePoint = 0;
+        account.profile.inventory->clear();
+    });
+    RuvoList tired = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) { return ruvo.LP() == 0; });
+    ASSERT_EQ(tired.size(), 1);
+    Def::PushCharacterInfoLayer(SceneManager::Instance().getScene()->GetUIHolder(), tired[0], {},
+                                false);
+    app.PlayFor(2);
+    EXPECT_TRUE(lessons.IsStartingTutorial());
+    Learn();
+    PlayUntil([&] { return tired[0]->LP() > 0; });
+    EXPECT_FALSE(lessons.IsStartingTutorial());
+    EXPECT_THAT(*game.OnServer().profile.finishPopupTutorial, ElementsAre(1));
+}
+
+}  // namespace
+}  // namespace ruvo

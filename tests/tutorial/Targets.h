@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cctype>
+#include <sstream>
+
+#include "base/Services.h"
+#include "definitions/rows/Social.h"
+#include "host/objects/Templates.h"
+
+namespace ruvo {
+
+/// The templates in which a tutorial's target stands, followed from its path. Gives the first part
+/// of the path that no template has, or nothing when all is well. The cells of lists are only made
+/// in the game.
+inline std::string FindMissingPart(const std::string& path) {
+    const auto find = [](const std::string& name) -> const host::Node* {
+        auto& templates = Service<host::Templates>();
+        for (const char* const folder :
+             {"UILayer/", "Prefab/HUD/", "Scenes/", "Prefab/Cell/", "Prefab/Battle/"}) {
+            if (templates.Exists(folder + name)) return &templates.Get(folder + name);
+        }
+        return nullptr;
+    };
+    std::istringstream parts(path);
+    const host::Node* node = nullptr;
+    for (std::string part; std::getline(parts, part, '/');) {
+        if (part == "UIHolder" && !node) continue;
+        const host::Node* const child = node ? node->Find(part) : nullptr;
+        const bool isCell = node && node->Name() == "Content" && std::isdigit(part[0]);
+        if (!child && isCell) return "";
+        node = child ? child : find(part);
+        if (!node) return part;
+    }
+    return "";
+}
+
+}  // namespace ruvo
