@@ -1,89 +1,116 @@
 #include <gmock/gmock.h>
 
-#include "battle/hud/BattleResultPopup.h"
+#include <set>
+#include <sstream>
+
 #include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/model/RuvoManager.h"
-#include "host/time/Clock.h"
 #include "tests/screens/AtHome.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUi.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/popups/HUDController.h"
-#include "ui/screens/SceneManager.h"
+#include "ui/popups/CommonHUD.h"
 
 namespace ruvo {
 namespace {
 
 /// A new player, who does only what the hand shows.
 struct FirstRun : AtHome {
-    void EnterNew() {
-        Enter([](practice::Account& account) {
-            account.profile.tutorialStep = 1;
-            account.profile.finishPopupTutorial.emplace();
-        });
+    void Enter() {
+        AtHome::Enter([](practice::Account& account) { account.profile.tutorialStep = 1; });
     }
 
     /// Where the hand points now, if it does.
     static std::optional<Vector2> Hand() {
-        const auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
-        const auto* const shown = Service<host::Scenes>().FindComponent<TutorialHand>();
-        if (!gate || !gate->GetUi() || !shown) return std::nullopt;
-        if (shown->GetNode().Get<host::CanvasGroup>()->Alpha() < 1) return std::nullopt;
-        return host::RectTransform::Of(&shown->GetNode())->ToScreen();
+        const auto* const hand = Service<host::Scenes>().FindComponent<TutorialHand>();
+        if (!hand || hand->GetNode().Get<host::CanvasGroup>()->Alpha() < 1) return std::nullopt;
+        return host::RectTransform::Of(&hand->GetNode())->ToScreen();
     }
-    /// What a player does who isn't led: ends the battle and closes what it brought.
-    void GoOnAlone() {
-        const auto tap = [&](std::string_view path) {
-            const bool isThere = Service<host::Scenes>().FindPath(path) != nullptr;
-            if (isThere) finger.Tap(path);
-            return isThere;
-        };
-        if (tap("BattleResultPopup/Content/btnConfirm")) return;
-        const auto* const battle = MainGameMgr::InstanceIfAny();
-        if (battle && battle->CurrentGameState() == MainGameMgr::GameState::Input) {
-            for (int i = 1; i < 400; ++i) {
-                if (tap("MainGame2/BattleHUD/BallPanel/Container/" + std::to_string(i))) return;
-            }
+    /// What can be used besides the target and the guide.
+    std::string Others() const {
+        std::string names;
+        for (const host::Selectable* const control : host::Selectable::AllActive()) {
+            const host::Node& node = control->GetNode();
+            const bool isMeant = &node == gate.GetCurrentTargetObject() ||
+                                 node.GetAbove<TutorialUi>() || !control->IsInteractable();
+            if (!isMeant) names += node.Name() + " ";
         }
+        return names;
+    }
+    bool TapIfThere(std::string_view path) {
+        if (!Service<host::Scenes>().FindPath(path)) return false;
+        finger.Tap(path);
+        return true;
+    }
+    /// What a player does who isn't led: fights on, and closes what the battle or the egg brought.
+    void GoOnAlone() {
+        if (TapIfThere("BattleResultPopup/Content/btnConfirm")) return;
+        if (TapIfThere("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm")) {
+            return;
+        }
+        const auto* const battle = MainGameMgr::InstanceIfAny();
+        if (!battle || battle->CurrentGameState() != MainGameMgr::GameState::Input) return;
+        const auto& balls = battle->GetBattle().ballPoolManager.GetCurrentBallsList();
+        if (!balls.empty()) {
+            TapIfThere("MainGame2/BattleHUD/BallPanel/Container/" +
+                       std::to_string(balls.front().uid));
+        }
+    }
+    /// Plays on until the tutorial is over. `onStep` hears of each step as it is shown.
+    void Play(const std::function<void(int32_t)>& onStep) {
+        constexpr int patience = 600;
+        int32_t last = 0;
+        for (int tries = 0; !tutorial.IsFinish() && tries < patience; ++tries) {
+            const auto place = Hand();
+            const int32_t step = tutorial.GetCurrentStep();
+            if (place && step != last) {
+                last = step, tries = 0;
+                onStep(step);
+                continue;
+            }
+            place ? finger.Tap(*place) : GoOnAlone();
+            app.PlayFor(0.2);
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+        ASSERT_TRUE(tutorial.IsFinish()) << "stuck at " << tutorial.GetCurrentStep();
     }
 
     TutorialMgr& tutorial = Service<TutorialMgr>();
+    const TutorialGate& gate = *Service<host::Scenes>().FindComponent<TutorialGate>();
 };
 
-TEST_F(FirstRun, LeadsToTheEnd) {
-    EnterNew();
-    int32_t last = 0, tries = 0;
-    for (int i = 0; i < 2000 && !tutorial.IsFinish(); ++i) {
-        const int32_t step = tutorial.GetCurrentStep();
-        if (step != last) {
-            app.PlayFor(1.1);
-            Shoot("step" + std::to_string(step));
-            std::printf("step %d after %d\n", step, tries);
-            last = step, tries = 0;
-        }
-        if (++tries > 600) { Shoot("stuck"); break; }
-        if (tries == 500) {
-            const auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
-            std::printf("DBG pause %d ui %d scale %f hud %d result %d\n", tutorial.IsPause(), gate->GetUi() != nullptr, Service<host::Clock>().TimeScale(), HUDController::Instance().AnyAlert(), Service<host::Scenes>().FindPath("BattleResultPopup/Content/btnConfirm") != nullptr);
-            std::function<void(const host::Node&, int)> dump = [&](const host::Node& n, int d) {
-                if (!n.IsActive()) return;
-                std::printf("%*s%s%s\n", d, "", n.Name().c_str(), n.Get<host::Button>() ? " [button]" : "");
-                if (d < 9) for (int c = 0; c < n.ChildCount(); ++c) dump(n.Child(c), d + 1);
-            };
-            if (HUD* h = Service<host::Scenes>().FindComponent<HUD>()) dump(h->GetNode(), 0);
-            const auto* l = Service<host::Scenes>().FindPath("UIHolder/DungeonSelectLayer");
-            std::printf("layer %d home %d close %d\n", l != nullptr, l && l->Find("BtnHome"), l && l->Find("BtnCloseLayer"));
-            if (auto h = Hand()) std::printf("hand %f %f\n", h->x, h->y);
-        }
-        if (const auto place = Hand()) {
-            finger.Tap(*place);
-        } else {
-            GoOnAlone();
-        }
-        app.PlayFor(0.2);
-        std::this_thread::sleep_for(std::chrono::milliseconds(3));
-    }
-    EXPECT_TRUE(tutorial.IsFinish()) << "stuck at " << tutorial.GetCurrentStep();
+TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
+    Enter();
+    const auto creatures = [] {
+        return Me().Ruvos()
+            .GetAllRuvo([](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateUnknown; })
+            .size();
+    };
+    const auto before = creatures();
+    std::vector<int32_t> steps;
+    Play([&](int32_t step) {
+        steps.push_back(step);
+        EXPECT_EQ(Others(), "") << "at " << step;
+        Shoot("step" + std::to_string(step));
+    });
+    std::vector<int32_t> all(39);
+    std::iota(all.begin(), all.end(), 1);
+    EXPECT_EQ(steps, all);
+    EXPECT_EQ(creatures(), before + 1);
+    EXPECT_NE(Others(), "");
+    EXPECT_EQ(game.OnServer().profile.tutorialStep, 40);
+}
+
+/// STEPS="5 12" cuts the line at these steps.
+TEST_F(FirstRun, GoesOnAfterACut) {
+    Enter();
+    const char* const wanted = std::getenv("STEPS");
+    std::istringstream steps(wanted ? wanted : "3 7 8 14 25 26 27 31 33 37 38");
+    std::set<int32_t> left{std::istream_iterator<int32_t>(steps), {}};
+    Play([&](int32_t step) {
+        if (left.erase(step) > 0) game.LogInAgain();
+    });
+    EXPECT_TRUE(left.empty());
 }
 
 }  // namespace

@@ -109,8 +109,9 @@ TEST_F(Tutorials, WaitForTheBattle) {
 
 TEST_F(Tutorials, ShowARowOutsideTheSequence) {
     SignIn(1);
+    tutorial.SetSpecialHandleData({});
     tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);
-    EXPECT_TRUE(CanUse(first) && CanUse(second)) << "there is no such row yet";
+    EXPECT_TRUE(CanUse(first) && CanUse(second)) << "there is no such row";
     TutorialData row;
     row.type = Def::TutorialType::ButtonTap;
     row.objectPath = "Canvas/Second";
