@@ -51,9 +51,9 @@ struct FirstRun : AtHome {
         const auto* const battle = MainGameMgr::InstanceIfAny();
         if (!battle || battle->CurrentGameState() != MainGameMgr::GameState::Input) return;
         const auto& balls = battle->GetBattle().ballPoolManager.GetCurrentBallsList();
-        if (!balls.empty()) {
-            TapIfThere("MainGame2/BattleHUD/BallPanel/Container/" +
-                       std::to_string(balls.front().uid));
+        const auto ball = std::ranges::find_if(balls, [](auto& one) { return !one.IsFever(); });
+        if (ball != balls.end()) {
+            TapIfThere("MainGame2/BattleHUD/BallPanel/Container/" + std::to_string(ball->uid));
         }
     }
     /// Plays on until the tutorial is over. `onStep` hears of each step as it is shown.

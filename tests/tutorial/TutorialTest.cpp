@@ -1,14 +1,17 @@
 #include <gmock/gmock.h>
 
 #include "base/Json.h"
+#include "battle/scene/TutorialBattleHandler.h"
 #include "connection/model/ServerLink.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/objects/Scenes.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "tests/ui/Game.h"
+#include "tests/wire/Hex.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
@@ -135,6 +138,80 @@ TEST_F(Tutorials, EndOnce) {
     EXPECT_EQ(ends, 1);
     second.SetActive(true);
     EXPECT_TRUE(CanUse(first) && CanUse(second));
+}
+
+/// The same with the game's own steps.
+struct FirstSteps : GameWithData {
+    FirstSteps() {
+        Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
+            sent.push_back(Hex(body));
+        };
+    }
+    int32_t SignIn(int32_t step, int32_t resumeDungeon = 0) {
+        NetProfile profile;
+        profile.uuid = "me";
+        profile.tutorialStep = step;
+        profile.resumeDungeonid = resumeDungeon;
+        Service<ProfileManager>().createMe(profile);
+        return tutorial.GetCurrentStep();
+    }
+
+    TutorialMgr& tutorial = Service<TutorialMgr>();
+    std::vector<std::string> sent;
+};
+
+TEST_F(FirstSteps, BeginWhereAPlayerCanGoOn) {
+    EXPECT_EQ(SignIn(12), 28);
+    EXPECT_EQ(SignIn(12, 101), 8);
+    EXPECT_EQ(SignIn(27), 28);
+    EXPECT_EQ(SignIn(31), 28);
+    EXPECT_EQ(SignIn(35), 38);
+    EXPECT_EQ(SignIn(39), 38);
+    SignIn(40);
+    EXPECT_TRUE(tutorial.IsFinish());
+    EXPECT_TRUE(sent.empty());
+}
+
+TEST_F(FirstSteps, GoOnWithATapOnceTheTextCouldBeRead) {
+    SignIn(28);
+    tutorial.ShowCurrentTutorialUi();
+    app.PlayFor(0.5);
+    const auto tap = [] { host::Finger().Tap("TutorialUi/TextBubble/imgRuvo/Bubble"); };
+    tap();
+    EXPECT_EQ(tutorial.GetCurrentStep(), 28);
+    app.PlayFor(0.6);
+    tap();
+    EXPECT_EQ(tutorial.GetCurrentStep(), 29);
+    EXPECT_THAT(sent, testing::ElementsAre("82a269641da47479706571"));
+    EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr);
+}
+
+TEST_F(FirstSteps, CountOnlyTheRightBalls) {
+    SignIn(8, 101);
+    tutorial.PushSpecificUi(TutorialMgr::BattleStartTapBall);
+    TutorialBattleHandler rules;
+    const auto tap = [&](int32_t uid) { return rules.IsClickCorrectBall({uid, 1}); };
+    EXPECT_FALSE(tap(3));
+    for (int32_t uid = 1; uid < 5; ++uid) EXPECT_TRUE(tap(uid)) << uid;
+    EXPECT_EQ(sent.size(), 4u);
+    EXPECT_EQ(tutorial.GetCurrentStep(), TutorialMgr::BattleSelectIntro);
+    EXPECT_TRUE(tutorial.IsPause());
+    EXPECT_TRUE(tap(9)) << "the battle goes on";
+    tutorial.PushSpecificUi(TutorialMgr::BattleClickFeverBall);
+    EXPECT_FALSE(tap(10));
+    EXPECT_TRUE(rules.IsClickCorrectBall({11, static_cast<int32_t>(Def::Command::Fever)}));
+}
+
+TEST_F(FirstSteps, LetMessagesBeAnswered) {
+    SignIn(28);
+    tutorial.ShowCurrentTutorialUi();
+    app.PlayFor(0.2);
+    HUDController::createHUD("The line is gone", "", HUD::HUDType::kConfirm)->push(true);
+    app.PlayFor(1);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(0.5);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    EXPECT_EQ(tutorial.GetCurrentStep(), 28);
 }
 
 }  // namespace
