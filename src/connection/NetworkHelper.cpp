@@ -176,6 +176,7 @@ bool NetworkHelper::IsNoResponseProtocol(InnerGamePacketType type) {
                                               kGamePvpQTEResultEnd,
                                               kEnterLobby,
                                               kQuitLobby,
+                                              kRejectInvitation,
                                               kBoardcastInvitationPushRequest,
                                               kChatSend};
     return std::ranges::count(silent, type) > 0;
@@ -196,7 +197,8 @@ void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
         return;
     }
     if (isAwaited) {
-        isAwaiting = true;
+        // The battle begins when the rival has chosen a team, too.
+        isAwaiting = type != InnerGamePacketType::kGameBattleReady;
         checksAwaited = 0;
         HUDController::createLoadingHUD();
     }

@@ -2,9 +2,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <iostream>
 #include <random>
+#include <span>
 #include <thread>
 
 #include "battle/rules/flow/MainGameMgr.h"
@@ -26,6 +28,8 @@ namespace {
 
 /// How a duel has ended on one of the devices.
 struct Outcome {
+    /// When it began.
+    double time = 0;
     std::array<int32_t, 3> own{}, rivals{};
     /// The line was cut, so that both fought on alone.
     bool isCut = false;
@@ -67,6 +71,10 @@ public:
           chance(place + 1) {
         turns = app.During(host::FramePhase::Input, [this] { WaitForRival(); });
         MainApplication::Instance().GetNode().Add<MainGameControl>();
+        // From here on the game comes back by itself when the line is lost.
+        MainApplication::Instance().useLocalData = true;
+        MainApplication::Instance().StartGame();
+        PlayUntil([] { return IsAt("MainGameStart"); });
         // So the game finds back when the line was lost.
         Service<host::SecretStore>().Set("device-id", Table::device);
         auto& network = NetworkHelper::Instance();
@@ -79,21 +87,27 @@ public:
     /// Looks for a rival and fights, so many times. Who leaves after some rounds does not come
     /// back.
     void Fight(int32_t duels, int32_t rounds) {
-        while (report.count < duels) {
-            PlayUntil([this] {
+        // Who was cut off at the start of a battle is one behind, and needs a rival.
+        const auto isEnough = [&] {
+            return report.count >= duels && (rival.count >= duels || rival.isOver);
+        };
+        while (!isEnough()) {
+            PlayUntil([&] {
                 if (chance() % 4 == 0) Meet();
-                return IsAt("MainGame2");
+                return IsAt("MainGame2") || isEnough();
             });
+            if (isEnough()) return;
             Outcome& outcome = report.outcomes.at(std::size_t(report.count));
+            outcome.time = Service<host::Clock>().RealTime();
             const bool willCut = manners == Manners::Moody && chance() % 10 == 0;
             bool isLeaving = false;
             PlayUntil([&] {
                 if (IsAt("Home")) return true;
+                if (!NetworkHelper::Instance().isConnected()) outcome.isCut = true;
                 if (const auto* const game = MainGameMgr::InstanceIfAny()) {
                     const Battle& battle = game->GetBattle();
                     isLeaving = battle.currentRound > rounds;
                     if (willCut && !outcome.isCut && battle.currentRound > 2) {
-                        outcome.isCut = true;
                         Cut();
                     }
                     outcome.own = HitPoints(battle.selfTeam);
@@ -186,10 +200,7 @@ private:
             OpenScreen("GameInvitationLayer");
         }
     }
-    static void Cut() {
-        NetworkHelper::Instance().Disconnect(false);
-        SceneManager::Instance().replaceScene("Loading", {{"function", "reload"}});
-    }
+    static void Cut() { NetworkHelper::Instance().Disconnect(false); }
     /// Where the balls are, and in the end the result.
     void Touch() {
         const auto anywhere = [this] { return std::uniform_real_distribution<float>()(chance); };
@@ -282,16 +293,19 @@ TEST_F(Duel, WhoIsLeftAloneFightsOnAndComesHome) {
 /// Some refuse, think too long or lose the line. DUELS tells how many battles there are.
 TEST_F(Duel, NobodyIsTrappedBetweenBattles) {
     const char* const asked = std::getenv("DUELS");
-    if (!asked) GTEST_SKIP() << "An evening of duels takes minutes: DUELS=40";
-    const int32_t duels = std::atoi(asked);
-    Fight({allRounds, allRounds}, duels, Manners::Moody);
+    Fight({allRounds, allRounds}, asked ? std::atoi(asked) : 3, Manners::Moody);
     const auto& [ada, bob] = table->reports;
-    ASSERT_EQ(ada.count, bob.count);
-    for (std::size_t i = 0; i < std::size_t(ada.count); ++i) {
-        const Outcome &one = ada.outcomes[i], &other = bob.outcomes[i];
-        if (one.isCut || other.isCut) continue;
-        EXPECT_EQ(one.own, other.rivals) << "duel " << i;
-        EXPECT_EQ(other.own, one.rivals) << "duel " << i;
+    const auto outcomes = [](const Report& report) {
+        return std::span(report.outcomes).first(std::size_t(report.count));
+    };
+    for (const Outcome& one : outcomes(ada)) {
+        // Whoever was cut off before the first round has seen no battle.
+        const auto other = std::ranges::find_if(outcomes(bob), [&](const Outcome& outcome) {
+            return std::abs(outcome.time - one.time) < 10;
+        });
+        if (other == outcomes(bob).end() || one.isCut || other->isCut) continue;
+        EXPECT_EQ(one.own, other->rivals) << "at " << one.time;
+        EXPECT_EQ(other->own, one.rivals) << "at " << one.time;
     }
 }
 
