@@ -227,11 +227,11 @@ private:
         if (!IsAt("Home") || !NetworkHelper::Instance().isConnected()) return;
         auto mood = manners == Manners::Moody ? chance() % 20 : 10;
         const std::string question = "TroviHUD/Bg/Buttons/", popup = "PVPTeamSelectHUD/Bg/";
+        // Either popup may lie in front of the other.
+        const std::string call = "RealtimeInviteHUD/Bg/Buttons/";
+        if (chance() % 2 == 0 && TapIfThere(call + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
         if (TapIfThere(question + "BtnConfirm")) return;
         if (TapIfThere("ZeroLpHUD/Bg/Buttons/BtnRight")) return;
-        if (TapIfThere(mood < 4 ? "RealtimeInviteHUD/Bg/Buttons/BtnNo"
-                                : "RealtimeInviteHUD/Bg/Buttons/BtnYes"))
-            return;
         if (TapIfThere(question + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
         if (Service<host::Scenes>().FindPath(popup + "Searching")) {
             if (mood == 0) TapIfThere(popup + "BtnCloseHUD");
