@@ -312,6 +312,7 @@ TEST_F(AllianceScreens, ALeaderSendsSomebodyAwayAndHandsOver) {
     manage("Bob", "BtnCustomExile");
     PlayUntil([&] { return !Mine().FullInfo()->member.Contains(bobId); });
     app.PlayFor(0.5);
+    CloseAll();
     manage("Cleo", "BtnPass");
     PlayUntil([] { return Mine().AllianceRole() == kACoLeader; });
     app.PlayFor(0.5);
