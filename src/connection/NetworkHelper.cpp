@@ -198,8 +198,10 @@ void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
     }
     if (isAwaited) {
         // The battle begins when the rival has chosen a team, too.
-        isAwaiting = type != InnerGamePacketType::kGameBattleReady;
-        checksAwaited = 0;
+        if (type != InnerGamePacketType::kGameBattleReady) {
+            isAwaiting = true;
+            checksAwaited = 0;
+        }
         HUDController::createLoadingHUD();
     }
     Service<MessageDump>().Write("Request ", type, body);
