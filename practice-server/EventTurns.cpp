@@ -6,8 +6,17 @@
 
 namespace ruvo::practice {
 
+namespace {
+
+constexpr int64_t week = 7 * 24 * 3600;
+
+}  // namespace
+
+int64_t EventTurn(int64_t now) {
+    return now / week;
+}
+
 std::string WithEventTurns(std::string_view tables, int64_t now) {
-    constexpr int64_t week = 7 * 24 * 3600;
     constexpr int32_t lastStoryChapter = 1000;
     Json json = ParseJson(tables, "data.json~");
     if (!json.contains("dungeonChapterData")) return std::string(tables);
@@ -16,7 +25,7 @@ std::string WithEventTurns(std::string_view tables, int64_t now) {
         if (chapter.value("ChapterID", 0) > lastStoryChapter) events.push_back(&chapter);
     }
     const auto count = static_cast<int64_t>(events.size());
-    const int64_t thisWeek = now / week;
+    const int64_t thisWeek = EventTurn(now);
     for (int64_t i = 0; i < count; ++i) {
         const int64_t wait = (i + count - thisWeek % count) % count;
         Json& chapter = *events[static_cast<std::size_t>(i)];

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 
 #include "host/device/Network.h"
 #include "practice-server/Account.h"
@@ -65,6 +66,8 @@ public:
     explicit PracticeServer(const Options& options);
 
     uint16_t Port() const { return listener.Port(); }
+    /// Does something between two requests, such as changing the game's tables.
+    void Run(std::function<void()> work) { network.Run(std::move(work)); }
 
     // For the functions that answer requests.
 

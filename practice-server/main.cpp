@@ -3,6 +3,7 @@
 #include <iostream>
 
 #include "base/Json.h"
+#include "base/Log.h"
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
@@ -64,12 +65,28 @@ std::filesystem::path Bundles() {
     return host::Application::Current().GetOptions().assetsFolder / "bundles";
 }
 
-void LoadTables() {
+Json ReadTables() {
     const auto file = Bundles() / "staticdata/data.json~";
     const auto text = host::ReadFile(file);
     if (!text) throw std::runtime_error("There is no " + file.string());
-    Service<StaticDataContainer>().Load(
-        ParseJson(practice::WithEventTurns(*text, practice::Now()), file.string()));
+    return ParseJson(practice::WithEventTurns(*text, practice::Now()), file.string());
+}
+
+/// Each week the next event opens, for the server and for whoever starts the game from then on.
+void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
+                     practice::FileServer& files) {
+    constexpr timespec untilNextLook{600, 0};
+    int64_t turn = practice::EventTurn(practice::Now());
+    while (sigtimedwait(&ends, nullptr, &untilNextLook) < 0) {
+        if (practice::EventTurn(practice::Now()) == turn) continue;
+        try {
+            server.Run([tables = ReadTables()] { Service<StaticDataContainer>().Replace(tables); });
+            files.Offer(practice::PackAssets(Bundles(), files.Address()));
+            turn = practice::EventTurn(practice::Now());
+        } catch (const std::exception& problem) {
+            Log::Exception("The next event cannot open", problem);
+        }
+    }
 }
 
 }  // namespace
@@ -91,15 +108,14 @@ int main(int count, char** arguments) {
 
         const ruvo::host::Application application;
         ruvo::Service<ruvo::host::Clock>().RunByItself();
-        ruvo::LoadTables();
+        ruvo::Service<ruvo::StaticDataContainer>().Load(ruvo::ReadTables());
         ruvo::practice::MoveInResidents(options.folder);
-        const ruvo::practice::PracticeServer server(options);
+        ruvo::practice::PracticeServer server(options);
         ruvo::practice::FileServer files(options.filesPort);
         files.Offer(ruvo::practice::PackAssets(ruvo::Bundles(), files.Address()));
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;
-        int signal = 0;
-        sigwait(&ends, &signal);
+        ruvo::OpenEventsUntil(ends, server, files);
         return 0;
     } catch (const std::exception& problem) {
         std::cerr << "practice_server: " << problem.what() << '\n';

@@ -176,6 +176,7 @@ bool NetworkHelper::IsNoResponseProtocol(InnerGamePacketType type) {
                                               kGamePvpQTEResultEnd,
                                               kEnterLobby,
                                               kQuitLobby,
+                                              kRejectInvitation,
                                               kBoardcastInvitationPushRequest,
                                               kChatSend};
     return std::ranges::count(silent, type) > 0;
@@ -196,8 +197,11 @@ void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
         return;
     }
     if (isAwaited) {
-        isAwaiting = true;
-        checksAwaited = 0;
+        // The battle begins when the rival has chosen a team, too.
+        if (type != InnerGamePacketType::kGameBattleReady) {
+            isAwaiting = true;
+            checksAwaited = 0;
+        }
         HUDController::createLoadingHUD();
     }
     Service<MessageDump>().Write("Request ", type, body);

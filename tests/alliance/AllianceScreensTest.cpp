@@ -1,6 +1,8 @@
 #include "alliance/AllianceMainLayer.h"
+#include "alliance/coat/AllianceCoatObject.h"
 #include "alliance/hatchery/AllianceHatchGridViewItem.h"
 #include "alliance/joining/AllianceInfoEditHUD.h"
+#include "alliance/members/AllianceMemberGridViewItem.h"
 #include "alliance/model/AllianceManager.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/picker/RuvoSelectHUD.h"
@@ -285,6 +287,106 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     PlayUntil([] { return Mine().CurrentAlliance()->rank == 1; });
     app.PlayFor(0.5);
     Shoot("ranking");
+}
+
+TEST_F(AllianceScreens, ALeaderSendsSomebodyAwayAndHandsOver) {
+    const std::string bobId = Live("Bob", kAMember), cleoId = Live("Cleo", kACoLeader);
+    Arrive(kALeader);
+    auto cleo = LogIn("Cleo", cleoId);
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    Tap("Content/Buttons/BtnMember");
+    const auto manage = [&](std::string_view name, std::string_view button) {
+        for (const auto* const row :
+             Pages().Current()->GetNode().GetAllBelow<AllianceMemberGridViewItem>()) {
+            for (const auto* const text : row->GetNode().GetAllBelow<UIText>()) {
+                if (text->GetText() != name || !row->GetNode().IsActiveInHierarchy()) continue;
+                finger.Tap(row->GetNode());
+                app.PlayFor(0.5);
+                Answer(Def::AllianceManageHUD, button);
+                return Answer(Def::AllianceCommonHUD, "BtnYes");
+            }
+        }
+        FAIL() << "There is no " << name;
+    };
+    manage("Bob", "BtnCustomExile");
+    PlayUntil([&] { return !Mine().FullInfo()->member.Contains(bobId); });
+    app.PlayFor(0.5);
+    CloseAll();
+    manage("Cleo", "BtnPass");
+    PlayUntil([] { return Mine().AllianceRole() == kACoLeader; });
+    app.PlayFor(0.5);
+    EXPECT_EQ(Mine().FullInfo()->member[cleoId]->Role(), kALeader);
+    Shoot("handed-over");
+}
+
+/// How many members there are, and in which language.
+struct Sizes : AllianceScreens,
+               testing::WithParamInterface<std::pair<int, LanguageMgr::LanguageType>> {};
+
+TEST_P(Sizes, AreNoProblemForThePages) {
+    constexpr const char* names[] = {
+        "Princess Wilhelmina of Thunderhill", "雷鳴山丘的威廉明娜小公主殿下與她的朋友們",
+        "雷鸣山丘的威廉明娜小公主殿下与她的朋友们", "Công chúa Nguyễn Thị Phương Thảo",
+        "かみなりやまのウィルヘルミナひめさまとなかまたち"};
+    const auto& [count, language] = GetParam();
+    Service<LanguageMgr>().setLanguage(language);
+    const std::string name = names[static_cast<int32_t>(language)];
+    for (int i = 1; i < count; ++i) Live(name, i == 1 ? kACoLeader : kAMember);
+    club.name = name;
+    club.exp = std::numeric_limits<int32_t>::max();
+    const auto& levels = Service<StaticDataContainer>().GetAllianceData();
+    ASSERT_LE(count, levels[levels.Count() - 1].member);
+    Arrive(kALeader);
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    const auto shoot = [&](const std::string& page) {
+        Shoot(Format("size{0}-{1}-{2}", static_cast<int32_t>(language), count, page));
+    };
+    shoot("home");
+    for (const auto& [button, page] : {std::pair("BtnMember", Def::AllianceMemberLayer),
+                                       {"BtnSkill", Def::AllianceSkillLayer},
+                                       {"BtnHatch", Def::AllianceHatchLayer},
+                                       {"BtnAnnounce", Def::AllianceNoticeLayer},
+                                       {"BtnRanking", Def::AllianceRankingLayer}}) {
+        Tap(std::string("Content/Buttons/") + button);
+        app.PlayFor(1);
+        EXPECT_EQ(Page(), page);
+        if (page == Def::AllianceMemberLayer) {
+            auto& list = dynamic_cast<IGridViewDataSourceDelegate&>(*Pages().Current());
+            EXPECT_EQ(list.numberOfItems(*Pages().Current()->GetNode().GetBelow<GridView>()),
+                      count);
+        }
+        shoot(button);
+        finger.Tap("UIHolder/AllianceMainLayer/BtnCustomClose");
+        app.PlayFor(1);
+    }
+}
+INSTANTIATE_TEST_SUITE_P(Alliances, Sizes,
+                         testing::Values(std::pair(1, LanguageMgr::LanguageType::LANG_Vietnamese),
+                                         std::pair(30, LanguageMgr::LanguageType::LANG_EN),
+                                         std::pair(30, LanguageMgr::LanguageType::LANG_JP),
+                                         std::pair(49, LanguageMgr::LanguageType::LANG_TC),
+                                         std::pair(49, LanguageMgr::LanguageType::LANG_SC)));
+
+TEST_F(AllianceScreens, CoatsWithNumbersBeyondTheListsBeginAgain) {
+    auto& coat = AllianceCoatObject::Create(*host::RectTransform::Of(&canvas));
+    const auto look = [&](int32_t number) {
+        AllianceBadge badge;
+        badge.fill(number);
+        coat.SetView(badge, "");
+        std::vector<std::tuple<const void*, float, float>> layers;
+        for (const auto* const image : coat.GetNode().GetAllBelow<host::Image>()) {
+            const host::Color color = image->GetColor();
+            layers.emplace_back(image->GetSprite().get(), color.r, color.g);
+        }
+        return layers;
+    };
+    const auto& lists = Service<UIExtraData>().GetCoatData();
+    const auto turn = static_cast<int32_t>(lists.bg.size() * lists.pattern.size() *
+                                           lists.icon.size() * lists.colorHEX.size());
+    EXPECT_EQ(look(turn + 1), look(1));
+    EXPECT_NE(look(0), look(1));
 }
 
 TEST_F(AllianceScreens, TheHatcheryFindsTheNestUnderAFinger) {

@@ -190,6 +190,25 @@ TEST_F(Alliances, SortTheirMembers) {
     EXPECT_TRUE(nextStart.LastIsDescending());
 }
 
+TEST_F(Alliances, TurnTheOrderAroundButNotThatOfEquals) {
+    Join(kALeader);
+    auto& sorter = Service<AllianceMemberManager>();
+    auto club = std::make_shared<AllianceInfo>();
+    for (const auto& [uid, exp] : {std::pair("A", 50), {"B", 50}, {"C", 10}}) {
+        club->member.Add(uid, Member(uid, kAMember, 0, exp));
+    }
+    sorter.SetAllianceMember(club);
+    std::string seen;
+    const Subscription hearing = sorter.NewListener().Subscribe([&](const auto& profiles) {
+        seen.clear();
+        for (const auto& one : profiles) seen += one->UniqueIdentitifer();
+    });
+    sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, false);
+    EXPECT_EQ(seen, "CAB");
+    sorter.SetSorting(Def::AllianceMemeberSortingOptions::kMemberLevel, true);
+    EXPECT_EQ(seen, "ABC");
+}
+
 TEST_F(Alliances, AreRankedWithoutAskingTooOften) {
     GlobalAllianceManager global;
     int told = 0;

@@ -25,6 +25,8 @@
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
 #include "wire/messages/AccountRequests.h"
+#include "wire/messages/BattleRequests.h"
+#include "wire/messages/LobbyRequests.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/messages/SocialRequests.h"
 
@@ -172,6 +174,21 @@ TEST_F(Connection, RequestsWithoutOneTellTheErrorOnce) {
     network.ConnectSocket("nowhere.invalid", 1);
     EXPECT_THAT(events, testing::ElementsAre("start", "disconnected"));
     EXPECT_EQ(Count<CommonHUD>(), 1);
+}
+
+TEST_F(Connection, WaitsForAPlayerLongerThanForTheServer) {
+    Silent server;
+    network.ConnectSocket("127.0.0.1", server.listener.Port());
+    ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    network.send(C2SLobbyInvitationReject::Build("friend"));
+    EXPECT_EQ(Count<LoadingHUD>(), 0) << "nobody answers that";
+    network.send(C2SBattleReady::Build(0));
+    EXPECT_EQ(Count<LoadingHUD>(), 1);
+    app.PlayFor(30);
+    EXPECT_TRUE(network.isConnected()) << "the rival still chooses";
+    network.send(C2SRequestOTP::Build());
+    app.PlayFor(20);
+    EXPECT_FALSE(network.isConnected());
 }
 
 TEST_F(Connection, EndsWhenTheDeviceLosesItsNetwork) {

@@ -18,7 +18,6 @@
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"
 #include "ui/screens/SceneManager.h"
-#include "wire/messages/AccountRequests.h"
 #include "wire/messages/BattleRequests.h"
 
 namespace ruvo {
@@ -121,13 +120,10 @@ struct Walk : AtHome {
     }
     void CutTheLine() {
         auto& network = NetworkHelper::Instance();
-        const std::string id = Me().UniqueIdentitifer();
         game.RestartServer();
         PlayUntil([&] { return !network.isConnected(); });
         GoTo("MainGameStart");
         network.Reconnect();
-        PlayUntil([&] { return network.isConnected(); });
-        network.send(C2SLoginAccount::Build(Def::Platform, "device", id, ""));
         PlayUntil([] { return IsIn("Home") && !SceneManager::Instance().IsLoading(); });
         app.PlayFor(0.5);
     }

@@ -353,6 +353,12 @@ void ShowGallery(const std::string& first) {
 }
 
 void ShowTemplate(const std::string& path) {
+    // Some show what the player has.
+    RuvoManager& own = SignIn().Ruvos();
+    for (int32_t species = 1; species <= 8; ++species) {
+        own.updateRuvos(
+            {NewRuvo("egg" + std::to_string(species), species, RuvoStatus::kLocateEgg)});
+    }
     Node& canvas = CreateNode<Canvas>("Canvas");
     Node& background = CreateNode<Image>("Background", &canvas);
     background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});

@@ -1,3 +1,4 @@
+#include "core/DateTimeHelper.h"
 #include "social/model/SPRankingMgr.h"
 #include "tests/connection/SignedIn.h"
 
@@ -42,6 +43,44 @@ TEST_F(Contests, OfSixMonthsCanBeViewed) {
     Wait(86'400);
     ranking.OnDateChange();
     EXPECT_EQ(ranking.CurrentScheduleID(), 3) << "the first one again";
+}
+
+/// One contest a month from September 2023 to March 2024; rewards can be claimed 10 days longer.
+struct Months : SignedIn {
+    Months() : SignedIn("{}") {
+        Json schedules = Json::array();
+        for (int32_t id = 1; id <= 7; ++id) {
+            const int64_t end = FirstOf(id + 1) - 1;
+            schedules.push_back({{"id", id},
+                                 {"startDate", FirstOf(id)},
+                                 {"endDate", end},
+                                 {"rewardEndDate", end + 10 * 86'400}});
+        }
+        Service<StaticDataContainer>().Replace({{"spRankingSchedules", schedules}});
+    }
+    static int64_t FirstOf(int32_t id) {
+        const int32_t month = id + 7;
+        return DateTimeHelper::ToUnixTime(
+            DateTime::FromParts({2023 + month / 12, month % 12 + 1, 1, 0, 0, 0}));
+    }
+    static std::vector<int32_t> Viewable(SPRankingMgr& ranking) {
+        std::vector<int32_t> ids;
+        for (int32_t i = 0; i < ranking.GetScheduleLimitCount(); ++i) {
+            ranking.SetCurrentScheduleIdx(i);
+            ids.push_back(ranking.CurrentScheduleID());
+        }
+        return ids;
+    }
+};
+
+TEST_F(Months, GoBackHalfAYear) {
+    auto& clock = Service<host::Clock>();
+    clock.SetUtcNow(DateTime::FromParts({2024, 3, 31, 12, 0, 0}));
+    SPRankingMgr later;
+    EXPECT_THAT(Viewable(later), ElementsAre(7, 6, 5, 4, 3, 2));
+    EXPECT_THAT(later.RewardScheduleIDs(), IsEmpty());
+    clock.SetUtcNow(DateTime::FromParts({2024, 3, 5, 12, 0, 0}));
+    EXPECT_THAT(SPRankingMgr().RewardScheduleIDs(), ElementsAre(6));
 }
 
 TEST_F(Contests, AreReadPageByPage) {

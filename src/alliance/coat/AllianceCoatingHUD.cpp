@@ -33,8 +33,12 @@ const std::vector<std::string>& AllianceCoatEditSelectionPopup::Names() const {
 
 void AllianceCoatEditSelectionPopup::InitView(Def::CoatType mode, int32_t picture, int32_t color) {
     currentMode = mode;
-    selectingIconIdx = picture;
-    selectingColorIdx = color;
+    // A coat from elsewhere may have numbers beyond the lists, and is drawn from their start.
+    const auto count = [](const auto& list) {
+        return std::max(1, static_cast<int32_t>(list.size()));
+    };
+    selectingIconIdx = std::max(0, picture) % count(Names());
+    selectingColorIdx = std::max(0, color) % count(Service<UIExtraData>().GetCoatData().colorHEX);
     const auto layer = static_cast<std::size_t>(mode);
     if (layer < modeSpr.size()) imgSelectionMode->SetSprite(modeSpr[layer]);
     uiGridview->reloadData(true);
