@@ -70,6 +70,9 @@ class Hands {
 public:
     explicit Hands(uint32_t seed) : chance(seed) {
         packed = practice::PackAssets("assets/bundles", files.Address());
+        Json version = Json::parse(packed[practice::versionFile]);
+        version["skipTutorial"] = "true";
+        packed[practice::versionFile] = version.dump();
         files.Offer(packed);
         Service<Settings>().versionPath = files.Address() + practice::versionFile;
         MainApplication::Instance().GetNode().Add<MainGameControl>();

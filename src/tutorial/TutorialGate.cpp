@@ -58,6 +58,8 @@ host::Routine TutorialGate::PushUi() {
 }
 
 void TutorialGate::OnFrame() {
+    // With its scene, the step is gone.
+    if (!ui && !pushing.IsRunning()) isShowing = false;
     if (!isShowing) return;
     const bool hasPath = !tutorial->GetCurrentTutorialData().objectPath.empty();
     if (hasPath && !currentTargetObj && FindTarget()) return ShowStep(*tutorial);

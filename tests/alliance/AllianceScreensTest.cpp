@@ -42,6 +42,7 @@ struct AllianceScreens : AtHome {
     std::string Live(const std::string& name, AllianceRole role = kAUnknown) {
         practice::Accounts accounts(folder / "accounts");
         practice::Account& account = accounts.Create(name, name);
+        HasFinishedTutorials(account);
         account.profile.trophies = 400;
         accounts.Save(account);
         if (role != kAUnknown) club.people[account.Id()] = {static_cast<int32_t>(role), 250};

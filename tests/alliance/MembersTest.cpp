@@ -316,6 +316,7 @@ TEST(AllianceMembers, AllSeeTheSameAllianceWhateverTheyDo) {
         practice::Accounts accounts(folder);
         for (std::size_t place = 0; place < members; ++place) {
             practice::Account& account = accounts.Create(device, "Member " + std::to_string(place));
+            HasFinishedTutorials(account);
             account.profile.ruvos->push_back(
                 practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
             accounts.Save(account);

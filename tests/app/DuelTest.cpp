@@ -304,6 +304,7 @@ struct Duel : testing::Test {
         LoadGameData();
         practice::Accounts stored(folder);
         Accounts accounts{stored.Create(Table::device, "Ada"), stored.Create(Table::device, "Bob")};
+        std::ranges::for_each(accounts, HasFinishedTutorials);
         if (prepare) prepare(accounts);
         for (std::size_t i = 0; i < 2; ++i) {
             stored.Save(accounts[i]);

@@ -65,6 +65,7 @@ struct Answered : Game {
         NetProfile profile;
         profile.uuid = "me";
         profile.alias = "Mo";
+        profile.tutorialStep = 1000;
         profile.serverTimeStamp = now;
         profile.money = 1000;
         profile.gems = 10;

@@ -24,8 +24,7 @@ void PracticeGame::Enter(const Prepare& prepare) {
     {
         practice::Accounts accounts(folder);
         practice::Account& account = accounts.Create(host::DeviceId(), "Ada");
-        account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
-        account.profile.finishPopupTutorial = {{1, 2, 3}};
+        HasFinishedTutorials(account);
         if (prepare) prepare(account);
         accounts.Save(account);
         id = account.Id();
@@ -98,13 +97,17 @@ practice::Account PracticeGame::OnServer() const {
     return *practice::Accounts(folder).Find(Me().UniqueIdentitifer());
 }
 
+void HasFinishedTutorials(practice::Account& account) {
+    account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
+    account.profile.finishPopupTutorial = {{1, 2, 3}};
+}
+
 void HasPlayedForWeeks(practice::Account& account) {
     MPProfile& profile = account.profile;
     const auto& data = Service<StaticDataContainer>();
     profile.money = 128'400;
     profile.gems = 640;
     profile.ruvoCapacity = 60;
-    profile.finishPopupTutorial = {{1, 2, 3}};
     constexpr int32_t statuses = 5;
     std::vector<std::string> uids;
     for (const auto& species : data.GetRuvoData()) {

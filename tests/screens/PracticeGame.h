@@ -50,6 +50,8 @@ private:
     std::optional<practice::PracticeServer> server;
 };
 
+/// Nobody has to teach the player anything.
+void HasFinishedTutorials(practice::Account& account);
 /// A player who has been at it for some weeks: one creature of each species, of all levels, five
 /// teams, coins, gems and some of each item.
 void HasPlayedForWeeks(practice::Account& account);

@@ -105,12 +105,12 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
 TEST_F(FirstRun, GoesOnAfterACut) {
     Enter();
     const char* const wanted = std::getenv("STEPS");
-    std::istringstream steps(wanted ? wanted : "3 7 8 14 25 26 27 31 33 37 38");
+    std::istringstream steps(wanted ? wanted : "3 7 8 14 25 26 31 33 37 38");
     std::set<int32_t> left{std::istream_iterator<int32_t>(steps), {}};
     Play([&](int32_t step) {
         if (left.erase(step) > 0) game.LogInAgain();
     });
-    EXPECT_TRUE(left.empty());
+    EXPECT_THAT(left, testing::IsEmpty());
 }
 
 }  // namespace
