@@ -1,15 +1,15 @@
 #include "home/BuildingLayers.h"
 
 #include "base/Services.h"
-#include "home/Ways.h"
 #include "social/model/ChatController.h"
+#include "ui/screens/UIHolder.h"
 
 namespace ruvo {
 
 void LaboratoryLayer::OnCreated() {
     EnvObjectUiLayer::OnCreated();
-    Listen(btnCouple->Clicked, [this] { OpenOrExcuse(*Holder(), "GameCoupleLayer"); });
-    Listen(btnHatch->Clicked, [this] { OpenOrExcuse(*Holder(), "GameHatchLayer"); });
+    Listen(btnCouple->Clicked, [this] { Holder()->Push("GameCoupleLayer"); });
+    Listen(btnHatch->Clicked, [this] { Holder()->Push("GameHatchLayer"); });
 }
 
 void HomeBottomBar::OnCreated() {

@@ -10,15 +10,14 @@
 #include "home/HomeDefaultOverlay.h"
 #include "home/HomeInvitations.h"
 #include "home/ResumeBattle.h"
-#include "home/Ways.h"
 #include "home/news/NewsManager.h"
+#include "host/objects/Templates.h"
 #include "player/model/ProfileManager.h"
 #include "player/model/TransferPets.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
-#include "ui/resources/GetAssetsUtils.h"
 #include "ui/resources/SoundManager.h"
 
 namespace ruvo {
@@ -53,12 +52,9 @@ void GameHomeScene::OnCreated() {
         Listen(building->OnTapped, [this] { lastPushUI.clear(); });
         Listen(building->OnSelected, [this](SceneHitObject& hit) { OnSelectedScene3D(hit); });
     }
-    constexpr std::string_view chat = "Prefab/Chat/ChatingCanvas";
-    const host::Node* const original = GetAssetsUtils::GetTemplate(chat);
-    if (original && original->Peek<UIBaseView>()) {
-        chatPanel = host::Clone(*original, &topUIHolder->GetNode()).Get<UIBaseView>();
-        chatPanel->Hide();
-    }
+    chatPanel = host::CreateFromTemplate("Prefab/Chat/ChatingCanvas", &topUIHolder->GetNode())
+                    .Get<UIBaseView>();
+    chatPanel->Hide();
     Listen(GetUIHolder().OnViewTransitionInStartCallback,
            [this](UIHolder&, UIBaseView* view) { OnUiTransitionStart(view); });
     Listen(GetUIHolder().OnViewTransitionCompleteCallback, [this](UIHolder&, UIBaseView*) {
@@ -101,7 +97,7 @@ void GameHomeScene::FillWays() {
     ways["BtnBattle"] = [this] { ToggleTeamPanel(Battle); };
     ways["BtnBreeding"] = [this] { ToggleTeamPanel(Breeding); };
     ways["BtnTrade"] = [this] { ToggleTeamPanel(Trade); };
-    ways["BtnChating"] = [this] { chatPanel ? chatPanel->Show() : TellStillToCome(); };
+    ways["BtnChating"] = [this] { chatPanel->Show(); };
     ways["BtnNews"] = [] { HUDController::Instance().pushHUD("GameNewsHUD", true); };
     ways["BtnHome"] = [this] { GoHome(); };
 }
@@ -119,8 +115,7 @@ void GameHomeScene::OnStarted() {
     std::vector<std::pair<std::string, Dictionary>> screens = {
         {std::string(Def::HomeDefaultLayer), {}}};
     // Battles among players lead to a lobby that has no screen.
-    const bool hasScreen = !startPushUi.empty() && startPushUi != Def::GameLobbyMain;
-    if (hasScreen && IsScreenReady(startPushUi)) {
+    if (!startPushUi.empty() && startPushUi != Def::GameLobbyMain) {
         screens.emplace_back(startPushUi, startPushUiData);
     }
     GetUIHolder().PushStack(screens);
@@ -161,7 +156,7 @@ bool GameHomeScene::IsAtTown() const {
 }
 
 bool GameHomeScene::PushUI(std::string_view path, const Dictionary& data) {
-    return OpenOrExcuse(GetUIHolder(), path, data);
+    return GetUIHolder().Push(path, data);
 }
 
 void GameHomeScene::OnClickUIShortCut(const std::string& pushUi) {
@@ -213,7 +208,7 @@ void GameHomeScene::Enter(const SceneHitObject& building) {
 
 bool GameHomeScene::OnBackPressed() {
     if (WufScene::OnBackPressed()) return true;
-    if (chatPanel && chatPanel->GetNode().IsActive()) {
+    if (chatPanel->GetNode().IsActive()) {
         chatPanel->Hide();
         return true;
     }

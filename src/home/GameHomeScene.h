@@ -18,7 +18,7 @@ public:
     void OnStarted() override;
     bool OnBackPressed() override;
 
-    /// Shows a screen or says that it is still to come; false when nothing opens.
+    /// Shows a screen. False when nothing opens.
     bool PushUI(std::string_view path, const Dictionary& data = {});
     /// The same, but from the town the camera first flies to the screen's building.
     void OnClickUIShortCut(const std::string& pushUi);

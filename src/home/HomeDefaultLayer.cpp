@@ -7,7 +7,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/QuestManager.h"
-#include "home/Ways.h"
+#include "home/Badge.h"
 #include "home/town/MenuScene3D.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/ChatController.h"
@@ -34,10 +34,7 @@ std::string Percent(float share) {
 void HomeDefaultLayer::OnCreated() {
     UIBaseView::OnCreated();
     Listen(btnChat->Clicked, [this] { ShowUnread(0); });
-    Listen(btnShield->Clicked, [] {
-        // As long as the popup has no class.
-        if (!HUDController::Instance().pushHUD("ShieldHUD", true)) TellStillToCome();
-    });
+    Listen(btnShield->Clicked, [] { HUDController::Instance().pushHUD("ShieldHUD", true); });
     Player& me = Service<ProfileManager>().Me();
     Listen(me.Friends().OnFriendsChanged, [this](const FriendList&) { OnFriendsDatasetChanged(); });
     Listen(me.Mails().OnMailDatasetChanged, [this](const MailList&) { OnMailsDatasetChanged(); });

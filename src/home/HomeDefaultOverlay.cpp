@@ -7,7 +7,7 @@
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
-#include "home/Ways.h"
+#include "home/Badge.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
 

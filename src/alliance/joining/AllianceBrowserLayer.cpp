@@ -49,7 +49,8 @@ void AllianceBrowserLayer::ChangePage(UiStatus to) {
         case UiStatus::Create:
             return Holder()->PushWhenIdle(Def::AllianceCreateGroupLayer);
         case UiStatus::Rank:
-            return Holder()->Push(Def::AllianceRankingLayer);
+            Holder()->Push(Def::AllianceRankingLayer);
+            return;
         case UiStatus::List:
             btnClose->Hide();
             return subHolder->PushWhenIdle(Def::AllianceJoinGroupLayer);

@@ -4,7 +4,6 @@
 #include "app/model/Settings.h"
 #include "connection/NetworkHelper.h"
 #include "definitions/def/Screens.h"
-#include "home/Ways.h"
 #include "ui/NativeWrapper.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -15,10 +14,10 @@ namespace ruvo {
 void GameMenuLayer::OnCreated() {
     UIBaseView::OnCreated();
     const auto opens = [this](UIButton& button, std::string_view screen) {
-        Listen(button.Clicked, [this, screen] { OpenOrExcuse(*Holder(), screen); });
+        Listen(button.Clicked, [this, screen] { Holder()->Push(screen); });
     };
     opens(*btnHandBook, "GeneralCharacterHandBookLayer");
-    opens(*btnJoinAlliance, "AllianceBrowserLayer");
+    opens(*btnJoinAlliance, "AllianceMainLayer");
     opens(*btnShop, "GameInventoryLayer_Item");
 #ifdef RUVO_DEVELOPER
     if (btnTransferPet) {
@@ -55,8 +54,8 @@ void GameMenuLayer::OpenWebsite() {
 
 void LobbyCreateLayer::OnCreated() {
     UIBaseView::OnCreated();
-    Listen(btnRealTime->Clicked, [this] { OpenOrExcuse(*Holder(), "GameInvitationLayer"); });
-    Listen(btnAggressive->Clicked, [this] { OpenOrExcuse(*Holder(), "GameAggressionLayer"); });
+    Listen(btnRealTime->Clicked, [this] { Holder()->Push("GameInvitationLayer"); });
+    Listen(btnAggressive->Clicked, [this] { Holder()->Push("GameAggressionLayer"); });
 }
 
 }  // namespace ruvo

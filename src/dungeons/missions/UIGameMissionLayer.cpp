@@ -169,19 +169,24 @@ void UIGameMissionLayer::Choose(const Quest& quest) {
         case QuestType::completeDungeon:
         case QuestType::gain3Star:
         case QuestType::killNumEnemy:
-            return Holder()->Push(Def::DungeonSelectLayer);
+            Holder()->Push(Def::DungeonSelectLayer);
+            break;
         case QuestType::enterPVP:
-            return Holder()->Push(Def::GameInvitationLayer);
+            Holder()->Push(Def::GameInvitationLayer);
+            break;
         case QuestType::couple:
-            return Holder()->Push(Def::GameCoupleLayer);
+            Holder()->Push(Def::GameCoupleLayer);
+            break;
         case QuestType::sumLevelUp:
-            return Holder()->Push(Def::GameInventoryLayer);
+            Holder()->Push(Def::GameInventoryLayer);
+            break;
         case QuestType::sumCompleteDungeon:
         case QuestType::sumGain3Star:
         case QuestType::sumKillEnemy:
         case QuestType::comboCount:
         case QuestType::completeEvent:
-            return Holder()->Push(Def::DungeonSelectLayer, chapter);
+            Holder()->Push(Def::DungeonSelectLayer, chapter);
+            break;
     }
 }
 

@@ -51,11 +51,11 @@ UIBaseView* UIHolder::ViewFromPool(std::string_view path) {
     return &made;
 }
 
-void UIHolder::Push(std::string_view path, const Dictionary& objects,
+bool UIHolder::Push(std::string_view path, const Dictionary& objects,
                     UIManagerTransition tweening) {
-    if (isAnimating) return;
+    if (isAnimating) return false;
     UIBaseView* const view = ViewFromPool(path);
-    if (!view) return;
+    if (!view) return false;
     isAnimating = true;
     OnViewTransitionWillStart(*this, nullptr);
     if (view == Current()) {
@@ -64,6 +64,7 @@ void UIHolder::Push(std::string_view path, const Dictionary& objects,
     } else {
         ChangeView(*view, objects, tweening);
     }
+    return true;
 }
 
 void UIHolder::PushWhenIdle(std::string_view path, Dictionary objects,

@@ -20,8 +20,8 @@ public:
     void OnDestroyed() override;
 
     /// Shows the screen of a name. One that lies on the way back is returned to. While screens
-    /// are changing, nothing happens.
-    void Push(std::string_view path, const Dictionary& objects = {},
+    /// are changing, nothing happens. False when nothing opens.
+    bool Push(std::string_view path, const Dictionary& objects = {},
               UIManagerTransition tweening = UIManagerTransition::kAnimSequence);
     /// For what the player has not asked for, such as an invitation: waits for its turn.
     void PushWhenIdle(std::string_view path, Dictionary objects = {},

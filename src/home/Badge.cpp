@@ -1,0 +1,13 @@
+#include "home/Badge.h"
+
+#include "host/motion/Animator.h"
+
+namespace ruvo {
+
+void ShowBadge(host::Node& badge, bool isOn) {
+    badge.SetActive(isOn);
+    if (!isOn) return;
+    if (auto* const animator = badge.Get<host::Animator>()) animator->Set("Count", 1);
+}
+
+}  // namespace ruvo
