@@ -76,15 +76,15 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address) {
     }
     files["lists/data.json"] = data.dump(1);
     files["lists/art.json"] = art.dump(1);
-    files[versionFile] = Json{
-        {"appversion_android", "1.0"},
-        {"dataVersion_android", address + "lists/data.json"},
-        {"dataUrl_android", address + "bundles/"},
-        {"assetsVersion_android", address + "lists/art.json"},
-        {"assetsUrl_android", address + "bundles/"},
-        {"appstore_android", address},
-        {"webUrl", address},
-        {"serverStatus", "alive"}}.dump(1);
+    files[versionFile] = Json{{"appversion_android", "1.0"},
+                              {"dataVersion_android", address + "lists/data.json"},
+                              {"dataUrl_android", address + "bundles/"},
+                              {"assetsVersion_android", address + "lists/art.json"},
+                              {"assetsUrl_android", address + "bundles/"},
+                              {"appstore_android", address},
+                              {"webUrl", address},
+                              {"serverStatus", "alive"}}
+                             .dump(1);
     return files;
 }
 

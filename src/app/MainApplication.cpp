@@ -111,9 +111,9 @@ void MainApplication::OnFrame() {
 }
 
 void MainApplication::OnBackPressed() {
-    const bool isTaught = Service<ProfileManager>().IsSignedIn() &&
-                          (!Service<TutorialMgr>().IsFinish() ||
-                           Service<PopupTutorialMgr>().IsStartingTutorial());
+    const bool isTaught =
+        Service<ProfileManager>().IsSignedIn() &&
+        (!Service<TutorialMgr>().IsFinish() || Service<PopupTutorialMgr>().IsStartingTutorial());
     if (isTaught) return;
     const auto& scenes = SceneManager::Instance();
     WufScene* const scene = scenes.getScene();

@@ -23,8 +23,8 @@ public:
     class Value {
     public:
         template <class T>
-        requires(!std::is_same_v<std::decay_t<T>, Value>) Value(T&& value)
-            : held(Kept(std::forward<T>(value))) {}
+            requires(!std::is_same_v<std::decay_t<T>, Value>)
+        Value(T&& value) : held(Kept(std::forward<T>(value))) {}
 
     private:
         friend class Dictionary;

@@ -63,7 +63,8 @@ void TutorialGate::OnFrame() {
     if (!isShowing) return;
     const bool hasPath = !tutorial->GetCurrentTutorialData().objectPath.empty();
     if (hasPath && !currentTargetObj && FindTarget()) return ShowStep(*tutorial);
-    const auto* const target = currentTargetObj ? currentTargetObj->Get<host::Selectable>() : nullptr;
+    const auto* const target =
+        currentTargetObj ? currentTargetObj->Get<host::Selectable>() : nullptr;
     for (host::Selectable* const control : host::Selectable::AllActive()) {
         if (control != target && control->IsInteractable() && !IsFree(control->GetNode())) {
             SetUsable(*control, false);

@@ -34,7 +34,8 @@ const host::Node* TutorialSubUiBase::Target() const {
 Vector2 TutorialSubUiBase::PlaceOf(const host::Node* target) const {
     const auto* const rect = host::RectTransform::Of(target);
     if (!rect) return Vector2(0);
-    return host::RectTransform::Of(&GetNode())->FromScreen(rect->ToScreen(rect->GetRect().Center()));
+    return host::RectTransform::Of(&GetNode())
+        ->FromScreen(rect->ToScreen(rect->GetRect().Center()));
 }
 
 // The guide speaks

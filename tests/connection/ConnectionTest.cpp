@@ -26,8 +26,8 @@
 #include "ui/popups/HUDController.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/BattleRequests.h"
-#include "wire/messages/LobbyRequests.h"
 #include "wire/messages/Catalogue.h"
+#include "wire/messages/LobbyRequests.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {

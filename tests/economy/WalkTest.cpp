@@ -178,14 +178,12 @@ struct Walk : AtHome {
         return amounts;
     }
     static std::map<int32_t, int32_t> Amounts(const practice::Account& account) {
-        return Amounts([&](const ItemData& item) {
-            return account.Held({item.id, 0, {}, {}}).itemquantity;
-        });
+        return Amounts(
+            [&](const ItemData& item) { return account.Held({item.id, 0, {}, {}}).itemquantity; });
     }
     static std::map<int32_t, int32_t> Amounts() {
-        return Amounts([](const ItemData& item) {
-            return Me().CountOf({item.id, item.category, 0});
-        });
+        return Amounts(
+            [](const ItemData& item) { return Me().CountOf({item.id, item.category, 0}); });
     }
 
     /// Nothing, or exactly one offer of the shop.

@@ -82,8 +82,10 @@ struct FirstRun : AtHome {
 TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     Enter();
     const auto creatures = [] {
-        return Me().Ruvos()
-            .GetAllRuvo([](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateUnknown; })
+        return Me()
+            .Ruvos()
+            .GetAllRuvo(
+                [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateUnknown; })
             .size();
     };
     const auto before = creatures();

@@ -23,7 +23,8 @@ std::vector<int32_t> TutorialBattleHandler::GetInitBallPool() {
 bool TutorialBattleHandler::IsClickCorrectBall(const BattleBallData& ball) {
     auto& tutorial = Service<TutorialMgr>();
     const int32_t step = tutorial.GetCurrentStep();
-    const bool isFree = step == TutorialMgr::BattleSelectIntro || step > TutorialMgr::BattleClickFeverBall;
+    const bool isFree =
+        step == TutorialMgr::BattleSelectIntro || step > TutorialMgr::BattleClickFeverBall;
     if (isFree) return true;
     if (step == TutorialMgr::BattleClickFeverBall) {
         if (!ball.IsFever()) return false;

@@ -45,8 +45,9 @@ RuvoList EggsAt(RuvoStatus place) {
 TimeSpan TimeUntilHatching(const Ruvo& egg) {
     const auto& tutorial = Service<TutorialMgr>();
     if (!tutorial.IsFinish()) {
-        return tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime ? TimeSpan()
-                                                                      : TutorialMgr::GetHatchEggTime;
+        return tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime
+                   ? TimeSpan()
+                   : TutorialMgr::GetHatchEggTime;
     }
     return DateTimeHelper::FromUnixTime(egg.HatchTimeStamp()) - Service<ServerTime>().Now();
 }
