@@ -1,13 +1,16 @@
 #include <gmock/gmock.h>
 
 #include "base/Errors.h"
+#include "base/Json.h"
 #include "base/Log.h"
 #include "connection/model/ObjectId.h"
 #include "connection/model/ServerLink.h"
+#include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "player/model/TransferPets.h"
+#include "tutorial/model/TutorialMgr.h"
 
 namespace ruvo {
 namespace {
@@ -38,6 +41,23 @@ struct Transfers : testing::Test {
     bool isConnected = true;
     std::vector<int32_t> sent;
 };
+
+TEST_F(Transfers, WaitForTheEndOfTheTutorial) {
+    Service<StaticDataContainer>().Load(
+        {{"kxp", {0}}, {"tutorialData", {Json::object(), Json::object(), Json::object()}}});
+    SignIn();
+    auto& transfers = Service<TransferPets>();
+    transfers.didReceivedProfileFromGameOne(six);
+    EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
+    Service<TutorialMgr>().PushSpecificUi(2);
+    sent.clear();
+    Service<ServerLink>().deliver = [this](InnerGamePacketType type, const MessageBody&) {
+        sent.push_back(static_cast<int32_t>(type));
+    };
+    Service<TutorialMgr>().NextStep();
+    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
+    EXPECT_THAT(sent, ElementsAre(113, 104));
+}
 
 TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     auto& transfers = Service<TransferPets>();

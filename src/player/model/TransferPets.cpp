@@ -13,6 +13,7 @@
 #include "host/device/SecretStore.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
+#include "tutorial/model/TutorialMgr.h"
 
 namespace ruvo {
 
@@ -129,6 +130,7 @@ void TransferPets::SendNext() {
     if (waiting.empty() || !sent.empty()) return;
     const auto& link = Service<ServerLink>();
     if (!link.isConnected() || !Service<ProfileManager>().IsSignedIn()) return;
+    if (!Service<TutorialMgr>().IsFinish()) return;
     // One that the server does not accept goes behind the others.
     std::ranges::rotate(waiting, waiting.begin() + 1);
     sent = waiting.back();
