@@ -24,8 +24,7 @@ void PracticeGame::Enter(const Prepare& prepare) {
     {
         practice::Accounts accounts(folder);
         practice::Account& account = accounts.Create(host::DeviceId(), "Ada");
-        account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
-        account.profile.finishPopupTutorial = {{1, 2, 3}};
+        HasLearned(account);
         if (prepare) prepare(account);
         accounts.Save(account);
         id = account.Id();
@@ -96,6 +95,11 @@ Player& PracticeGame::Me() {
 
 practice::Account PracticeGame::OnServer() const {
     return *practice::Accounts(folder).Find(Me().UniqueIdentitifer());
+}
+
+void HasLearned(practice::Account& account) {
+    account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
+    account.profile.finishPopupTutorial = {{1, 2, 3}};
 }
 
 void HasPlayedForWeeks(practice::Account& account) {

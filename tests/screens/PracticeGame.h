@@ -50,6 +50,9 @@ private:
     std::optional<practice::PracticeServer> server;
 };
 
+/// A player who has been led through the first hour.
+void HasLearned(practice::Account& account);
+
 /// A player who has been at it for some weeks: one creature of each species, of all levels, five
 /// teams, coins, gems and some of each item.
 void HasPlayedForWeeks(practice::Account& account);

@@ -1,0 +1,249 @@
+#pragma once
+
+#include <sys/mman.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <atomic>
+#include <csignal>
+#include <iostream>
+#include <random>
+#include <thread>
+
+#include "battle/rules/flow/MainGameMgr.h"
+#include "base/Log.h"
+#include "connection/NetworkHelper.h"
+#include "connection/answers/MainGameControl.h"
+#include "definitions/Formulas.h"
+#include "host/device/SecretStore.h"
+#include "host/time/Clock.h"
+#include "player/model/ProfileManager.h"
+#include "social/lobby/GameInvitationLayer.h"
+#include "tests/ui/Game.h"
+#include "ui/screens/SceneManager.h"
+#include "wire/messages/AccountRequests.h"
+
+namespace ruvo {
+
+/// How a duel has ended on one of the devices.
+struct Outcome {
+    std::array<int32_t, 3> own{}, rivals{};
+    /// The line was cut, so that both fought on alone.
+    bool isCut = false;
+};
+
+/// What a device tells the test.
+struct Report {
+    /// Its clock, so that neither device runs ahead of the other.
+    std::atomic<double> time = 0;
+    std::atomic<bool> isOver = false;
+    std::atomic<int32_t> count = 0;
+    std::array<Outcome, 256> outcomes;
+    int64_t coins = 0;
+    char account[32] = {};
+
+    const Outcome& Last() const { return outcomes.at(std::size_t(count) - 1); }
+    /// How many there must be, since a victory brings some.
+    int64_t CoinsDue() const {
+        constexpr std::array<int32_t, 3> fallen{};
+        return Last().own != fallen && Last().rivals == fallen ? 5100 : 5000;
+    }
+};
+
+struct Table {
+    static constexpr const char* device = "device";
+    std::atomic<uint16_t> port = 0;
+    Report reports[2];
+
+    /// Both devices see the same one.
+    static Table& Make() {
+        void* const memory =
+            mmap(nullptr, sizeof(Table), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+        return *new (memory) Table;
+    }
+    static void Remove(Table& table) { munmap(&table, sizeof(Table)); }
+};
+
+/// Which things may come between two players.
+enum class Manners { Polite, Moody };
+
+/// Plays a player who looks for duels. The two keep the same time from here on.
+class Duelist {
+public:
+    Duelist(host::Application& app, Table& table, int place, Manners manners)
+        : app(app),
+          report(table.reports[place]),
+          rival(table.reports[1 - place]),
+          manners(manners),
+          chance(place + 1) {
+        turns = app.During(host::FramePhase::Input, [this] { WaitForRival(); });
+    }
+
+    void LogIn(uint16_t port) {
+        MainApplication::Instance().GetNode().Add<MainGameControl>();
+        // So the game finds back when the line was lost.
+        Service<host::SecretStore>().Set("device-id", Table::device);
+        auto& network = NetworkHelper::Instance();
+        network.ConnectSocket("127.0.0.1", port);
+        PlayUntil([&] { return network.isConnected(); });
+        network.send(C2SLoginAccount::Build(Def::Platform, Table::device, report.account, ""));
+        PlayUntil([] { return IsAt("Home"); });
+    }
+
+    /// Looks for a rival and fights, so many times. Who leaves after some rounds does not come
+    /// back.
+    void Fight(int32_t duels, int32_t rounds) {
+        while (report.count < duels) {
+            PlayUntil([this] {
+                if (chance() % 4 == 0) Meet();
+                return IsAt("MainGame2");
+            });
+            Outcome& outcome = report.outcomes.at(std::size_t(report.count));
+            const bool willCut = manners == Manners::Moody && chance() % 10 == 0;
+            bool isLeaving = false;
+            PlayUntil([&] {
+                if (IsAt("Home")) return true;
+                if (const auto* const game = MainGameMgr::InstanceIfAny()) {
+                    const Battle& battle = game->GetBattle();
+                    isLeaving = battle.currentRound > rounds;
+                    if (willCut && !outcome.isCut && battle.currentRound > 2) {
+                        outcome.isCut = true;
+                        Cut();
+                    }
+                    outcome.own = HitPoints(battle.selfTeam);
+                    outcome.rivals = HitPoints(battle.enemyTeam);
+                }
+                // Ada is quicker, so that it does not take long.
+                if (chance() % (&report < &rival ? 1 : 4) == 0) Touch();
+                return isLeaving;
+            });
+            report.coins = Service<ProfileManager>().Me().Money();
+            ++report.count;
+            if (isLeaving) return;
+        }
+    }
+
+private:
+    static bool IsAt(std::string_view scene) {
+        const auto& scenes = SceneManager::Instance();
+        return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
+    }
+    static std::array<int32_t, 3> HitPoints(const ZeqCharacterControlManager& team) {
+        std::array<int32_t, 3> points{};
+        std::ranges::transform(team.AllCharacters(), points.begin(), [](const auto* character) {
+            return static_cast<int32_t>(character->HP());
+        });
+        return points;
+    }
+
+    void WaitForRival() const {
+        report.time = Service<host::Clock>().RealTime() - start;
+        while (report.time > rival.time + 0.2 && !rival.isOver) {
+            std::this_thread::sleep_for(std::chrono::microseconds(100));
+        }
+    }
+    template <class Condition>
+    void PlayUntil(const Condition& condition) {
+        const double end = Service<host::Clock>().RealTime() + 1200;
+        while (!condition()) {
+            if (Service<host::Clock>().RealTime() > end)
+                throw std::runtime_error("It hangs at " + Seen());
+            app.Frame(0.1);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    }
+    static std::string Seen() {
+        std::string seen = SceneManager::Instance().getCurrentSceneName();
+        for (const HUD* const hud : Service<host::Scenes>().FindComponents<HUD>()) {
+            seen += ", " + hud->GetNode().Name();
+            for (const auto* const text : hud->GetNode().GetAllBelow<host::Text>()) {
+                if (text->GetNode().IsActiveInHierarchy()) seen += " \"" + text->GetText() + '"';
+            }
+        }
+        return seen;
+    }
+    static bool TapIfThere(const std::string& path) {
+        const host::Node* const found = Service<host::Scenes>().FindPath(path);
+        if (found) host::Finger().Tap(*found);
+        return found != nullptr;
+    }
+    /// One step from home into a battle, as the player's manners allow.
+    void Meet() {
+        // The game finds its way back.
+        if (!IsAt("Home") || !NetworkHelper::Instance().isConnected()) return;
+        const auto mood = manners == Manners::Moody ? chance() % 20 : 10;
+        const std::string question = "TroviHUD/Bg/Buttons/", popup = "PVPTeamSelectHUD/Bg/";
+        if (TapIfThere(question + "BtnConfirm")) return;
+        if (TapIfThere("ZeroLpHUD/Bg/Buttons/BtnRight")) return;
+        if (TapIfThere(question + (mood < 4 ? "BtnNo" : "BtnYes"))) return;
+        if (Service<host::Scenes>().FindPath(popup + "Searching")) {
+            if (mood == 0) TapIfThere(popup + "BtnCloseHUD");
+        } else if (Service<host::Scenes>().FindPath(popup + "TeamSelect")) {
+            // Who thinks too long is thrown out.
+            if (mood == 1) app.PlayFor(25);
+            if (mood == 2) Cut();
+            if (mood == 3) TapIfThere(popup + "TeamSelect/TeamIdx/btnNext");
+            if (mood > 3) TapIfThere(popup + "TeamSelect/btnFight");
+        } else if (const HUD* const news = Service<host::Scenes>().FindComponent<HUD>()) {
+            TapIfThere(news->GetNode().Name() + "/Bg/BtnCloseHUD");
+        } else if (Service<host::Scenes>().FindComponent<GameInvitationLayer>()) {
+            // Others in the list keep captives.
+            for (const auto* const row :
+                 Service<host::Scenes>().FindComponents<PVPBattlePairGridViewItem>()) {
+                const host::Node& name = *row->GetNode().Find("PlayerName/UIText");
+                if (name.Get<host::Text>()->GetText() != "???") continue;
+                return host::Finger().Tap(*row->GetNode().Find("btn"));
+            }
+        } else {
+            OpenScreen("GameInvitationLayer");
+        }
+    }
+    static void Cut() {
+        NetworkHelper::Instance().Disconnect(false);
+        SceneManager::Instance().replaceScene("Loading", {{"function", "reload"}});
+    }
+    /// Where the balls are, and in the end the result.
+    void Touch() {
+        const auto anywhere = [this] { return std::uniform_real_distribution<float>()(chance); };
+        host::Finger().Tap({anywhere() * 704, anywhere() * 500});
+    }
+
+    host::Application& app;
+    Report &report, &rival;
+    const double start = Service<host::Clock>().RealTime();
+    const Manners manners;
+    std::mt19937 chance;
+    Subscription turns;
+};
+
+/// A device of its own for a player: another process, which begins to play once the table has a
+/// port. Begin it before the test's own application, and so its threads.
+inline pid_t BeginDevice(Table& table, int place, int32_t duels, int32_t rounds, Manners manners) {
+    const pid_t test = getpid(), device = fork();
+    if (device != 0) return device;
+    // Also when the test itself is gone.
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    if (getppid() != test) _exit(1);
+    while (table.port == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    alarm(300 * static_cast<unsigned>(duels));
+    int status = 0;
+    const Log::Capture log;
+    try {
+        struct Game : GameWithData {
+            void TestBody() override {}
+            using GameWithData::app;
+        } game;
+        Duelist player(game.app, table, place, manners);
+        player.LogIn(table.port);
+        player.Fight(duels, rounds);
+    } catch (const std::exception& problem) {
+        std::cerr << "Device " << place << ": " << problem.what() << std::endl;
+        status = 1;
+    }
+    table.reports[place].isOver = true;
+    _exit(status);
+}
+
+}  // namespace ruvo
