@@ -10,6 +10,7 @@
 #include "creatures/model/RuvoSnapshot.h"
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/ServerTime.h"
+#include "definitions/UIExtraData.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "economy/model/AuctionManager.h"
 #include "host/ui/InputField.h"
@@ -120,7 +121,8 @@ void Journey::GoHome() {
         Shoot("back-" + Current());
         if (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
             popup->Dismiss();
-        } else if (Current() != Def::HomeDefaultLayer) {
+        } else if (Current() != Def::HomeDefaultLayer ||
+                   IsThere("Home/TopUIHolder/ChatingCanvas")) {
             MainApplication::Instance().OnBackPressed();
         } else {
             break;
@@ -322,6 +324,55 @@ void Journey::Invade() {
     GoHome();
 }
 
+void Journey::LookAround() {
+    const auto visit = [this](const std::string& button) {
+        SCOPED_TRACE(button);
+        Tap(button);
+        app.PlayFor(2);
+        const std::string name = button.substr(button.rfind('/') + 1);
+        Shoot("visit-" + name);
+        std::vector<host::Ref<host::Toggle>> tabs;
+        if (!Service<host::Scenes>().FindComponent<HUD>()) {
+            for (host::Toggle* const tab : Screen().GetAllBelow<host::Toggle>()) {
+                tabs.emplace_back(tab);
+            }
+        }
+        for (std::size_t i = 0; i < tabs.size(); ++i) {
+            if (!tabs[i] || !tabs[i]->GetNode().IsActiveInHierarchy()) continue;
+            finger.Tap(tabs[i]->GetNode());
+            app.PlayFor(1);
+            Shoot(Format("visit-{0}-{1}", name, i));
+        }
+        GoHome();
+    };
+    const std::string layer = "UIHolder/HomeDefaultLayer/";
+    for (const char* const button :
+         {"Functions/BtnMission", "Functions/BtnMails", "Functions/BtnFriends",
+          "Functions/BtnSpRanking", "BtnSetting", "Shield", "BtnChating"}) {
+        visit(layer + button);
+    }
+    const HomeSubPanelData& groups = Service<UIExtraData>().GetHomeSubPanelData();
+    const std::pair<std::string, const std::vector<std::string>&> panels[] = {
+        {"BtnCastle", groups.castleBtns},
+        {"BtnBattle", groups.battleBtns},
+        {"BtnBreeding", groups.breedingBtns},
+        {"BtnTrade", groups.tradeBtns}};
+    for (const auto& [group, buttons] : panels) {
+        for (const std::string& button : buttons) {
+            Tap(menu + "Buttons/" + group);
+            visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
+        }
+    }
+    for (const char* const tile :
+         {"BtnGameSetting", "BtnAccountEdit", "BtnLevel", "BtnRequestOTP"}) {
+        const std::string path = "UIHolder/GameMainMenu/ScrollView/Container/" + std::string(tile);
+        Tap(layer + "BtnSetting");
+        app.PlayFor(1.5);
+        if (IsThere(path)) visit(path);
+        GoHome();
+    }
+}
+
 void Journey::ExpectServerAgrees() {
     app.PlayFor(1);
     const practice::Account server = game.OnServer();
@@ -338,7 +389,7 @@ void Journey::ExpectServerAgrees() {
             EXPECT_EQ(Me().CompleteDungeon().Get(Def::DungeonType::kDungeonStory, id++), stars);
         }
     }
-    ASSERT_EQ(profile.friends->size(), 1u);
+    EXPECT_EQ(server.RelationshipTo(friendId), practice::Account::isFriend);
     EXPECT_TRUE(Me().Friends().getFriendProfile(friendId));
     practice::Alliances alliances(folder / "accounts" / "alliances");
     const practice::Alliance* const alliance = alliances.FindOf(server.Id());

@@ -50,6 +50,8 @@ struct Journey : RivalsDevice, AtHome {
     void FindFriend();
     void FightDuel();
     void Invade();
+    /// Opens all that home leads to, with its tabs.
+    void LookAround();
 
     /// What the player sees is what the server has stored.
     void ExpectServerAgrees();

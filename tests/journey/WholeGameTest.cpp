@@ -5,7 +5,9 @@ namespace {
 
 using enum LanguageMgr::LanguageType;
 
-/// `LOOKS=all` plays it in all languages, on a usual and on a long screen.
+/// `LOOKS=all` plays it in all languages, on a usual and on a long screen, and
+/// opens every screen that home leads to. `LOOKS=all PICTURES=/tmp` with a filter such as `*jp21`
+/// shows one.
 std::vector<Look> Looks() {
     if (!std::getenv("LOOKS")) return {{LANG_EN, 16}};
     std::vector<Look> looks;
@@ -22,6 +24,7 @@ struct WholeGame : Journey, testing::WithParamInterface<Look> {
 TEST_P(WholeGame, IsPlayedByANewPlayer) {
     Arrive(GetParam());
     PlayAll();
+    if (std::getenv("LOOKS")) LookAround();
     ExpectServerAgrees();
 }
 

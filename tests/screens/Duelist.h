@@ -206,6 +206,8 @@ private:
     }
     /// Where the balls are, and in the end the result.
     void Touch() {
+        // The server takes its own time, which is long for a quick game. Who no longer waits is out.
+        if (TapIfThere("TroviHUD/Bg/Buttons/BtnYes")) return;
         const auto anywhere = [this] { return std::uniform_real_distribution<float>()(chance); };
         host::Finger().Tap({anywhere() * 704, anywhere() * 500});
     }

@@ -15,8 +15,10 @@ std::map<int32_t, int32_t> CountAll(const Count& count) {
     using enum Def::ItemCategory;
     std::map<int32_t, int32_t> amounts;
     for (const ItemData& item : Service<StaticDataContainer>().GetItemData()) {
-        const bool isThing = item.category == None || item.category == Ruvo ||
-                             item.category == Egg || item.category == RuvoSnapshot;
+        // Trophies are none of the player's items.
+        const bool isThing = item.category == Trophy || item.category == None ||
+                             item.category == Ruvo || item.category == Egg ||
+                             item.category == RuvoSnapshot;
         if (!isThing) amounts[item.id] = count(item);
     }
     return amounts;

@@ -10,6 +10,7 @@
 #include "host/time/Clock.h"
 #include "host/ui/Canvas.h"
 #include "host/ui/ScrollArea.h"
+#include "social/invasion/GameDragLayer.h"
 #include "ui/lists/GridView.h"
 #include "ui/lists/LoopView.h"
 #include "ui/lists/VExpandGridView.h"
@@ -56,7 +57,7 @@ bool Meets(const Rect& one, const Rect& other) {
 
 bool Scrolls(const host::Node& node) {
     return node.Get<host::ScrollArea>() || node.Get<GridView>() || node.Get<LoopView>() ||
-           node.Get<VExpandGridView>();
+           node.Get<VExpandGridView>() || node.Get<GameDragLayer>();
 }
 
 /// Whether the last letter is the sign for what had no room.
