@@ -58,7 +58,7 @@ TEST(Keys, AllThatAreNamedHaveTexts) {
 
     // What goes straight to the texts, and all else that begins like a key.
     const std::regex shown("(?:getText|SetLangKey|TellPlayer)\\(\\s*\"([^\"]+)\"");
-    const std::regex named("\"(([A-Za-z]\\w*)/[^\" .]*)\"");
+    const std::regex named("\"(([A-Za-z]\\w*)/[\\w/{}-]*)\"");
     const std::regex ofAlliance("(?:AllianceText|tellRole)\\(\\s*\"([^\"]+)\"");
     std::size_t found = 0;
     for (const char* const top : {"src", "practice-server", "assets/builtin"}) {

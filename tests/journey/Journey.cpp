@@ -39,8 +39,10 @@ void Journey::Arrive(const Look& look, const PracticeGame::Prepare& prepare) {
     practice::MoveInResidents(accounts);
     {
         practice::Accounts known(accounts);
+        const std::string longName(30, 'W');
+        texts.AllowToCut(longName);
         for (const char* const name : {"Bea", Table::device}) {
-            practice::Account& account = known.Create(name, name);
+            practice::Account& account = known.Create(name, longName);
             HasLearned(account);
             known.Save(account);
             if (name == Table::device) {

@@ -84,11 +84,7 @@ void TextWatch::Look() {
     std::set<std::string> found;
     for (const host::Text* const text : Service<host::Scenes>().FindComponents<host::Text>()) {
         const std::string& content = text->GetText();
-        if (content.empty() || std::ranges::any_of(allowed, [&](const std::string& words) {
-                return content.find(words) != content.npos;
-            })) {
-            continue;
-        }
+        if (content.empty()) continue;
         const std::string problem = Examine(*text);
         if (problem.empty()) continue;
         // What moves stands elsewhere at the next look.
@@ -102,7 +98,7 @@ void TextWatch::Look() {
     last = std::move(found);
 }
 
-std::string TextWatch::Examine(const host::Text& text) {
+std::string TextWatch::Examine(const host::Text& text) const {
     constexpr float hardlySeen = 0.05f, tolerance = 2;
     float alpha = text.GetColor().a;
     for (const host::Node* node = &text.GetNode(); node; node = node->Parent()) {
@@ -120,11 +116,14 @@ std::string TextWatch::Examine(const host::Text& text) {
 
     static const std::regex key("[a-z][A-Za-z]+(/[A-Za-z0-9_]+)+");
     if (std::regex_match(text.GetText(), key)) return "is a key without a text";
-    if (EndsInDots(text)) return "is cut off";
+    const bool isName = std::ranges::any_of(names, [&](const std::string& name) {
+        return text.GetText().find(name) != std::string::npos;
+    });
+    if (!isName && EndsInDots(text)) return "is cut off";
     const host::TextLayout& layout = text.Layout();
     const Vector2 size = place.Size();
     const float lineHeight = layout.size.y / static_cast<float>(layout.lines.size());
-    if (layout.breaksWords) return "has a word that is too long";
+    if (layout.breaksWords && !isName) return "has a word that is too long";
     if (size.x > 0 && layout.size.x > size.x + tolerance) {
         return Format("is {0:0} wide in {1:0}", layout.size.x, size.x);
     }

@@ -16,17 +16,17 @@ class TextWatch {
 public:
     explicit TextWatch(host::Application& app);
 
-    /// Texts with these words may be cut off, such as long names of players.
-    void Allow(std::string words) { allowed.push_back(std::move(words)); }
+    /// Texts with this name may end in dots, since players choose their names.
+    void AllowToCut(std::string name) { names.push_back(std::move(name)); }
     /// One line for each text, with its path.
     const std::set<std::string>& Problems() const { return problems; }
 
 private:
     void Look();
     /// What is wrong with the text, or nothing.
-    static std::string Examine(const host::Text& text);
+    std::string Examine(const host::Text& text) const;
 
-    std::vector<std::string> allowed;
+    std::vector<std::string> names;
     std::set<std::string> problems, last;
     double lastLook = 0;
     Subscription looking;
