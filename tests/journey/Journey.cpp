@@ -2,15 +2,12 @@
 
 #include <algorithm>
 
-#include "alliance/AllianceMainLayer.h"
 #include "alliance/model/AllianceManager.h"
 #include "app/model/LocalDataMgr.h"
-#include "creatures/items/GotItemHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/RuvoSnapshot.h"
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/ServerTime.h"
-#include "definitions/UIExtraData.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "economy/model/AuctionManager.h"
 #include "host/ui/InputField.h"
@@ -44,6 +41,8 @@ void Journey::Arrive(const Look& look, const PracticeGame::Prepare& prepare) {
         for (const char* const name : {"Bea", Table::device}) {
             practice::Account& account = known.Create(name, longName);
             HasLearned(account);
+            // Beginners, so that a duel doesn't take long.
+            for (auto& ruvo : *account.profile.ruvos) ruvo->exp = 0;
             known.Save(account);
             if (name == Table::device) {
                 account.Id().copy(table.reports[1].account, sizeof(Report::account) - 1);
@@ -353,17 +352,9 @@ void Journey::LookAround() {
           "Functions/BtnSpRanking", "BtnSetting", "Shield", "BtnChating"}) {
         visit(layer + button);
     }
-    const HomeSubPanelData& groups = Service<UIExtraData>().GetHomeSubPanelData();
-    const std::pair<std::string, const std::vector<std::string>&> panels[] = {
-        {"BtnCastle", groups.castleBtns},
-        {"BtnBattle", groups.battleBtns},
-        {"BtnBreeding", groups.breedingBtns},
-        {"BtnTrade", groups.tradeBtns}};
-    for (const auto& [group, buttons] : panels) {
-        for (const std::string& button : buttons) {
-            Tap(menu + "Buttons/" + group);
-            visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
-        }
+    for (const auto& [group, button] : MenuButtons()) {
+        Tap(menu + "Buttons/" + group);
+        visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
     }
     for (const char* const tile :
          {"BtnGameSetting", "BtnAccountEdit", "BtnLevel", "BtnRequestOTP"}) {

@@ -26,6 +26,9 @@ TEST_P(WholeGame, IsPlayedByANewPlayer) {
     PlayAll();
     if (std::getenv("LOOKS")) LookAround();
     ExpectServerAgrees();
+    // Nothing is forgotten.
+    game.ComeBack();
+    ExpectServerAgrees();
 }
 
 std::string NameOf(const testing::TestParamInfo<Look>& look) {

@@ -12,8 +12,8 @@
 #include <random>
 #include <thread>
 
-#include "battle/rules/flow/MainGameMgr.h"
 #include "base/Log.h"
+#include "battle/rules/flow/MainGameMgr.h"
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
 #include "definitions/Formulas.h"
@@ -206,7 +206,8 @@ private:
     }
     /// Where the balls are, and in the end the result.
     void Touch() {
-        // The server takes its own time, which is long for a quick game. Who no longer waits is out.
+        // The server takes its own time, which is long for a quick game. Who no longer waits is
+        // out.
         if (TapIfThere("TroviHUD/Bg/Buttons/BtnYes")) return;
         const auto anywhere = [this] { return std::uniform_real_distribution<float>()(chance); };
         host::Finger().Tap({anywhere() * 704, anywhere() * 500});
