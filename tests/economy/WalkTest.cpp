@@ -17,6 +17,7 @@
 #include "practice-server/Things.h"
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"
+#include "tests/screens/Possessions.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/BattleRequests.h"
 
@@ -138,52 +139,6 @@ struct Walk : AtHome {
             popup->Dismiss();
             app.PlayFor(0.1);
         }
-    }
-
-    // What the server and the client know
-
-    static std::set<std::string> Things(const practice::Account& account) {
-        std::set<std::string> things;
-        for (const auto& ruvo : *account.profile.ruvos) {
-            things.insert(*ruvo->uid + " " + std::to_string(ruvo->lastStatus) + " " +
-                          std::to_string(ruvo->exp));
-        }
-        for (const auto& partner : *account.profile.onceRuvos) things.insert(*partner->uid);
-        for (const auto& offer : *account.profile.myAuctionItems)
-            things.insert("sell " + *offer.uid);
-        return things;
-    }
-    static std::set<std::string> Things() {
-        std::set<std::string> things;
-        for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
-            things.insert(ruvo->UID() + " " + std::to_string(static_cast<int32_t>(ruvo->Status())) +
-                          " " + std::to_string(ruvo->Exp()));
-        }
-        for (const auto& partner : Me().OnceRuvos().GetAll()) things.insert(partner->UID());
-        for (const auto& [uid, offer] : Service<AuctionManager>().GetMySellList()) {
-            things.insert("sell " + uid);
-        }
-        return things;
-    }
-    /// How much there is of everything that can be counted, by the ids of the items.
-    template <class Count>
-    static std::map<int32_t, int32_t> Amounts(const Count& count) {
-        using enum Def::ItemCategory;
-        std::map<int32_t, int32_t> amounts;
-        for (const ItemData& item : Service<StaticDataContainer>().GetItemData()) {
-            const bool isThing = item.category == None || item.category == Ruvo ||
-                                 item.category == Egg || item.category == RuvoSnapshot;
-            if (!isThing) amounts[item.id] = count(item);
-        }
-        return amounts;
-    }
-    static std::map<int32_t, int32_t> Amounts(const practice::Account& account) {
-        return Amounts(
-            [&](const ItemData& item) { return account.Held({item.id, 0, {}, {}}).itemquantity; });
-    }
-    static std::map<int32_t, int32_t> Amounts() {
-        return Amounts(
-            [](const ItemData& item) { return Me().CountOf({item.id, item.category, 0}); });
     }
 
     /// Nothing, or exactly one offer of the shop.

@@ -14,7 +14,6 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/ServerTime.h"
-#include "definitions/UIExtraData.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "home/GameHomeScene.h"
 #include "home/HomeDefaultOverlay.h"
@@ -99,18 +98,10 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
         visit(layer + button);
     }
     visit(menu + "Buttons/BtnGuild");
-    const HomeSubPanelData& groups = Service<UIExtraData>().GetHomeSubPanelData();
-    const std::pair<std::string, const std::vector<std::string>&> panels[] = {
-        {"BtnCastle", groups.castleBtns},
-        {"BtnBattle", groups.battleBtns},
-        {"BtnBreeding", groups.breedingBtns},
-        {"BtnTrade", groups.tradeBtns}};
-    for (const auto& [group, buttons] : panels) {
-        for (const std::string& button : buttons) {
-            finger.Tap(menu + "Buttons/" + group);
-            app.PlayFor(0.3);
-            visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
-        }
+    for (const auto& [group, button] : MenuButtons()) {
+        finger.Tap(menu + "Buttons/" + group);
+        app.PlayFor(0.3);
+        visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
     }
 
     finger.Tap(layer + "BtnChating");

@@ -41,6 +41,19 @@ struct AtHome : GameWithData {
         SavePicture(window->Picture(),
                     std::filesystem::path(std::getenv("PICTURES")) / (name + ".png"));
     }
+    /// The buttons of the menu at home, each with the one that shows it.
+    static std::vector<std::pair<std::string, std::string>> MenuButtons() {
+        const HomeSubPanelData& groups = Service<UIExtraData>().GetHomeSubPanelData();
+        std::vector<std::pair<std::string, std::string>> found;
+        const auto add = [&](const char* group, const std::vector<std::string>& buttons) {
+            for (const std::string& button : buttons) found.emplace_back(group, button);
+        };
+        add("BtnCastle", groups.castleBtns);
+        add("BtnBattle", groups.battleBtns);
+        add("BtnBreeding", groups.breedingBtns);
+        add("BtnTrade", groups.tradeBtns);
+        return found;
+    }
     static Player& Me() { return PracticeGame::Me(); }
 
     host::Finger finger;

@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <regex>
+#include <set>
+
+#include "base/Json.h"
+#include "host/device/Files.h"
+
+namespace ruvo {
+namespace {
+
+// The keys of texts that code and templates name.
+
+using Keys = std::set<std::string, std::less<>>;
+
+/// What all languages have.
+Keys WrittenKeys() {
+    Keys keys;
+    for (const auto& file : std::filesystem::directory_iterator("assets/texts")) {
+        const std::string name = file.path().string();
+        const Json texts = ParseJson(host::ReadFile(name).value(), name);
+        for (const auto& [key, languages] : texts.items()) {
+            for (const char* const code : {"en", "tc", "sc", "vi", "jp"}) {
+                EXPECT_FALSE(languages.value(code, "").empty())
+                    << name << " has no text for " << key << " in " << code;
+            }
+            keys.insert(key);
+        }
+    }
+    return keys;
+}
+
+/// A name is a key, or the beginning of some, such as "error/code/", or has places, such as
+/// "common/ruvo/{0}".
+bool IsWritten(const Keys& keys, const std::string& name) {
+    if (keys.contains(name)) return true;
+    const std::size_t place = name.find('{');
+    const std::string stem = name.substr(0, place);
+    for (auto key = keys.lower_bound(stem); key != keys.end() && key->starts_with(stem); ++key) {
+        if (place != name.npos) {
+            static const std::regex places("\\{\\d\\}");
+            if (std::regex_match(*key, std::regex(std::regex_replace(name, places, "\\w+")))) {
+                return true;
+            }
+            continue;
+        }
+        const char next = (*key)[stem.size()];
+        if (stem.ends_with('/') || next == '/' || std::isdigit(next)) return true;
+    }
+    return false;
+}
+
+TEST(Keys, AllThatAreNamedHaveTexts) {
+    const Keys keys = WrittenKeys();
+    Keys themes;
+    for (const std::string& key : keys) themes.insert(key.substr(0, key.find('/')));
+
+    // What goes straight to the texts, and all else that begins like a key.
+    const std::regex shown("(?:getText|SetLangKey|TellPlayer)\\(\\s*\"([^\"]+)\"");
+    const std::regex named("\"(([A-Za-z]\\w*)/[\\w/{}-]*)\"");
+    const std::regex ofAlliance("(?:AllianceText|tellRole)\\(\\s*\"([^\"]+)\"");
+    std::size_t found = 0;
+    for (const char* const top : {"src", "practice-server", "assets/builtin"}) {
+        for (const auto& file : std::filesystem::recursive_directory_iterator(top)) {
+            const auto type = file.path().extension();
+            if (type != ".h" && type != ".cpp" && type != ".json") continue;
+            const std::string text = host::ReadFile(file.path()).value();
+            const auto visit = [&](const std::regex& pattern, const auto& check) {
+                for (std::sregex_iterator i(text.begin(), text.end(), pattern), end; i != end;
+                     ++i) {
+                    check(*i);
+                }
+            };
+            const auto expect = [&](const std::string& name) {
+                ++found;
+                EXPECT_TRUE(IsWritten(keys, name)) << file.path() << " names " << name;
+            };
+            visit(shown, [&](const auto& match) { expect(match[1]); });
+            visit(named, [&](const auto& match) {
+                if (themes.contains(match[2].str())) expect(match[1]);
+            });
+            visit(ofAlliance, [&](const auto& match) {
+                for (const char* const part : {"/title", "/disc"}) {
+                    expect("alliance/" + match[1].str() + part);
+                }
+            });
+        }
+    }
+    EXPECT_GT(found, keys.size() / 2);
+}
+
+}  // namespace
+}  // namespace ruvo

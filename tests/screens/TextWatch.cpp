@@ -1,0 +1,148 @@
+#include "tests/screens/TextWatch.h"
+
+#include <algorithm>
+#include <regex>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "host/device/Screen.h"
+#include "host/objects/Scenes.h"
+#include "host/time/Clock.h"
+#include "host/ui/Canvas.h"
+#include "host/ui/ScrollArea.h"
+#include "social/invasion/GameDragLayer.h"
+#include "ui/lists/GridView.h"
+#include "ui/lists/LoopView.h"
+#include "ui/lists/VExpandGridView.h"
+
+namespace ruvo {
+
+namespace {
+
+std::string PathOf(const host::Node& node) {
+    const host::Node* const parent = node.Parent();
+    return (parent ? PathOf(*parent) + "/" : "") + node.Name();
+}
+
+/// Where something is seen, in pixels.
+Rect OnScreen(const host::RectTransform& place, const Rect& local) {
+    Rect seen{Vector2(1e9f), Vector2(-1e9f)};
+    for (const Vector2 corner : {local.min, local.max, Vector2(local.min.x, local.max.y),
+                                 Vector2(local.max.x, local.min.y)}) {
+        const Vector2 point = place.ToScreen(corner);
+        seen.min = {std::min(seen.min.x, point.x), std::min(seen.min.y, point.y)};
+        seen.max = {std::max(seen.max.x, point.x), std::max(seen.max.y, point.y)};
+    }
+    return seen;
+}
+
+/// Where the letters stand, relative to the pivot.
+Rect Letters(const host::Text& text) {
+    Rect letters{Vector2(1e9f), Vector2(-1e9f)};
+    const host::TextLayout& layout = text.Layout();
+    for (const auto& line : layout.lines) {
+        if (line.firstLetter == line.endLetter) continue;
+        const Rect first = text.CaretAt(layout.letters[line.firstLetter].source);
+        letters.min = {std::min(letters.min.x, first.min.x), std::min(letters.min.y, first.min.y)};
+        letters.max = {std::max(letters.max.x, first.min.x + line.width),
+                       std::max(letters.max.y, first.max.y)};
+    }
+    return letters;
+}
+
+bool Meets(const Rect& one, const Rect& other) {
+    return one.min.x < other.max.x && other.min.x < one.max.x && one.min.y < other.max.y &&
+           other.min.y < one.max.y;
+}
+
+bool Scrolls(const host::Node& node) {
+    return node.Get<host::ScrollArea>() || node.Get<GridView>() || node.Get<LoopView>() ||
+           node.Get<VExpandGridView>() || node.Get<GameDragLayer>();
+}
+
+/// Whether the last letter is the sign for what had no room.
+bool EndsInDots(const host::Text& text) {
+    constexpr std::string_view dots = "…";
+    const auto& letters = text.Layout().letters;
+    return !letters.empty() && !text.GetText().ends_with(dots) &&
+           letters.back().glyph.index == text.GetFont()->Find(U'…', false).index;
+}
+
+}  // namespace
+
+TextWatch::TextWatch(host::Application& app) {
+    looking = app.During(host::FramePhase::Layout, [this] {
+        constexpr double interval = 0.3;
+        const double now = Service<host::Clock>().RealTime();
+        if (now < lastLook + interval) return;
+        lastLook = now;
+        Look();
+    });
+}
+
+void TextWatch::Look() {
+    std::set<std::string> found;
+    for (const host::Text* const text : Service<host::Scenes>().FindComponents<host::Text>()) {
+        const std::string& content = text->GetText();
+        if (content.empty()) continue;
+        const std::string problem = Examine(*text);
+        if (problem.empty()) continue;
+        // What moves stands elsewhere at the next look.
+        const Vector2 place = text->GetRectTransform().ToScreen();
+        const std::string line =
+            Format("{0}: \"{1}\" {2}", PathOf(text->GetNode()), content, problem);
+        const std::string still = Format("{0} at {1:0},{2:0}", line, place.x, place.y);
+        if (last.contains(still)) problems.insert(line);
+        found.insert(still);
+    }
+    last = std::move(found);
+}
+
+std::string TextWatch::Examine(const host::Text& text) const {
+    constexpr float hardlySeen = 0.05f, tolerance = 2;
+    float alpha = text.GetColor().a;
+    for (const host::Node* node = &text.GetNode(); node; node = node->Parent()) {
+        if (const auto* const group = node->Get<host::CanvasGroup>()) alpha *= group->Alpha();
+        if (node->transform.Scale().x < hardlySeen) return "";
+    }
+    const host::RectTransform& place = text.GetRectTransform();
+    if (alpha < hardlySeen || !place.GetCanvas()) return "";
+    const Rect letters = Letters(text);
+    if (letters.max.x <= letters.min.x) return "";
+    const Rect seen = OnScreen(place, letters);
+    const Rect screen{Vector2(0), Service<host::Screen>().Size()};
+    // Waits outside.
+    if (!Meets(seen, screen)) return "";
+
+    static const std::regex key("[a-z][A-Za-z]+(/[A-Za-z0-9_]+)+");
+    if (std::regex_match(text.GetText(), key)) return "is a key without a text";
+    const bool isName = std::ranges::any_of(names, [&](const std::string& name) {
+        return text.GetText().find(name) != std::string::npos;
+    });
+    if (!isName && EndsInDots(text)) return "is cut off";
+    const host::TextLayout& layout = text.Layout();
+    const Vector2 size = place.Size();
+    const float lineHeight = layout.size.y / static_cast<float>(layout.lines.size());
+    if (layout.breaksWords && !isName) return "has a word that is too long";
+    if (size.x > 0 && layout.size.x > size.x + tolerance) {
+        return Format("is {0:0} wide in {1:0}", layout.size.x, size.x);
+    }
+    if (size.y > 0 && layout.size.y > size.y + lineHeight / 2) {
+        return Format("is {0:0} high in {1:0}", layout.size.y, size.y);
+    }
+    const auto sticksOut = [&](const Rect& limits) {
+        return seen.min.x < limits.min.x - tolerance || seen.max.x > limits.max.x + tolerance ||
+               seen.min.y < limits.min.y - tolerance || seen.max.y > limits.max.y + tolerance;
+    };
+    for (const host::Node* node = text.GetNode().Parent(); node; node = node->Parent()) {
+        if (Scrolls(*node)) return "";
+        if (!node->Get<host::Mask>()) continue;
+        const auto& mask = *host::RectTransform::Of(node);
+        const Rect limits = OnScreen(mask, mask.GetRect());
+        if (!Meets(seen, limits)) return "";
+        if (sticksOut(limits)) return "sticks out of " + node->Name();
+    }
+    return sticksOut(screen) ? "sticks out of the screen" : "";
+}
+
+}  // namespace ruvo
