@@ -30,7 +30,12 @@ public:
                 onStep(step);
                 continue;
             }
-            place ? finger.Tap(*place) : GoOnAlone();
+            if (place) {
+                finger.Tap(*place);
+            } else if (!Service<host::Scenes>().FindComponent<TutorialHand>()) {
+                // Else the guide has only begun to speak.
+                GoOnAlone();
+            }
             app.PlayFor(0.2);
             // The server has a time of its own.
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
