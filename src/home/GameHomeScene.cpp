@@ -195,10 +195,7 @@ void GameHomeScene::Enter(const SceneHitObject& building) {
     // The player may have gone elsewhere while the camera was on its way.
     if (!IsAtTown()) return;
     auto& tutorial = Service<TutorialMgr>();
-    const auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
-    if (!tutorial.IsFinish() && gate && gate->GetCurrentTargetObject() == &building.GetNode()) {
-        tutorial.NextStep();
-    }
+    if (tutorial.FindTargetObj() == &building.GetNode()) tutorial.NextStep();
     const std::string& name = building.GetNode().Name();
     std::string screen = Service<UIExtraData>().GetUiNameByScene3D(name, 0);
     const Team* const first = Service<ProfileManager>().Me().Teams().GetTeam(0);

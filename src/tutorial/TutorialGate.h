@@ -21,8 +21,6 @@ public:
     /// The object that the player has to use, or none.
     host::Node* GetCurrentTargetObject() const { return currentTargetObj.Get(); }
     void ActiveAllUiSelectable(bool active);
-    /// None before a scene's first step.
-    TutorialUi* GetUi() const { return ui.Get(); }
 
     /// At the end of the frame in which a step was shown, when its target has found its place.
     Event<> OnPushUi;

@@ -95,9 +95,10 @@ void TutorialDrag::Show(const TutorialData& step, TutorialHand& itsHand) {
     TutorialSubUiBase::Show(step, itsHand);
     movement.Stop();
     const std::string path = step.extraData.GetValue("onDrop");
-    endTarget = path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
+    const host::Node* const endTarget =
+        path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
     const Vector2 start = PlaceOf(Target()) + step.position;
-    const Vector2 end = endTarget ? PlaceOf(endTarget.Get()) : start;
+    const Vector2 end = endTarget ? PlaceOf(endTarget) : start;
     itsHand.PlayAnimation(TutorialHand::PlayMode::none);
     rectHandLocate->SetAnchoredPosition(start);
     movement = host::PlayForever(

@@ -14,8 +14,6 @@ public:
     void SetUiCanvas(TutorialUi& ui) { uiCanvas = &ui; }
     virtual void Show(const TutorialData& step, TutorialHand& itsHand);
     virtual void Hide();
-    /// Puts the hand on a target that has moved.
-    virtual void UpdateHandPosition() {}
 
 protected:
     /// The middle of an object of the interface, seen from here; the screen's middle without one.
@@ -64,10 +62,12 @@ class TutorialButton : public TutorialSubUiBase {
 public:
     void Show(const TutorialData& step, TutorialHand& itsHand) override;
     void OnFrame() override { UpdateHandPosition(); }
-    void UpdateHandPosition() override;
 
 protected:
     virtual TutorialHand::PlayMode Movement() const { return TutorialHand::PlayMode::Click; }
+
+private:
+    void UpdateHandPosition();
 
 public:
     static constexpr auto fields = Fields();
@@ -88,11 +88,7 @@ public:
     void Show(const TutorialData& step, TutorialHand& itsHand) override;
     void Hide() override;
 
-    /// Where to drop it, or none.
-    host::Node* GetEndObject() const { return endTarget.Get(); }
-
 private:
-    host::Ref<host::Node> endTarget;
     host::TweenHandle movement;
 
 public:
@@ -104,9 +100,10 @@ class TutorialButton3D final : public TutorialSubUiBase {
 public:
     void Show(const TutorialData& step, TutorialHand& itsHand) override;
     void OnFrame() override { UpdateHandPosition(); }
-    void UpdateHandPosition() override;
 
 private:
+    void UpdateHandPosition();
+
     host::Part<host::RectTransform> imgArrow{this, "imgArrow"};
 
 public:

@@ -25,9 +25,8 @@ host::Node* TutorialUi::GetCurrentTargetObject() const {
 }
 
 void TutorialUi::ChangeUI(const TutorialData& step) {
-    currentUi = step.type;
     HideUi();
-    GetCurrentTutorialSubUI().Show(step, *hand);
+    subUi.at(static_cast<std::size_t>(step.type))->Show(step, *hand);
 }
 
 void TutorialUi::HideUi() {

@@ -22,13 +22,8 @@ public:
     void HideUi();
     /// A message lies over it, or nothing does.
     void SetBehind(bool value);
-    Def::TutorialType GetCurrentUiType() const { return currentUi; }
-    TutorialSubUiBase& GetCurrentTutorialSubUI() const {
-        return *subUi.at(static_cast<std::size_t>(currentUi));
-    }
 
 private:
-    Def::TutorialType currentUi{};
     /// By `Def::TutorialType`.
     std::array<TutorialSubUiBase*, 6> subUi{};
     const TutorialGate* gate = nullptr;

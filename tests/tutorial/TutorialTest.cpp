@@ -16,6 +16,16 @@
 namespace ruvo {
 namespace {
 
+/// Gives the step with which the tutorial goes on.
+int32_t SignIn(int32_t step, int32_t resumeDungeon = 0) {
+    NetProfile profile;
+    profile.uuid = "me";
+    profile.tutorialStep = step;
+    profile.resumeDungeonid = resumeDungeon;
+    Service<ProfileManager>().createMe(profile);
+    return Service<TutorialMgr>().GetCurrentStep();
+}
+
 /// Steps 1 to 7 are the first chapter, 8 to 27 the battle, 28 to 39 the hatchery.
 struct Tutorials : Game {
     Tutorials() {
@@ -33,13 +43,6 @@ struct Tutorials : Game {
         gate.Follow(tutorial);
     }
 
-    void SignIn(int32_t step, int32_t resumeDungeon = 0) {
-        NetProfile profile;
-        profile.uuid = "me";
-        profile.tutorialStep = step;
-        profile.resumeDungeonid = resumeDungeon;
-        Service<ProfileManager>().createMe(profile);
-    }
     bool CanUse(const host::Node& node) const { return node.Get<host::Button>()->IsInteractable(); }
 
     host::Node& first = Make<host::Image, host::Button>("First", &canvas, {100, 50});
@@ -146,14 +149,6 @@ struct FirstSteps : GameWithData {
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
             sent.push_back(Hex(body));
         };
-    }
-    int32_t SignIn(int32_t step, int32_t resumeDungeon = 0) {
-        NetProfile profile;
-        profile.uuid = "me";
-        profile.tutorialStep = step;
-        profile.resumeDungeonid = resumeDungeon;
-        Service<ProfileManager>().createMe(profile);
-        return tutorial.GetCurrentStep();
     }
 
     TutorialMgr& tutorial = Service<TutorialMgr>();

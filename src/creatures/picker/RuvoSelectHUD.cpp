@@ -104,13 +104,6 @@ AbstractTutorialMgr* RuvoSelectHUD::RunningTutorial() const {
     return isTaught ? &popups : nullptr;
 }
 
-void RuvoSelectHUD::OnFrame() {
-    AbstractTutorialMgr* const running = RunningTutorial();
-    if (isTargetThere || !running || !running->FindTargetObj()) return;
-    isTargetThere = true;
-    running->ShowCurrentTutorialUi();
-}
-
 void RuvoSelectHUD::setData(const Dictionary& datas) {
     tutorial = datas.Get<Tutorial>(kTutorial).value_or(tutorial);
     displayMode = datas.Get<DisplayMode>(kDisplayMode).value_or(displayMode);

@@ -42,7 +42,6 @@ public:
                                       kTutorial = "kTutorial";
 
     void OnCreated() override;
-    void OnFrame() override;
     void setData(const Dictionary& datas) override;
     void Show() override;
 
@@ -100,8 +99,6 @@ private:
     DisplayModes totalDisplayPage = {DisplayMode::Ruvo};
     bool isIncludeTeam = true;
     Tutorial tutorial = Tutorial::None;
-    /// A tutorial may ask for a cell before it is made.
-    bool isTargetThere = false;
     Subscription sorting;
 
 public:
