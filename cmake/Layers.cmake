@@ -59,17 +59,31 @@ function(ruvo_layer name)
 endfunction()
 
 # The tests of one folder as one program, run by CTest from the project's folder.
-#   ruvo_tests(folder USES library...)
+#   ruvo_tests(folder USES library... [PARTS number])
+# PARTS of long tests run side by side.
 function(ruvo_tests folder)
-    cmake_parse_arguments(TESTS "" "" "USES" ${ARGN})
+    cmake_parse_arguments(TESTS "" "PARTS" "USES" ${ARGN})
     string(REPLACE "/" "_" name test_${folder})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    if(RUVO_TOGETHER)
+        ruvo_join(${name}_joined sources)
+    endif()
     add_executable(${name} ${sources})
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR})
     target_link_libraries(${name} PRIVATE ${TESTS_USES} GTest::gmock GTest::gtest_main)
     target_precompile_headers(${name} PRIVATE <gmock/gmock.h> <gtest/gtest.h>)
     add_dependencies(${name} texts)
-    add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+    if(NOT TESTS_PARTS)
+        add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+        return()
+    endif()
+    math(EXPR last "${TESTS_PARTS} - 1")
+    foreach(part RANGE ${last})
+        add_test(NAME ${folder}_${part} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+        # Long ones begin first.
+        set_tests_properties(${folder}_${part} PROPERTIES COST 1000
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${TESTS_PARTS};GTEST_SHARD_INDEX=${part}")
+    endforeach()
 endfunction()
 
 # One benchmark: bench/<name>.cpp

@@ -4,9 +4,9 @@
 namespace ruvo {
 namespace {
 
-using enum Def::SortingOptions;
-
 struct Sorting : SignedIn {
+    using enum Def::SortingOptions;
+
     Sorting()
         : SignedIn(R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1, "baseHp": 60, "nature": 1},

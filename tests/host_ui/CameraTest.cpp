@@ -8,12 +8,6 @@
 namespace ruvo::host {
 namespace {
 
-void ExpectNear(Vector3 value, Vector3 expected) {
-    EXPECT_LT(glm::distance(value, expected), 0.02f)
-        << value.x << ' ' << value.y << ' ' << value.z << " instead of " << expected.x << ' '
-        << expected.y << ' ' << expected.z;
-}
-
 struct Seeing : Interface {
     Seeing() { Service<Screen>().Resize({1000, 2000}); }
     Camera& camera = CreateNode("eye").Add<Camera>();

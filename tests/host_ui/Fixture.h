@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <glm/geometric.hpp>
 
 #include "base/Services.h"
 #include "host/Application.h"
@@ -15,6 +16,16 @@
 #include "host/ui/Interface.h"
 
 namespace ruvo::host {
+
+inline void ExpectNear(Vector2 value, Vector2 expected, float tolerance = 1e-3f) {
+    EXPECT_NEAR(value.x, expected.x, tolerance);
+    EXPECT_NEAR(value.y, expected.y, tolerance);
+}
+inline void ExpectNear(Vector3 value, Vector3 expected, float most = 0.01f) {
+    EXPECT_LT(glm::distance(value, expected), most)
+        << value.x << ' ' << value.y << ' ' << value.z << " instead of " << expected.x << ' '
+        << expected.y << ' ' << expected.z;
+}
 
 /// A running program with the toolkit and an empty canvas, on a screen of 704 × 1254 pixels, so
 /// that a unit is a pixel.

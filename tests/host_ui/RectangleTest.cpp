@@ -8,11 +8,6 @@
 namespace ruvo::host {
 namespace {
 
-void ExpectNear(Vector2 value, Vector2 expected, float tolerance = 1e-3f) {
-    EXPECT_NEAR(value.x, expected.x, tolerance);
-    EXPECT_NEAR(value.y, expected.y, tolerance);
-}
-
 using Rectangles = Interface;
 
 TEST_F(Rectangles, TheCanvasHasItsReferenceHeightAndChildrenTheirSizeAtOnce) {

@@ -14,12 +14,6 @@ namespace {
 
 using testing::ElementsAre;
 
-void ExpectNear(Vector3 value, Vector3 expected, float most = 0.01f) {
-    EXPECT_LT(glm::distance(value, expected), most)
-        << value.x << ' ' << value.y << ' ' << value.z << " instead of " << expected.x << ' '
-        << expected.y << ' ' << expected.z;
-}
-
 /// A block on two legs, 1 high, with a nose at z = 0.5 and an arm at its left side.
 constexpr const char* fellow = R"({
     "element": "fire", "size": 2, "colors": {"red": "#ff0000"},

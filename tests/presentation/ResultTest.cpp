@@ -215,7 +215,7 @@ TEST_F(Result, AfterADefeatOneTapLeadsHome) {
 
 TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
     SetExp("r1", 350);
-    Player& me = Service<ProfileManager>().Me();
+    auto& me = Service<ProfileManager>().Me();
     me.SetExp(500);
     me.Teams().SetTeam({});
     me.Teams().UpdateTeamMember(0, 1, "r1");

@@ -45,8 +45,6 @@ struct PageDots : Selectors {
     SlideControl& dots = Create<SlideControl>("pageDots");
 };
 
-using Pages = std::vector<int>;
-
 TEST_F(PageDots, ShowPagesInGroupsOfFive) {
     dots.InitSlideControl(12);
     EXPECT_EQ(Shown(), "1 2 3 4 5 ");
@@ -54,29 +52,29 @@ TEST_F(PageDots, ShowPagesInGroupsOfFive) {
     EXPECT_EQ(Shown(), "6 7 8! 9 10 ");
     dots.SetDotEnable(11, true);
     EXPECT_EQ(Shown(), "11 12! ");
-    EXPECT_EQ(Reported(), Pages());
+    EXPECT_EQ(Reported(), std::vector<int>());
     dots.InitSlideControl(2);
     EXPECT_EQ(Shown(), "1 2 ");
 }
 
 TEST_F(PageDots, ReportEveryChangeButThoseToBeIgnored) {
     dots.SetDotEnable(1, false);
-    EXPECT_EQ(Reported(), Pages()) << "without pages";
+    EXPECT_EQ(Reported(), std::vector<int>()) << "without pages";
     dots.InitSlideControl(12);
     dots.SetDotEnable(0, false);
-    EXPECT_EQ(Reported(), Pages{0});
+    EXPECT_EQ(Reported(), std::vector{0});
     finger.Tap(*dots.GetNode().Find("btnPre"));
-    EXPECT_EQ(Reported(), Pages{11});
+    EXPECT_EQ(Reported(), std::vector{11});
     finger.Tap(*dots.GetNode().Find("btnNext"));
-    EXPECT_EQ(Reported(), Pages{0});
+    EXPECT_EQ(Reported(), std::vector{0});
     dots.SetDotEnable(5, false);
-    EXPECT_EQ(Reported(), Pages{5}) << "the same dot as before";
+    EXPECT_EQ(Reported(), std::vector{5}) << "the same dot as before";
     dots.SetDotEnable(5, false);
-    EXPECT_EQ(Reported(), Pages());
+    EXPECT_EQ(Reported(), std::vector<int>());
     dots.SetDotEnable(6, true);
-    EXPECT_EQ(Reported(), Pages());
+    EXPECT_EQ(Reported(), std::vector<int>());
     finger.Tap(*dots.GetNode().Find("Dots/9"));
-    EXPECT_EQ(Reported(), Pages{8});
+    EXPECT_EQ(Reported(), std::vector{8});
 }
 
 TEST_F(Selectors, ARangeHasWholeEndsThatDoNotPassEachOther) {
