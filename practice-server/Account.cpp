@@ -17,6 +17,15 @@ void Add(int32_t& balance, int64_t amount) {
         std::clamp<int64_t>(balance + amount, 0, std::numeric_limits<int32_t>::max()));
 }
 
+/// Older accounts lack the lists that have come later.
+void GiveLists(MPProfile& profile) {
+    const auto give = [](auto&... lists) { ((lists ? void() : void(lists.emplace())), ...); };
+    give(profile.ruvos, profile.teams, profile.friends, profile.mails, profile.onceRuvos,
+         profile.myAuctionItems, profile.completedDungeons, profile.inventory,
+         profile.rankingHistory, profile.finishPopupTutorial, profile.questEvent,
+         profile.conditionalDungeons);
+}
+
 }  // namespace
 
 bool Account::HasFinishedTutorial() const {
@@ -132,9 +141,11 @@ MPItemInstance Account::Held(MPItemInstance item) const {
     return item;
 }
 
-Accounts::Accounts(std::filesystem::path place) : folder(std::move(place)) {
+Accounts::Accounts(std::filesystem::path place, Journal* journal)
+    : folder(std::move(place)), journal(journal) {
     ReadRecords<Account>(folder, [this](Account account) {
         const std::string id = account.profile.uuid.value();
+        GiveLists(account.profile);
         accounts.emplace(id, std::make_unique<Account>(std::move(account)));
     });
 }
@@ -165,7 +176,7 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
     constexpr int32_t firstTeam[] = {1, 4, 10}, firstLevel = 5;
     constexpr int32_t firstEgg = 7;
     MPTeamStruct team{"", {{}}};
-    profile.ruvos.emplace();
+    GiveLists(profile);
     for (const int32_t species : firstTeam) {
         MPRuvoStruct ruvo = MakeRuvo(species, alias, RuvoStatus::kLocateUnknown);
         ruvo.exp = Service<StaticDataContainer>().GetRuvoData()[species].GetRequiredExp(firstLevel);
@@ -175,23 +186,12 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
     profile.ruvos->push_back(MakeRuvo(firstEgg, alias, RuvoStatus::kLocateEgg));
     profile.teams = {{team}};
 
-    profile.friends.emplace();
-    profile.mails.emplace();
-    profile.onceRuvos.emplace();
-    profile.myAuctionItems.emplace();
-    profile.completedDungeons.emplace();
-    profile.inventory.emplace();
-    profile.rankingHistory.emplace();
-    profile.finishPopupTutorial.emplace();
-    profile.questEvent.emplace();
-    profile.conditionalDungeons.emplace();
-
     Save(*made);
     return *accounts.emplace(made->Id(), std::move(made)).first->second;
 }
 
 void Accounts::Save(const Account& account) const {
-    WriteRecord(folder / (account.Id() + ".json"), account);
+    WriteRecord(folder / (account.Id() + ".json"), account, journal);
 }
 
 }  // namespace ruvo::practice

@@ -11,6 +11,8 @@
 
 namespace ruvo::practice {
 
+class Journal;
+
 /// What something costs. It is paid as a whole or not at all.
 struct Price {
     int64_t coins = 0, gems = 0;
@@ -111,8 +113,9 @@ private:
 /// The accounts, each in a file of its own that always holds a whole state.
 class Accounts {
 public:
-    /// Reads what the folder holds. Damaged files are logged and left alone.
-    explicit Accounts(std::filesystem::path folder);
+    /// Reads what the folder holds. Damaged files are logged and left alone. With a journal,
+    /// changes are stored when it commits them.
+    explicit Accounts(std::filesystem::path folder, Journal* journal = nullptr);
 
     /// None when nobody has this id.
     Account* Find(const std::string& id) const;
@@ -128,6 +131,7 @@ private:
     static Account& Deref(const std::unique_ptr<Account>& account) { return *account; }
 
     std::filesystem::path folder;
+    Journal* journal;
     std::map<std::string, std::unique_ptr<Account>> accounts;
 };
 

@@ -24,7 +24,8 @@ std::string Alliance::Leader() const {
     return {};
 }
 
-Alliances::Alliances(std::filesystem::path place) : folder(std::move(place)) {
+Alliances::Alliances(std::filesystem::path place, Journal* journal)
+    : folder(std::move(place)), journal(journal) {
     ReadRecords<Alliance>(folder, [this](Alliance alliance) { Add(std::move(alliance)); });
 }
 
@@ -46,11 +47,11 @@ Alliance& Alliances::Add(Alliance alliance) {
 }
 
 void Alliances::Save(const Alliance& alliance) const {
-    WriteRecord(FileOf(alliance.id), alliance);
+    WriteRecord(FileOf(alliance.id), alliance, journal);
 }
 
 void Alliances::Remove(const std::string& id) {
-    std::filesystem::remove(FileOf(id));
+    journal ? journal->Note(FileOf(id), "") : void(std::filesystem::remove(FileOf(id)));
     alliances.erase(id);
 }
 

@@ -8,6 +8,8 @@
 
 namespace ruvo::practice {
 
+class Journal;
+
 /// What the server knows of an alliance. Its eggs lie with their owners' accounts.
 struct Alliance {
     struct Person {
@@ -42,7 +44,8 @@ struct Alliance {
 
 class Alliances {
 public:
-    explicit Alliances(std::filesystem::path folder);
+    /// As `Accounts` does.
+    explicit Alliances(std::filesystem::path folder, Journal* journal = nullptr);
 
     /// None when there is no such alliance.
     Alliance* Find(const std::string& id);
@@ -59,6 +62,7 @@ private:
     std::filesystem::path FileOf(const std::string& id) const { return folder / (id + ".json"); }
 
     std::filesystem::path folder;
+    Journal* journal;
     std::map<std::string, Alliance> alliances;
 };
 

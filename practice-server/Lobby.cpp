@@ -160,7 +160,9 @@ void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
         for (std::size_t i = 0; i < 2; ++i) {
             Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
             if (side.HasGone()) continue;
-            TellResult(side, rival.client, Lives(side) && (rival.HasGone() || !Lives(rival)));
+            side.client->Do([&] {
+                TellResult(side, rival.client, Lives(side) && (rival.HasGone() || !Lives(rival)));
+            });
         }
     });
 }

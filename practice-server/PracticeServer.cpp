@@ -32,11 +32,32 @@ void Client::ReadNext() {
 }
 
 void Client::Answer(const MessageBody& body) {
+    Do([&] { AnswerRequest(*this, body); });
+}
+
+void Client::Do(const std::function<void()>& deed) {
+    server.isBusy = true;
     try {
-        AnswerRequest(*this, body);
+        try {
+            deed();
+        } catch (const Refusal) {
+            // What was saved before it counts, such as a wrong password.
+            server.Keep();
+            throw;
+        }
+        server.Keep();
     } catch (const Refusal refusal) {
         Refuse(refusal);
+    } catch (...) {
+        server.Undo();
+        throw;
     }
+}
+
+void Client::Send(const Packet& packet) {
+    std::vector<uint8_t> bytes = packet.ToByteArray();
+    if (!server.isBusy) return socket->Send(std::move(bytes));
+    server.news.emplace_back(socket, std::move(bytes));
 }
 
 void Client::Refuse(Refusal refusal) {
@@ -45,8 +66,10 @@ void Client::Refuse(Refusal refusal) {
 }
 
 PracticeServer::PracticeServer(const Options& options)
-    : accounts(options.folder),
-      alliances(options.folder / "alliances"),
+    : journal(options.folder),
+      accounts(options.folder, &journal),
+      alliances(options.folder / "alliances", &journal),
+      folder(options.folder),
       pingInterval(options.pingInterval),
       listener(network, {options.address, options.port},
                [this](std::shared_ptr<host::TcpSocket> socket) {
@@ -69,7 +92,34 @@ Client* PracticeServer::FindClient(const std::string& id) const {
     return nullptr;
 }
 
+void PracticeServer::Keep() {
+    try {
+        journal.Commit();
+    } catch (const std::exception& problem) {
+        Log::Exception("Nothing can be stored", problem);
+        Undo();
+        throw Refusal::NotStored;
+    }
+    isBusy = false;
+    for (auto& [to, bytes] : std::exchange(news, {})) to->Send(std::move(bytes));
+}
+
+void PracticeServer::Undo() {
+    isBusy = false;
+    news.clear();
+    journal.Cancel();
+    std::vector<std::pair<Client*, std::string>> players;
+    for (const auto& client : clients) {
+        if (client->account) players.emplace_back(client.get(), client->account->Id());
+    }
+    accounts = Accounts(folder, &journal);
+    alliances = Alliances(folder / "alliances", &journal);
+    for (const auto& [client, id] : players) client->account = accounts.Find(id);
+}
+
 void PracticeServer::LogIn(Client& client, Account& account) {
+    // Another device is only sent away for a login that counts.
+    Keep();
     Client* const former = FindClient(account.Id());
     if (former && former != &client) {
         lobby.Leave(*former);

@@ -6,6 +6,7 @@
 #include "host/device/Network.h"
 #include "practice-server/Account.h"
 #include "practice-server/Alliances.h"
+#include "practice-server/Journal.h"
 #include "practice-server/Lobby.h"
 #include "wire/Message.h"
 #include "wire/Packet.h"
@@ -32,6 +33,9 @@ public:
     Account& Me() const;
     /// After every change of the player's account.
     void Save() const;
+    /// Does something for the player. All its changes are stored together before anybody hears of
+    /// them, and if they can't be, nothing has happened. A refusal reaches the player.
+    void Do(const std::function<void()>& deed);
     bool IsLoggedIn() const { return account != nullptr; }
 
     PracticeServer& server;
@@ -39,7 +43,7 @@ public:
 private:
     friend class PracticeServer;
 
-    void Send(const Packet& packet) { socket->Send(packet.ToByteArray()); }
+    void Send(const Packet& packet);
     void Refuse(Refusal refusal);
     void ReadNext();
     void Answer(const MessageBody& body);
@@ -53,6 +57,9 @@ private:
 /// Plays the server from its making to its end. All its work is done on a thread of its own. It
 /// reads the game's tables and the program's clock.
 class PracticeServer {
+    /// Finishes what was cut off before anything is read.
+    Journal journal;
+
 public:
     struct Options {
         std::filesystem::path folder;
@@ -93,10 +100,18 @@ public:
 private:
     friend class Client;
 
+    /// Stores what has changed, and then lets everybody hear of it. Refuses when it can't.
+    void Keep();
+    /// All is as it was stored last.
+    void Undo();
     void PingClients();
     void Leave(Client& client);
 
+    std::filesystem::path folder;
     std::chrono::milliseconds pingInterval;
+    /// Messages wait while something is done that isn't stored yet.
+    bool isBusy = false;
+    std::vector<std::pair<std::shared_ptr<host::TcpSocket>, std::vector<uint8_t>>> news;
     std::vector<std::shared_ptr<Client>> clients;
     // These end first, so that nothing is answered any more while the rest goes.
     host::Network network;

@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "host/device/Files.h"
+#include "practice-server/Journal.h"
 
 /// Records that are kept in a folder, each in a file of its own that always holds a whole state.
 namespace ruvo::practice {
@@ -24,10 +25,12 @@ void ReadRecords(const std::filesystem::path& folder, const auto& take) {
     }
 }
 
+/// At once, or with all else that the journal notes.
 template <class Record>
-void WriteRecord(const std::filesystem::path& file, const Record& record) {
-    host::WriteFile(file, WriteJson(record).dump(-1, ' ', false, Json::error_handler_t::replace),
-                    host::FileAccess::OwnerOnly);
+void WriteRecord(const std::filesystem::path& file, const Record& record, Journal* journal) {
+    std::string bytes = WriteJson(record).dump(-1, ' ', false, Json::error_handler_t::replace);
+    if (journal) return journal->Note(file, std::move(bytes));
+    host::WriteFile(file, bytes, host::FileAccess::OwnerOnly);
 }
 
 }  // namespace ruvo::practice

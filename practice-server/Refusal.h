@@ -29,6 +29,8 @@ enum class Refusal : int32_t {
     NotAllowed = 114,
     /// The account has logged in on another device; this one's connection ends.
     SignedInElsewhere = 115,
+    /// The server's disk is full or out of order.
+    NotStored = 116,
     /// Somebody else has bought it, or the offer has ended. The market then looks again.
     Sold = 702
 };

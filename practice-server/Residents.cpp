@@ -4,6 +4,7 @@
 
 #include "practice-server/Account.h"
 #include "practice-server/Alliances.h"
+#include "practice-server/Journal.h"
 
 namespace ruvo::practice {
 
@@ -34,8 +35,7 @@ void Furnish(Account& account, const Resident& resident) {
     profile.myAuctionItems = {{{profile.ruvos->back()->uid, resident.price}}};
 }
 
-void FoundAlliance(const std::filesystem::path& folder, const std::string& leader) {
-    Alliances alliances(folder / "alliances");
+void FoundAlliance(Alliances& alliances, const std::string& leader) {
     Alliance alliance;
     alliance.id = NewThingId();
     alliance.name = "Harbour Watch";
@@ -53,7 +53,9 @@ void MoveInResidents(const std::filesystem::path& folder) {
         {"Wren", 45, 505, {11, 2, 6}, 1200},
         {"Osric", 120, 1500, {12, 8, 3}, 2500},
     };
-    Accounts accounts(folder);
+    Journal journal(folder);
+    Accounts accounts(folder, &journal);
+    Alliances alliances(folder / "alliances", &journal);
     for (const Resident& resident : residents) {
         // Nobody can log in without a device.
         const auto isMeant = [&](const Account& account) {
@@ -64,11 +66,14 @@ void MoveInResidents(const std::filesystem::path& folder) {
         const bool isNew = known == all.end();
         Account& account = isNew ? accounts.Create("", resident.name) : *known;
         if (isNew) Furnish(account, resident);
+        // Newcomers can't be invaded.
+        account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
         // Their offers never run out.
         for (auto& ruvo : *account.profile.ruvos) ruvo->lastInteractTimeStamp = Now();
         accounts.Save(account);
-        if (isNew && &resident == residents) FoundAlliance(folder, account.Id());
+        if (isNew && &resident == residents) FoundAlliance(alliances, account.Id());
     }
+    journal.Commit();
 }
 
 }  // namespace ruvo::practice

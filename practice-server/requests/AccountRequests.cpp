@@ -114,8 +114,10 @@ void EditTeams(Client& client, const C2STeamEdit& request) {
         edited.uids.emplace();
         if (!team.uid || team.uid->size() > places) throw Refusal::BadTeam;
         for (const NullableText& uid : *team.uid) {
-            if (uid && !uid->empty() && !me.FindRuvo(*uid)) throw Refusal::BadTeam;
-            edited.uids->push_back(uid.value_or(""));
+            const std::string member = uid.value_or("");
+            const bool isTwice = std::ranges::count(*edited.uids, member) > 0;
+            if (!member.empty() && (isTwice || !me.FindRuvo(member))) throw Refusal::BadTeam;
+            edited.uids->push_back(member);
         }
     }
     me.profile.teams = std::move(teams);

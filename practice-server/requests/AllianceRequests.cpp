@@ -26,12 +26,13 @@ bool HasRoom(const Alliance& alliance) {
     return std::ssize(alliance.Members()) < LevelRow(alliance).member;
 }
 
-// What others see
+// What others see. Members whose accounts are damaged are left out.
 
 int32_t Trophies(const PracticeServer& server, const Alliance& alliance) {
     int32_t trophies = 0;
     for (const std::string& member : alliance.Members()) {
-        trophies += server.FindPlayer(member).profile.trophies;
+        const Account* const account = server.accounts.Find(member);
+        if (account) trophies += account->profile.trophies;
     }
     return trophies;
 }
@@ -40,7 +41,8 @@ MPAllianceInfoBase Description(const PracticeServer& server, const Alliance& all
     MPAllianceInfoBase info;
     info.uid = alliance.id;
     info.alias = alliance.name;
-    info.owner = server.FindPlayer(alliance.Leader()).profile.alias;
+    const Account* const leader = server.accounts.Find(alliance.Leader());
+    info.owner = leader ? leader->profile.alias : "";
     info.inivitationMode = static_cast<int32_t>(alliance.mode);
     info.axp = alliance.exp;
     info.intro = alliance.intro;
@@ -74,9 +76,11 @@ AllianceInfoUnion Full(const PracticeServer& server, const Alliance& alliance) {
     info.requests.emplace();
     info.eggs.emplace();
     for (const auto& [id, person] : alliance.people) {
+        const Account* const account = server.accounts.Find(id);
+        if (!account) continue;
         const bool isMember = alliance.RoleOf(id) >= kAMember;
         (isMember ? info.members : info.requests)->push_back(Person(server, id, alliance));
-        for (const auto& ruvo : *server.FindPlayer(id).profile.ruvos) {
+        for (const auto& ruvo : *account->profile.ruvos) {
             if (ruvo->lastStatus == static_cast<int32_t>(RuvoStatus::kLocateGuild)) {
                 info.eggs->push_back(ruvo);
             }
@@ -275,7 +279,9 @@ void ChangeRole(Client& client, const C2SAllianceUpdateMemberRoleRequest& reques
     const std::string target = request.allianceProfileid.value_or("");
     // Applicants may take back what they asked for.
     Alliance& alliance = MyAlliance(client, target == me ? kAInReivew : kACoLeader);
-    if (!alliance.people.contains(target)) throw Refusal::UnknownPlayer;
+    if (!alliance.people.contains(target) || !server.accounts.Find(target)) {
+        throw Refusal::UnknownPlayer;
+    }
     if (request.role == kAUnknown) return Remove(client, alliance, target);
 
     const AllianceRole mine = alliance.RoleOf(me), theirs = alliance.RoleOf(target);
@@ -309,7 +315,9 @@ void Dismiss(Client& client, const C2SAllianceDismissRequest&) {
     server.alliances.Remove(alliance.id);
     Alliance nobody;
     for (const auto& [id, person] : alliance.people) {
-        TakeEggsHome(server, nobody, server.FindPlayer(id));
+        Account* const account = server.accounts.Find(id);
+        if (!account) continue;
+        TakeEggsHome(server, nobody, *account);
         ShowRoles(server, nobody, {id});
     }
 }

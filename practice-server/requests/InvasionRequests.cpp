@@ -16,7 +16,9 @@ namespace {
 constexpr int32_t invasion = -1, rescue = -2;
 
 bool CanBeInvaded(const Account& account, const Account& by) {
-    return &account != &by && account.profile.shieldTimeStamp <= Now() && TeamScore(account) > 0;
+    // Who loses a creature before the first battles can't go on.
+    return &account != &by && account.HasFinishedTutorial() &&
+           account.profile.shieldTimeStamp <= Now() && TeamScore(account) > 0;
 }
 
 MPAggressionStruct Target(PracticeServer& server, const Account& account, const Account& seenBy) {
@@ -119,7 +121,10 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
     constexpr int32_t defeat = -5, defence = 3, exp = 30;
     PracticeServer& server = client.server;
     Account& me = client.Me();
-    Account& defender = server.FindPlayer(Leave(me, invasion));
+    const std::string opponent = Leave(me, invasion);
+    // The battle is over even when the opponent is gone.
+    client.Save();
+    Account& defender = server.FindPlayer(opponent);
     const auto& data = Service<StaticDataContainer>();
     const bool isWon = request.win == NetFinishStatus::Win;
 

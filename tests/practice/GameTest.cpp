@@ -246,9 +246,17 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
 TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);
-    const auto targets = Ask<MPLobbySearchAggressionStruct>(
-        *ada, C2SLobbySearchAggressionRequest::Build(1, false), kSearchAggressionResponse);
-    ASSERT_EQ(targets.rival->size(), 1u);
+    const auto search = [&] {
+        return *Ask<MPLobbySearchAggressionStruct>(
+                    *ada, C2SLobbySearchAggressionRequest::Build(1, false),
+                    kSearchAggressionResponse)
+                    .rival;
+    };
+    EXPECT_TRUE(search().empty()) << "newcomers are left in peace";
+    bob->Send(C2STutorialUpdateRequest::Build(
+        Service<StaticDataContainer>().GetTutorialData().Count()));
+    bob->Await(kConditionalDungeonUpdate);
+    ASSERT_EQ(search().size(), 1u);
     const auto battle = Ask<MPLobbyEnterAggressionStruct>(
         *ada, C2SLobbyEnterAggressionRequest::Build(bobId, 0), kEnterAggressionResponse);
     EXPECT_EQ(battle.aggressionCount, 4);

@@ -32,8 +32,11 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
         peer->Send(C2STutorialUpdateRequest::Build(7));
         peer->Send(C2SChangeName::Build("Grace"));
         peer->Await(kAccountChangeNameReceived);
-        peer->Send(C2STeamEdit::Build({{"Stolen", {{"nobody"}}}}));
-        EXPECT_EQ(ProblemOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
+        for (const C2STeamEditTeam& wrong :
+             {C2STeamEditTeam{"Stolen", {{"nobody"}}}, {"Twins", {{*team[0], "", *team[0]}}}}) {
+            peer->Send(C2STeamEdit::Build({wrong}));
+            EXPECT_EQ(ProblemOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
+        }
     }
     Restart();
     const auto peer = Connect();

@@ -55,7 +55,7 @@ void WriteFile(const std::filesystem::path& path, std::string_view bytes, FileAc
     fresh += ".new";
     ::unlink(fresh.c_str());
     const mode_t mode = access == FileAccess::OwnerOnly ? 0600 : 0644;
-    {
+    try {
         const Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode)};
         if (file.number < 0) Fail("Cannot create", fresh);
         while (!bytes.empty()) {
@@ -65,8 +65,12 @@ void WriteFile(const std::filesystem::path& path, std::string_view bytes, FileAc
             bytes.remove_prefix(static_cast<std::size_t>(count));
         }
         if (::fsync(file.number) != 0) Fail("Cannot write", fresh);
+        std::filesystem::rename(fresh, path);
+    } catch (...) {
+        // On a full disk the half would take the room of others.
+        ::unlink(fresh.c_str());
+        throw;
     }
-    std::filesystem::rename(fresh, path);
 }
 
 }  // namespace ruvo::host

@@ -1,0 +1,90 @@
+#include "practice-server/Journal.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <stdexcept>
+#include <vector>
+
+#include "base/Json.h"
+#include "host/device/Files.h"
+
+namespace ruvo::practice {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+int Lock(const fs::path& folder) {
+    fs::create_directories(folder);
+    const int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (lock >= 0 && ::flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
+    if (lock >= 0) ::close(lock);
+    throw std::runtime_error("Another server works in " + folder.string());
+}
+
+}  // namespace
+
+Journal::Journal(fs::path place) : folder(std::move(place)), lock(Lock(folder)) {
+    Finish();
+}
+
+Journal::~Journal() {
+    // A process that was split off may still hold the folder open.
+    ::flock(lock, LOCK_UN);
+    ::close(lock);
+}
+
+void Journal::Note(const fs::path& file, std::string bytes) {
+    changes[file.lexically_relative(folder).string()] = std::move(bytes);
+}
+
+void Journal::Commit() {
+    if (changes.empty()) return;
+    const auto write = [](const fs::path& file, std::string_view bytes) {
+        host::WriteFile(file, bytes, host::FileAccess::OwnerOnly);
+    };
+    const auto& [first, content] = *changes.begin();
+    if (changes.size() == 1 && !content.empty()) {
+        // One file alone is always whole.
+        write(folder / first, content);
+        return Cancel();
+    }
+    std::vector<std::string> names;
+    try {
+        for (const auto& [name, bytes] : changes) {
+            names.push_back(name);
+            write(Next(name), bytes);
+        }
+        write(decided, WriteJson(names).dump());
+    } catch (...) {
+        // Where there was no room, none is left behind.
+        std::error_code ignored;
+        for (const std::string& name : names) fs::remove(Next(name), ignored);
+        throw;
+    }
+    Cancel();
+    // It needs no room. If it fails all the same, nobody may go on with half of the changes: the
+    // program ends here, and the next one finishes them.
+    [this]() noexcept { Finish(); }();
+}
+
+void Journal::Finish() const {
+    const auto text = host::ReadFile(decided);
+    if (!text) return;
+    for (const auto& name : ParseJsonAs<std::vector<std::string>>(*text, decided.string())) {
+        const fs::path next = Next(name);
+        // What isn't there any more has been done.
+        if (!fs::exists(next)) continue;
+        if (fs::file_size(next) == 0) {
+            fs::remove(folder / name);
+            fs::remove(next);
+        } else {
+            fs::rename(next, folder / name);
+        }
+    }
+    fs::remove(decided);
+}
+
+}  // namespace ruvo::practice
