@@ -16,8 +16,24 @@
 #include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/records/AccountRecords.h"
 
 namespace ruvo {
+
+namespace {
+
+/// What the server tells without being asked. Whoever waits for an answer waits on.
+bool IsSaidByItself(InnerGamePacketType type) {
+    using enum InnerGamePacketType;
+    constexpr InnerGamePacketType told[] = {
+        kAccountTutorialUpdateResponse, kfriendOnlineStatusChanged, kGameBattlePlayerDisconnect,
+        kInvitationLobbyPush,           kRejectInvitation,          kBoardcastInvitationPush,
+        kWaitingQueuePush,              kChatReceived,              kMailListResponse,
+        kConditionalDungeonUpdate,      kQuestStatusUpdate};
+    return std::ranges::count(told, type) > 0;
+}
+
+}  // namespace
 
 NetworkHelper::NetworkHelper() {
     // The network's thread ends before the queue into which it hands its work.
@@ -26,6 +42,7 @@ NetworkHelper::NetworkHelper() {
 
     auto& link = Service<ServerLink>();
     link.isConnected = [this] { return isConnected(); };
+    link.isPending = [this](InnerGamePacketType type) { return AwaitsPurchase(type); };
     link.deliver = [this](InnerGamePacketType type, MessageBody body) {
         Deliver(type, std::move(body));
     };
@@ -142,9 +159,16 @@ void NetworkHelper::DidSocketConnected() {
                                           *curSocketConnection);
 }
 
+bool NetworkHelper::IsNoAnswer(const MessageBody& body) {
+    const auto type = Decode<MPSimpleIncomePacket>(body).type;
+    purchases.Hear(type);
+    return IsSaidByItself(type) || !purchases.IsEmpty();
+}
+
 void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
     const bool wasAwaited = std::exchange(isAwaiting, false);
     try {
+        isAwaiting = IsNoAnswer(body) && wasAwaited;
         netReceiver.ReceiveCommand(body);
     } catch (...) {
         Log::CurrentException("A message of the game server has failed");
@@ -154,6 +178,7 @@ void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
 
 void NetworkHelper::DidSocketDisconnected() {
     const bool wasAwaited = std::exchange(isAwaiting, false);
+    purchases.Clear();
     curSocketConnection.reset();
     StopWatching();
     HUDController::DismissLoadingHUD();
@@ -188,6 +213,12 @@ void NetworkHelper::send(const Json& document) {
     }
 }
 
+bool NetworkHelper::AwaitsPurchase(InnerGamePacketType request) const {
+    if (!purchases.Contains(request)) return false;
+    HUDController::createLoadingHUD();
+    return true;
+}
+
 void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
     // What cannot be sent has been logged.
     if (body.empty()) return;
@@ -202,6 +233,7 @@ void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
             isAwaiting = true;
             checksAwaited = 0;
         }
+        purchases.Add(type);
         HUDController::createLoadingHUD();
     }
     Service<MessageDump>().Write("Request ", type, body);

@@ -3,6 +3,7 @@
 #include "base/JsonForm.h"
 #include "base/Services.h"
 #include "connection/NetworkBaseReceiver.h"
+#include "connection/PendingPurchases.h"
 #include "connection/SimpleSocket.h"
 #include "core/AnyRef.h"
 #include "host/objects/Object.h"
@@ -46,6 +47,10 @@ public:
 
 private:
     void Deliver(InnerGamePacketType type, MessageBody body);
+    /// Shows the player that a purchase of this kind is still on its way, if there is one.
+    bool AwaitsPurchase(InnerGamePacketType request) const;
+    /// Whether a player who waits for an answer waits on after this message.
+    bool IsNoAnswer(const MessageBody& body);
     /// Begins an attempt; whatever is still to come from the one before is ignored.
     void Open(const std::string& ip, int32_t port);
     void CheckNetworkConnectivity();
@@ -68,6 +73,7 @@ private:
     /// Whether the player waits for an answer, and how many checks have passed since.
     bool isAwaiting = false;
     int32_t checksAwaited = 0;
+    PendingPurchases purchases;
     host::Ref<HUD> errorHud;
     Subscription errorClick;
     Subscription reachability;

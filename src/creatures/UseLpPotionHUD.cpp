@@ -104,11 +104,12 @@ void UseLpPotionHUD::OnClickUse(int32_t itemId) {
 }
 
 void UseLpPotionHUD::SendUse(int32_t itemId) const {
-    if (const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid)) {
-        EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLPData(*ruvo,
-                                                                                           itemId);
-    }
-    Service<ServerLink>().send(C2SPetUsePotionRequest::Build(ruvoUid, itemId));
+    const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid);
+    const bool isSent =
+        Service<ServerLink>().send(C2SPetUsePotionRequest::Build(ruvoUid, itemId));
+    if (!ruvo || !isSent) return;
+    EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLPData(*ruvo,
+                                                                                       itemId);
 }
 
 }  // namespace ruvo

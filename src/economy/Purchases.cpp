@@ -79,7 +79,7 @@ void SendBuyItemRequest(const ShopData& data) {
     hud->push(true);
     hud->Listen(hud->OnAlertButtonDidClickEvent, [id = data.id](HUD&, int32_t button) {
         if (button != HUD::kBtnTrue) return;
-        Service<ServerLink>().send(C2SBuyItem::Build(id, 1));
+        if (!Service<ServerLink>().send(C2SBuyItem::Build(id, 1))) return;
         EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(id, 1);
     });
 }

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <unistd.h>
 
 #include <thread>
@@ -10,6 +11,7 @@
 #include "connection/UNetworkReachability.h"
 #include "connection/answers/Answers.h"
 #include "connection/answers/MainGameControl.h"
+#include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/Team.h"
@@ -28,6 +30,7 @@
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/messages/LobbyRequests.h"
+#include "wire/messages/MarketRequests.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {
@@ -189,6 +192,60 @@ TEST_F(Connection, WaitsForAPlayerLongerThanForTheServer) {
     network.send(C2SRequestOTP::Build());
     app.PlayFor(20);
     EXPECT_FALSE(network.isConnected());
+}
+
+TEST_F(Connection, SendsAPurchaseOnceWhateverTheServerSaysMeanwhile) {
+    Silent server;
+    network.ConnectSocket("127.0.0.1", server.listener.Port());
+    ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    const auto& link = Service<ServerLink>();
+    const auto hear = [&](const MessageBody& body) {
+        server.Send(Hex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
+        return PlayUntil([] { return Count<LoadingHUD>() == 0; });
+    };
+    const auto chat = EncodeAnswer(kChatReceived);
+    const auto purchase = C2SBuyItem::Build(3, 1);
+
+    EXPECT_TRUE(link.send(purchase));
+    ASSERT_TRUE(hear(chat));
+    EXPECT_FALSE(link.send(purchase));
+    EXPECT_EQ(Count<LoadingHUD>(), 1) << "the player sees that it is on its way";
+    ASSERT_TRUE(hear(EncodeAnswer(kReceivedError, MPError{"109"})));
+    EXPECT_TRUE(link.send(purchase)) << "it was refused";
+    ASSERT_TRUE(hear(chat));
+    app.PlayFor(10);
+    server.Send(Hex(Packet{PacketType::kStreamPacket, chat}.ToByteArray()));
+    EXPECT_TRUE(network.isConnected());
+    app.PlayFor(10);
+    EXPECT_FALSE(network.isConnected()) << "chat is no answer";
+    ASSERT_TRUE(PlayUntil([&] { return events.back() == "disconnected"; }));
+    EXPECT_TRUE(link.send(purchase));
+}
+
+TEST_F(Connection, LetsTheSystemLookForADeadLine) {
+    Silent server;
+    network.ConnectSocket("127.0.0.1", server.listener.Port());
+    ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    int found = 0;
+    for (int socket = 0; socket < 1024; ++socket) {
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        if (::getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) != 0) continue;
+        if (ntohs(peer.sin_port) != server.listener.Port()) continue;
+        const auto option = [&](int level, int name) {
+            int value = 0;
+            socklen_t length = sizeof value;
+            ::getsockopt(socket, level, name, &value, &length);
+            return value;
+        };
+        ++found;
+        EXPECT_TRUE(option(SOL_SOCKET, SO_KEEPALIVE));
+        EXPECT_LE(option(IPPROTO_TCP, TCP_KEEPIDLE) +
+                      option(IPPROTO_TCP, TCP_KEEPINTVL) * option(IPPROTO_TCP, TCP_KEEPCNT),
+                  20);
+        EXPECT_EQ(option(IPPROTO_TCP, TCP_USER_TIMEOUT), 20000);
+    }
+    EXPECT_EQ(found, 1);
 }
 
 TEST_F(Connection, EndsWhenTheDeviceLosesItsNetwork) {

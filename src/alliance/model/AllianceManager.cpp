@@ -133,8 +133,10 @@ void AllianceManager::CreateAlliance(const std::string& alias, const std::string
 }
 
 bool AllianceManager::Donate(int32_t skillid, int32_t coins) {
-    if (!self.CanDonate()) return false;
-    donations.push_back(coins);
+    const std::pair donation(skillid, coins);
+    // Who gives the same again before the server has answered believes that nothing has happened.
+    if (!self.CanDonate() || std::ranges::count(donations, donation) > 0) return false;
+    donations.push_back(donation);
     Record().AddSkillData(skillid, coins);
     return SendIf(true, C2SAllianceSkillDonateRequest::Build(skillid, coins));
 }
@@ -323,7 +325,7 @@ void AllianceManager::UpdateMemberTotalDonate(const AllianceProfile& profile) {
         (*known)->SetTotalDonate(profile.TotalDonate());
     }
     if (IsMe(profile) && !donations.empty()) {
-        player.updateMoney(-donations.front());
+        player.updateMoney(-donations.front().second);
         donations.pop_front();
     }
     OnAllianceMemberRoleChanged(profile);

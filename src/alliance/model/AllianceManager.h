@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <optional>
+#include <utility>
 
 #include "alliance/model/AllianceAgent.h"
 #include "alliance/model/AllianceInfo.h"
@@ -130,8 +131,8 @@ private:
     AllianceAgent self = GetAllianceAgent({});
     ActionStatus localStatus = ActionStatus::None;
     int32_t lastCommentTime = 0, lastInviteCount = 0;
-    /// The coins of donations that the server has not answered yet.
-    std::deque<int32_t> donations;
+    /// The skills and coins of donations that the server has not answered yet.
+    std::deque<std::pair<int32_t, int32_t>> donations;
     Subscription failing;
 };
 

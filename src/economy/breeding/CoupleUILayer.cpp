@@ -297,8 +297,8 @@ void CoupleUILayer::SendCouple(bool isLesson) {
     const auto& link = Service<ServerLink>();
     isBreeding = link.isConnected();
     if (isLesson) {
-        return link.send(
-            C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(breedingLesson)));
+        link.send(C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(breedingLesson)));
+        return;
     }
     std::vector<int32_t> serverAttrs;
     for (const int32_t attr : asked.keptAttrs) {

@@ -240,15 +240,13 @@ template <class Request>
 bool HatchUILayer::Ask(Action action, const Request& request) {
     const auto& link = Service<ServerLink>();
     const bool isConnected = link.isConnected();
+    // Without a connection the player is told so.
+    if (!link.send(request) || !isConnected) return false;
     auto& tutorial = Service<TutorialMgr>();
     // The next step is about what the server has yet to do.
-    if (isConnected && !tutorial.IsFinish() && action.type != ActionType::GetRuvo) {
-        tutorial.PauseTutorial();
-    }
-    if (isConnected) currentAction = std::move(action);
-    // Without a connection the player is told so.
-    link.send(request);
-    return isConnected;
+    if (!tutorial.IsFinish() && action.type != ActionType::GetRuvo) tutorial.PauseTutorial();
+    currentAction = std::move(action);
+    return true;
 }
 
 void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {

@@ -85,7 +85,8 @@ void ShieldGridViewItem::SetContent(int32_t itemid, ShieldHUD& newParent) {
 
 void ShieldGridViewItem::UseOrBuy() const {
     if (Service<ProfileManager>().Me().QuantityOf(currentItemid) != 0) {
-        return Service<ServerLink>().send(C2SUseItem::Build(currentItemid));
+        Service<ServerLink>().send(C2SUseItem::Build(currentItemid));
+        return;
     }
     Def::OpenShop(Def::ShopContentType::Item);
     if (parent) parent->Dismiss();

@@ -52,9 +52,10 @@ void ShopBuyItemHUD::ChangeCount(int32_t change) {
 
 void ShopBuyItemHUD::Buy() {
     if (!offer || !CanPay()) return;
-    EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(offer->id,
-                                                                                     requireCount);
-    Service<ServerLink>().send(C2SBuyItem::Build(offer->id, requireCount));
+    if (Service<ServerLink>().send(C2SBuyItem::Build(offer->id, requireCount))) {
+        EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(
+            offer->id, requireCount);
+    }
     Dismiss();
 }
 

@@ -1,7 +1,12 @@
 #include "host/device/Network.h"
 
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+
 #include <asio.hpp>
 #include <atomic>
+#include <cerrno>
+#include <cstring>
 #include <deque>
 #include <thread>
 
@@ -75,6 +80,23 @@ std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port) 
     return addresses;
 }
 
+/// A peer that vanishes without a word is noticed within 20 seconds, whether something is on its way
+/// or nothing is said.
+static void FindDeadLines(tcp::socket& socket) {
+    constexpr int quiet = 10, betweenProbes = 5, probes = 2;
+    constexpr unsigned int milliseconds = 1000 * (quiet + betweenProbes * probes);
+    const auto set = [&](int level, int option, auto value) {
+        if (::setsockopt(socket.native_handle(), level, option, &value, sizeof value) != 0) {
+            Log::Warning("A dead line may go unnoticed: " + std::string(std::strerror(errno)));
+        }
+    };
+    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+    set(IPPROTO_TCP, TCP_KEEPIDLE, quiet);
+    set(IPPROTO_TCP, TCP_KEEPINTVL, betweenProbes);
+    set(IPPROTO_TCP, TCP_KEEPCNT, probes);
+    set(IPPROTO_TCP, TCP_USER_TIMEOUT, milliseconds);
+}
+
 /// Besides the flag, only the network's thread touches it.
 struct TcpSocket::State {
     explicit State(Context context) : context(std::move(context)), socket(*this->context) {}
@@ -110,6 +132,7 @@ void TcpSocket::Connect(const NetworkAddress& address,
 void TcpSocket::Begin() {
     std::error_code ignored;
     state->socket.set_option(tcp::no_delay(true), ignored);
+    FindDeadLines(state->socket);
     state->isConnected = true;
 }
 
