@@ -1,3 +1,5 @@
+#include <SDL2/SDL.h>
+
 #include <algorithm>
 #include <cstdlib>
 
@@ -75,6 +77,34 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     input.Type("Mochi và bạn 小明");
     for (int i = 0; i < 3; ++i) input.Type(Typing{.text = {}, .key = Key::Left, .shift = true});
     compare("Typing");
+}
+
+TEST(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
+    [[maybe_unused]] const IgnoreLeaks duringThis;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    struct Sleeper : Component {
+        void OnPaused(bool isPaused) override { heard += isPaused ? 'p' : 'r'; }
+        std::string heard;
+    };
+    Application app;
+    StartInterface();
+    Window window({.width = 100, .height = 100});
+    const auto& sleeper = CreateNode("Sleeper").Add<Sleeper>();
+    window.TakeEvents();
+    for (const int event : {SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_HIDDEN,
+                            SDL_WINDOWEVENT_SHOWN, SDL_WINDOWEVENT_RESTORED}) {
+        SDL_Event told{};
+        told.window.type = SDL_WINDOWEVENT;
+        told.window.event = static_cast<uint8_t>(event);
+        SDL_PushEvent(&told);
+    }
+    window.TakeEvents();
+    EXPECT_EQ(sleeper.heard, "pr");
+    SDL_Event closing{};
+    closing.type = SDL_QUIT;
+    SDL_PushEvent(&closing);
+    window.Run();
+    EXPECT_EQ(sleeper.heard, "prp");
 }
 
 TEST(Pictures, AMaskCanHaveRoundCorners) {

@@ -5,6 +5,7 @@
 
 #include <optional>
 #include <stdexcept>
+#include <utility>
 
 #include "base/Services.h"
 #include "host/Application.h"
@@ -176,12 +177,11 @@ struct Window::Data {
             case SDL_QUIT:
                 return Application::Current().Quit();
             case SDL_WINDOWEVENT:
-                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) TakeSize();
-                return;
+                return TakeWindowEvent(event.window.event);
             case SDL_APP_DIDENTERBACKGROUND:
-                return Application::Current().SetPaused(true);
+                return SetPaused(true);
             case SDL_APP_WILLENTERFOREGROUND:
-                return Application::Current().SetPaused(false);
+                return SetPaused(false);
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button != SDL_BUTTON_LEFT) return;
@@ -205,6 +205,27 @@ struct Window::Data {
         }
     }
 
+    void TakeWindowEvent(uint8_t event) {
+        switch (event) {
+            case SDL_WINDOWEVENT_SIZE_CHANGED:
+                return TakeSize();
+            case SDL_WINDOWEVENT_MINIMIZED:
+            case SDL_WINDOWEVENT_HIDDEN:
+                return SetPaused(true);
+            case SDL_WINDOWEVENT_RESTORED:
+            case SDL_WINDOWEVENT_MAXIMIZED:
+            case SDL_WINDOWEVENT_SHOWN:
+                return SetPaused(false);
+            default:
+                return;
+        }
+    }
+
+    /// Desktops tell the same in several ways.
+    void SetPaused(bool value) {
+        if (std::exchange(isPaused, value) != value) Application::Current().SetPaused(value);
+    }
+
     static void TakeKey(const SDL_Keysym& pressed) {
         auto& input = Service<Input>();
         const bool isCommand = pressed.mod & (KMOD_CTRL | KMOD_GUI);
@@ -224,6 +245,7 @@ struct Window::Data {
     Subscription drawing, turning;
     bool waitsForDisplay = false;
     bool isDrawing = true;
+    bool isPaused = false;
     bool keepsPictures = false;
     Pixels picture;
 };
@@ -250,6 +272,8 @@ void Window::Run() {
         const uint64_t taken = SDL_GetTicks64() - start, frame = data->ShortestFrame();
         if (taken < frame) SDL_Delay(static_cast<uint32_t>(frame - taken));
     }
+    // What a phone does before it ends a program.
+    data->SetPaused(true);
 }
 
 const Pixels& Window::Picture() const {
