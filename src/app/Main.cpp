@@ -11,12 +11,13 @@
 #include "host/time/Clock.h"
 #include "host/ui/Interface.h"
 #include "host/window/Window.h"
+#include "player/model/TransferPets.h"
 
 /// The game.
 namespace ruvo {
 namespace {
 
-constexpr std::string_view usage = R"(usage: ruvo [option value]...
+constexpr std::string_view usage = R"(usage: ruvo [option value]... [link]
   --data FOLDER     where this device keeps its login, settings and downloads (player); with
                     another folder, another player can play on the same computer
   --files ADDRESS   where the game's files are downloaded, with a slash at the end
@@ -25,6 +26,9 @@ constexpr std::string_view usage = R"(usage: ruvo [option value]...
   --picture FILE    save a picture as PNG after some seconds and end
   --after SECONDS   how many (8)
   --debug on        show the developers' panel in battles, if it has been built
+
+The earlier game hands over a creature as a link, which has "id=" and the creature in it. The creature
+comes after the login, once.
 )";
 
 using Options = std::map<std::string, std::string>;
@@ -63,6 +67,9 @@ void Run(const Options& options) {
     game.GetNode().Add<MainGameControl>();
     game.EnableDebugMode = valueOf("--debug", "off") == "on";
     game.StartGame();
+    if (const auto creature = options.find("link"); creature != options.end()) {
+        game.GetNode().Send("receivedContent", creature->second);
+    }
 
     const std::string picture = valueOf("--picture", "");
     const double end = std::stod(valueOf("--after", "8"));
@@ -84,6 +91,11 @@ int main(int count, char** arguments) {
     ruvo::Options options;
     for (int i = 1; i < count; i += 2) {
         const std::string name = arguments[i];
+        if (const std::string creature = ruvo::TransferPets::FindText(name); !creature.empty()) {
+            options["link"] = creature;
+            --i;
+            continue;
+        }
         const bool isKnown = ruvo::usage.find("  " + name + " ") != std::string_view::npos;
         if (!isKnown || i + 1 == count) {
             const bool isQuestion = name == "-h" || name == "--help";

@@ -82,6 +82,12 @@ TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());
 }
 
+TEST_F(Transfers, StandInLinks) {
+    EXPECT_EQ(TransferPets::FindText("ruvo://creature?from=one&id=a%2Fb%2Bc%3D&x=1"), "id=a/b+c=");
+    EXPECT_EQ(TransferPets::FindText(six), six);
+    EXPECT_EQ(TransferPets::FindText("--data"), "");
+}
+
 TEST_F(Transfers, OfDamagedTextsAreNeverStored) {
     Log::Capture log;
     for (const std::string& text :

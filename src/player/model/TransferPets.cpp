@@ -81,6 +81,14 @@ std::optional<std::vector<uint8_t>> FromBase64(std::string_view text) {
 
 }  // namespace
 
+std::string TransferPets::FindText(std::string_view link) {
+    const std::size_t start = link.find(prefix);
+    if (start == link.npos) return "";
+    link = link.substr(start, link.find_first_of("&#", start) - start);
+    // What links may not hold of Base64 stands in them by its number.
+    return ReplaceAll(ReplaceAll(ReplaceAll(std::string(link), "%2B", "+"), "%2F", "/"), "%3D", "=");
+}
+
 std::optional<C2STransferPet> TransferPets::ReadTransfer(std::string_view text) {
     if (!text.starts_with(prefix) || text.size() > longestText) return std::nullopt;
     const auto bytes = FromBase64(text.substr(prefix.size()));

@@ -26,6 +26,8 @@ public:
     /// The server has not; the next one gets its turn.
     void RefuseTransferPet() { sent.clear(); }
 
+    /// The text in a link of the earlier game; empty when there is none.
+    static std::string FindText(std::string_view link);
     /// What a text asks the server for; none for a text that is damaged.
     static std::optional<C2STransferPet> ReadTransfer(std::string_view text);
 
