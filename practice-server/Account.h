@@ -49,6 +49,8 @@ struct Account {
     int32_t wrongPasswords = 0;
 
     int64_t lastLogin = 0;
+    /// The last login that was no mere return after a lost connection.
+    int64_t signedIn = 0;
     /// The day of the last login reward, counted from 1970, and how many there were.
     int64_t rewardDay = 0;
     int32_t rewards = 0;
@@ -96,7 +98,8 @@ struct Account {
                Field("oneTimePassword", &Account::oneTimePassword).Secret(),
                Field("passwordExpires", &Account::passwordExpires),
                Field("wrongPasswords", &Account::wrongPasswords),
-               Field("lastLogin", &Account::lastLogin), Field("rewardDay", &Account::rewardDay),
+               Field("lastLogin", &Account::lastLogin), Field("signedIn", &Account::signedIn),
+               Field("rewardDay", &Account::rewardDay),
                Field("rewards", &Account::rewards), Field("relationships", &Account::relationships),
                Field("boosts", &Account::boosts), Field("targets", &Account::targets),
                Field("opponent", &Account::opponent), Field("captives", &Account::captives),

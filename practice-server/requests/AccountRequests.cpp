@@ -78,17 +78,26 @@ void CheckPassword(Accounts& accounts, Account& account, const std::string& pass
     throw Refusal::WrongPassword;
 }
 
-void LogIn(Client& client, const C2SLoginAccount& request) {
+/// Who comes back by itself finds its place taken when another device has signed in since.
+void CheckReturn(const Account& account, const std::string& device, int64_t since) {
+    if (account.device != device || account.signedIn > since) throw Refusal::SignedInElsewhere;
+}
+
+void LogIn(Client& client, const C2SLoginAgain& request) {
     const std::string device = RepairUtf8(request.deviceid.value_or(""));
     const std::string password = request.otp.value_or("");
     Account* const account = client.server.accounts.Find(request.uuid.value_or(""));
     if (!account || device.empty()) throw Refusal::UnknownAccount;
-    if (!password.empty()) {
+    const bool isReturn = request.since > 0;
+    if (isReturn) {
+        CheckReturn(*account, device, request.since);
+    } else if (!password.empty()) {
         CheckPassword(client.server.accounts, *account, password);
         account->device = device;
     } else if (account->device != device) {
         throw Refusal::UnknownAccount;
     }
+    if (!isReturn) account->signedIn = Now();
     Welcome(client, *account);
 }
 

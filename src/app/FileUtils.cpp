@@ -18,12 +18,6 @@ std::string FullName(std::string_view name, std::string_view end) {
     return FileUtils::getWriteAblePath().append(name).append(end);
 }
 
-/// Out of the way, but still there for whoever wants to know what happened.
-void SetAside(const fs::path& file) {
-    std::error_code ignored;
-    fs::rename(file, file.string() + ".damaged", ignored);
-}
-
 }  // namespace
 
 std::string FileUtils::getWriteAblePath() {
@@ -60,10 +54,10 @@ std::string FileUtils::loadTextFile(std::string_view fileName, std::string_view 
         text = SecuredFileStore::DecryptFromFileAsString(name + ".bak");
     } catch (const std::exception& problem) {
         Log::Exception("The backup cannot be read either", problem);
-        SetAside(name);
+        host::SetAside(name);
         return "";
     }
-    SetAside(name);
+    host::SetAside(name);
     SecuredFileStore::RestoreBackupFile(name);
     return text;
 }

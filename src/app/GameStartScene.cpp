@@ -69,8 +69,8 @@ void GameStartScene::OnCreated() {
            [this](std::string_view count, float) { OnProgress(count); });
     Listen(bundles.OnAssetBundleDownloadFinishedEvent,
            [this](std::string_view) { OnBundlesFinished(); });
-    Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const std::string& problem) {
-        Ask(LanguageMgr::getText("error/downloadFails") + "\n" + problem,
+    Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const auto& failed) {
+        Ask(LanguageMgr::getText(failed.hasNoRoom ? "error/storage" : "error/downloadFails"),
             [] { DownloadHandler::Instance().TryAgainNow(); });
     });
     SoundManager::Instance().PlayBgm("Title_loop");

@@ -9,6 +9,7 @@
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
 #include "definitions/Formulas.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/SecretStore.h"
 #include "host/ui/InputField.h"
@@ -16,6 +17,7 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/practice/Peer.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
@@ -31,7 +33,7 @@ constexpr const char* startButton = "UIHolder/GameStartUILayer/Content/BtnStartG
 
 /// The whole way from the start of the program into the game, with the real servers.
 struct Start : Game {
-    Start() {
+    explicit Start(host::Application::Options options = {}) : Game(std::move(options)) {
         packed = practice::PackAssets("assets/bundles", files.Address());
         files.Offer(packed);
         Service<Settings>().versionPath = files.Address() + practice::versionFile;
@@ -83,7 +85,13 @@ struct Start : Game {
     bool PlayAtHome() {
         if (!PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
         NetProfile known;
-        known.uuid = practice::Accounts(folder / "accounts").Create(host::DeviceId(), "Mochi").Id();
+        {
+            practice::Accounts accounts(folder / "accounts");
+            practice::Account& account = accounts.Create(host::DeviceId(), "Mochi");
+            if (isTaught) account.profile.tutorialStep = 1000;
+            accounts.Save(account);
+            known.uuid = account.Id();
+        }
         Service<ProfileManager>().createMe(known);
         Service<ProfileManager>().clear();
         StartServer();
@@ -101,6 +109,7 @@ struct Start : Game {
     practice::FileServer files;
     practice::WebFiles packed;
     uint16_t port = 0;
+    bool isTaught = false;
     std::unique_ptr<practice::PracticeServer> server;
 };
 
@@ -234,6 +243,127 @@ TEST_F(Start, TheNewerOfTwoDevicesStays) {
     app.PlayFor(5);
     EXPECT_EQ(Scene(), "MainGameStart");
     EXPECT_TRUE(other->IsConnected());
+}
+
+TEST_F(Start, ADeviceThatComesBackLeavesANewerOneAlone) {
+    ASSERT_TRUE(PlayAtHome());
+    app.PlayFor(2);
+    const std::string id = Service<ProfileManager>().UniqueIdentifier();
+    NetworkHelper::Instance().Disconnect(false);
+    // The game's clock stands, so that the other one is faster.
+    Peer newer(port);
+    newer.Send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(), id, ""));
+    newer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
+
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    EXPECT_EQ(Scene(), "MainGameStart");
+    EXPECT_EQ(HUDController::Instance()
+                  .findHUD<CommonHUD>()
+                  ->GetNode()
+                  .Find("Bg/ContentContainer/Container/Text")
+                  ->Get<UIText>()
+                  ->GetText(),
+              LanguageMgr::getText("error/code/115"));
+    app.PlayFor(2);
+    newer.Send(C2SRequestOTP::Build());
+    newer.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(0.5);
+    host::Finger().Tap(startButton);
+    EXPECT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+}
+
+TEST_F(Start, ACreatureOfTheEarlierGameComesAfterTheLoginAndOnce) {
+    const std::string link =
+        "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
+    const auto hand = [&] { MainApplication::Instance().GetNode().Send("receivedContent", link); };
+    hand();
+    isTaught = true;
+    ASSERT_TRUE(PlayAtHome());
+    const auto& mine = Service<ProfileManager>().Me().Ruvos();
+    const int before = mine.GetCount();
+    ASSERT_TRUE(PlayUntil([&] {
+        if (auto* const shown = HUDController::Instance().findHUD<CommonHUD>()) shown->Dismiss();
+        return mine.GetCount() == before + 1;
+    }));
+    hand();
+    app.PlayFor(2);
+    EXPECT_EQ(mine.GetCount(), before + 1);
+}
+
+/// A device that keeps what it stores, as long as it has room.
+struct StartOnDevice : Start {
+    explicit StartOnDevice(std::string_view secrets = "{}")
+        : Start({.dataFolder = Prepare(secrets)}) {}
+    ~StartOnDevice() override { std::filesystem::remove_all(data); }
+
+    static std::filesystem::path Prepare(std::string_view secrets) {
+        host::WriteFile(data / "secrets.json", secrets);
+        return data;
+    }
+    /// Files are written under this name first.
+    void FillDisk() const { std::filesystem::create_directories(data / "secrets.json.new/full"); }
+    void MakeRoom() const { std::filesystem::remove_all(data / "secrets.json.new"); }
+
+    bool PlayToNewPlayer() {
+        if (!PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); })) return false;
+        StartServer();
+        MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
+        if (!PlayToTitle()) return false;
+        host::Finger().Tap(startButton);
+        return true;
+    }
+    bool PlayToName() {
+        if (!PlayToPopup<CreateProfileHUD>()) return false;
+        HUDController::Instance()
+            .findHUD<CreateProfileHUD>()
+            ->GetNode()
+            .GetBelow<host::InputField>()
+            ->SetText("Mochi");
+        app.PlayFor(0.5);
+        return true;
+    }
+
+    static inline const std::filesystem::path data =
+        std::filesystem::temp_directory_path() / ("ruvo-start-" + std::to_string(getpid()));
+};
+
+TEST_F(StartOnDevice, WithoutRoomForALoginSaysSoUntilThereIsSome) {
+    FillDisk();
+    ASSERT_TRUE(PlayToNewPlayer() && PlayToName());
+    host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(0.5);
+    MakeRoom();
+    host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
+    FillDisk();
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    EXPECT_FALSE(Service<ProfileManager>().IsStored());
+    app.PlayFor(0.5);
+    MakeRoom();
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
+    EXPECT_TRUE(Service<ProfileManager>().IsStored());
+}
+
+struct StartOnDamagedDevice : StartOnDevice {
+    StartOnDamagedDevice() : StartOnDevice("{") {}
+};
+
+TEST_F(StartOnDamagedDevice, TellsHowToComeBackBeforeThereIsANewAccount) {
+    ASSERT_TRUE(PlayToNewPlayer());
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
+    app.PlayFor(0.5);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
+    EXPECT_TRUE(PlayToName());
 }
 
 TEST_F(Start, ADamagedDownloadIsFetchedAgain) {

@@ -7,6 +7,7 @@
 
 #include "base/Log.h"
 #include "host/Application.h"
+#include "host/device/Files.h"
 #include "host/device/Preferences.h"
 #include "host/device/SecretStore.h"
 
@@ -60,6 +61,18 @@ TEST_F(Device, SecretsAreForTheOwnerOnly) {
     Application app({.dataFolder = folder});
     EXPECT_EQ(Service<SecretStore>().Get("token-key"), "abc");
     EXPECT_EQ(Service<SecretStore>().Get("otp-pw"), std::nullopt);
+}
+
+TEST_F(Device, DamagedSecretsAreKeptBesideTheNewOnes) {
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "secrets.json") << R"({"token-key": "ab)";
+    const Log::Capture log;
+    Application app({.dataFolder = folder});
+    EXPECT_FALSE(SecretStore::WereDamaged());
+    Service<SecretStore>().Set("device-id", "new");
+    EXPECT_TRUE(SecretStore::WereDamaged());
+    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), R"({"token-key": "ab)");
+    EXPECT_EQ(log.Count("\"ab"), 0);
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ inline void ExpectNear(Vector3 value, Vector3 expected, float most = 0.01f) {
 /// A running program with the toolkit and an empty canvas, on a screen of 704 × 1254 pixels, so
 /// that a unit is a pixel.
 struct Interface : testing::Test {
-    Interface() {
+    explicit Interface(Application::Options options = {}) : app(std::move(options)) {
         StartInterface();
         Service<Screen>().Resize({704, 1254});
     }
@@ -50,7 +50,7 @@ struct Interface : testing::Test {
 
 /// The same with templates of its own.
 struct TemplateFiles : Interface {
-    TemplateFiles() {
+    explicit TemplateFiles(Application::Options options = {}) : Interface(std::move(options)) {
         std::filesystem::remove_all(folder);
         Write("Pieces/Look.json", R"({"accent": "#ff0000", "gap": 7})");
     }

@@ -62,6 +62,14 @@ struct Practice : testing::Test {
         return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
     }
 
+    /// As a program does that has lost its connection.
+    static MPProfile Return(Peer& peer, const std::string& device, const std::string& id,
+                            int64_t since) {
+        const C2SLoginAgain login{Def::PlatformType::Android, device, id, "", since};
+        peer.Send({PacketType::kStreamPacket, Encode(login)});
+        return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
+    }
+
     host::Application app;
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("practice-" + practice::RandomId(8));

@@ -66,6 +66,26 @@ TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
     EXPECT_EQ(LogIn(*later, "away", id).uuid, id);
 }
 
+TEST_F(Practice, OnlyALoginByHandTakesThePlaceOfAnotherDevice) {
+    auto older = Connect();
+    const std::string id = *Create(*older, "D", "Ada").uuid;
+    app.Frame(5);
+    const int32_t since = LogIn(*older, "D", id).serverTimeStamp;
+    older = Connect();
+    EXPECT_EQ(Return(*older, "D", id, since).uuid, id);
+
+    app.Frame(5);
+    const auto newer = Connect();
+    const int32_t later = LogIn(*newer, "D", id).serverTimeStamp;
+    older = Connect();
+    EXPECT_EQ(ProblemOf([&] { Return(*older, "D", id, since); }), "refused: 115");
+    newer->Send(C2SRequestOTP::Build());
+    const std::string password = *newer->Await<MP_OTP>(kAccountGenerateOTPReceived).otppw;
+    app.Frame(5);
+    LogIn(*older, "E", id, password);
+    EXPECT_EQ(ProblemOf([&] { Return(*Connect(), "D", id, later + 100); }), "refused: 115");
+}
+
 TEST_F(Practice, PlayersFindEachOtherAndTalk) {
     auto ada = Connect();
     const auto bob = Connect();

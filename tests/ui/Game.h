@@ -11,7 +11,7 @@ namespace ruvo {
 
 /// The game's interface with its fonts and texts, and templates of the test's own.
 struct Game : host::TemplateFiles {
-    Game() {
+    explicit Game(host::Application::Options options = {}) : TemplateFiles(std::move(options)) {
         RegisterComponents();
         // The look of the game, not that of the test.
         std::filesystem::remove_all(folder / "Pieces");

@@ -1,9 +1,13 @@
 #include "connection/answers/MainGameControl.h"
 
+#include <optional>
+
+#include "app/model/Settings.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "connection/NetworkHelper.h"
 #include "connection/answers/Effects.h"
+#include "connection/model/ServerLink.h"
 #include "core/DateTimeHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"
@@ -25,16 +29,55 @@ namespace {
 /// The server's number for an account that plays on another device now.
 constexpr std::string_view signedInElsewhere = "115";
 
+/// The title, which has sent the player here, offers its buttons again.
+void GiveUp() {
+    NotificationHelper::Instance().notice(NotificationDef::kEventPlayerProfileCancel);
+}
+
+/// None, and the player knows why, while a new device has no room to store it.
+std::optional<std::string> FindDevice() {
+    try {
+        return host::DeviceId();
+    } catch (const std::exception& problem) {
+        Log::Exception("The device's id cannot be stored", problem);
+        Tell("common/error", LanguageMgr::getText("error/storage"));
+        return std::nullopt;
+    }
+}
+
 void LogIn(const std::string& account, const std::string& password) {
+    const auto device = FindDevice();
+    if (!device) return GiveUp();
     NetworkHelper::Instance().send(
-        C2SLoginAccount::Build(Def::Platform, host::DeviceId(), account, password));
+        C2SLoginAccount::Build(Def::Platform, *device, account, password));
+}
+
+/// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
+void Return(const ProfileManager& profiles) {
+    const C2SLoginAgain login{Def::Platform, host::DeviceId(), profiles.UniqueIdentifier(), "",
+                              profiles.SignedInSince()};
+    Service<ServerLink>().deliver(login.type, Encode(login));
 }
 
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
     constexpr int32_t region = 1;
     if (!RequirmentChecker::Check(name, RequirmentCheckerSetting::REQ_EMPTY)) return;
+    const auto device = FindDevice();
+    if (!device) return;
     NetworkHelper::Instance().send(
-        C2SCreateAccount::Build(host::DeviceId(), name, region, Def::Platform, inviteCode));
+        C2SCreateAccount::Build(*device, name, region, Def::Platform, inviteCode));
+}
+
+/// Until there is room for the login, without which the account would be lost with this run.
+void AskForRoom() {
+    Service<PopupLink>().show({.kind = PopupRequest::Kind::Question,
+                               .title = LanguageMgr::getText("common/warning"),
+                               .text = LanguageMgr::getText("login/notStored"),
+                               .data = {{"yesText", LanguageMgr::getText("login/tryAgain")},
+                                        {"noText", LanguageMgr::getText("login/later")}},
+                               .onYes = [] {
+                                   if (!Service<ProfileManager>().save()) AskForRoom();
+                               }});
 }
 
 }  // namespace
@@ -60,8 +103,12 @@ void MainGameControl::onSocketConnected(const AnyRef& data) {
         Tell("error/cannotConnect/title", LanguageMgr::getText("error/cannotConnect/disc"));
     } else if (profiles.requestOTP) {
         AskForPassword();
+    } else if (profiles.IsSignedIn()) {
+        Return(profiles);
     } else if (!profiles.UniqueIdentifier().empty()) {
         LogIn(profiles.UniqueIdentifier(), "");
+    } else if (host::SecretStore::WereDamaged()) {
+        AskForOldAccount();
     } else {
         AskForName();
     }
@@ -76,6 +123,18 @@ void MainGameControl::AskForPassword() {
     hud->push(true);
 }
 
+void MainGameControl::AskForOldAccount() {
+    GiveUp();
+    Service<PopupLink>().show({.kind = PopupRequest::Kind::Question,
+                               .title = LanguageMgr::getText("common/warning"),
+                               .text = Format(LanguageMgr::getText("login/damaged"),
+                                              Service<Settings>().supportMail),
+                               .data = {{"yesText", LanguageMgr::getText("login/newGame")},
+                                        {"noText", LanguageMgr::getText("common/cancel")},
+                                        {"isDanger", true}},
+                               .onYes = AskForName});
+}
+
 void MainGameControl::AskForName() {
     auto* const hud = dynamic_cast<CreateProfileHUD*>(HUDController::createProfileHUD());
     if (!hud) return;
@@ -84,7 +143,9 @@ void MainGameControl::AskForName() {
 }
 
 void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
-    Service<ProfileManager>().createMe(profile);
+    auto& profiles = Service<ProfileManager>();
+    profiles.createMe(profile);
+    if (!profiles.IsStored()) Def::DoInNextScene(AskForRoom);
     SceneManager::Instance().replaceScene("Home");
 }
 

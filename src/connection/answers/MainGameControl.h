@@ -23,8 +23,10 @@ public:
 
 private:
     void onSocketConnected(const AnyRef& socket);
-    void AskForPassword();
-    void AskForName();
+    static void AskForPassword();
+    /// This device had an account once, and can't tell which. The player learns how to come back.
+    static void AskForOldAccount();
+    static void AskForName();
 };
 
 }  // namespace ruvo

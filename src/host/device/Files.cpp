@@ -7,6 +7,7 @@
 #include <cerrno>
 #include <system_error>
 
+#include "base/Log.h"
 #include "host/device/Bundle.h"
 
 namespace ruvo::host {
@@ -71,6 +72,12 @@ void WriteFile(const std::filesystem::path& path, std::string_view bytes, FileAc
         ::unlink(fresh.c_str());
         throw;
     }
+}
+
+void SetAside(const std::filesystem::path& file) {
+    std::error_code problem;
+    std::filesystem::rename(file, file.string() + ".damaged", problem);
+    if (problem) Log::Error("No copy of " + file.string() + " is kept: " + problem.message());
 }
 
 }  // namespace ruvo::host

@@ -17,4 +17,7 @@ enum class FileAccess { Normal, OwnerOnly };
 void WriteFile(const std::filesystem::path& path, std::string_view bytes,
                FileAccess access = FileAccess::Normal);
 
+/// Puts a damaged file out of the way, with ".damaged" after its name, for whoever can still use it.
+void SetAside(const std::filesystem::path& file);
+
 }  // namespace ruvo::host

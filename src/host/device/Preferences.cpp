@@ -30,8 +30,7 @@ Preferences::Preferences() {
         }
     } catch (const std::exception& error) {
         Log::Exception("Preferences start afresh, the old ones are kept beside them", error);
-        std::error_code ignored;
-        std::filesystem::rename(file, file.string() + ".damaged", ignored);
+        SetAside(file);
     }
 }
 

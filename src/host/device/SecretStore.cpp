@@ -28,12 +28,18 @@ SecretStore::SecretStore() {
     // A message about what is wrong inside could show a secret.
     const Json stored = Json::parse(*text, nullptr, false);
     if (!stored.is_object()) {
-        Log::Error("The stored secrets are damaged and left out.");
+        Log::Error("The stored secrets are damaged; they are kept beside the new ones.");
+        SetAside(file);
         return;
     }
     for (const auto& [key, secret] : stored.items()) {
         if (secret.is_string()) secrets.emplace(key, secret.get<std::string>());
     }
+}
+
+bool SecretStore::WereDamaged() {
+    const std::filesystem::path file = SecretsFile();
+    return !file.empty() && std::filesystem::exists(file.string() + ".damaged");
 }
 
 std::optional<std::string> SecretStore::Get(std::string_view key) const {

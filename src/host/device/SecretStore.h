@@ -9,10 +9,14 @@ namespace ruvo::host {
 
 /// Small secrets by key, such as a stored login, in a file that only its owner can read.
 ///
-/// Every change is saved at once; one that cannot be saved is an error.
+/// Every change is saved at once; one that cannot be saved is an error. A damaged file is kept beside
+/// the new one.
 class SecretStore {
 public:
     SecretStore();
+
+    /// Whether this device has ever lost what it kept.
+    static bool WereDamaged();
 
     std::optional<std::string> Get(std::string_view key) const;
     void Set(std::string_view key, std::string_view secret);

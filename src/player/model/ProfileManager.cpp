@@ -43,7 +43,7 @@ void ProfileManager::createMe(const NetProfile& profile) {
     }
     auto newPlayer = std::make_unique<Player>(profile);
     formerPlayer = std::exchange(player, std::move(newPlayer));
-    isSignedIn = true;
+    if (!std::exchange(isSignedIn, true)) signedInSince = profile.serverTimeStamp;
     requestOTP = false;
     uuid = profile.uuid;
     save();
@@ -61,14 +61,17 @@ void ProfileManager::setOTP(MP_OTP password) {
     save();
 }
 
-void ProfileManager::save() const {
+bool ProfileManager::save() {
+    isStored = false;
     try {
         auto& secrets = Service<host::SecretStore>();
         secrets.Set(uuidKey, uuid);
         secrets.Set(otpKey, otp.otppw.value_or(""));
+        isStored = true;
     } catch (const std::exception& error) {
         Log::Exception("The login cannot be remembered", error);
     }
+    return isStored;
 }
 
 }  // namespace ruvo

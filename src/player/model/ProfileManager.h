@@ -24,8 +24,15 @@ public:
     /// The remembered account; empty before the first login.
     const std::string& UniqueIdentifier() const { return uuid; }
     const MP_OTP& OTP() const { return otp; }
+    /// When the player signed in by hand, in Unix seconds by the server's clock. Returning after a
+    /// lost connection changes nothing.
+    int64_t SignedInSince() const { return signedInSince; }
     /// Remembers the password that the server gave for another device.
     void setOTP(MP_OTP password);
+    /// Stores the login. False when the device has no room for it.
+    bool save();
+    /// Whether the next start will know the account.
+    bool IsStored() const { return isStored; }
 
     /// The player chose to sign in with a one-time password. It ends with the login.
     bool requestOTP = false;
@@ -40,12 +47,11 @@ public:
     Event<> OnSignedOut;
 
 private:
-    void save() const;
-
     std::unique_ptr<Player> player;
     /// The last screens of its scene may still hold parts of it.
     std::unique_ptr<Player> formerPlayer;
-    bool isSignedIn = false;
+    bool isSignedIn = false, isStored = true;
+    int64_t signedInSince = 0;
     std::string uuid;
     MP_OTP otp;
 };

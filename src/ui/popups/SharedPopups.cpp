@@ -56,18 +56,24 @@ int64_t Distance(int32_t count) {
 
 }  // namespace
 
-void TellInNextScene(std::string title, std::string text) {
+void DoInNextScene(std::function<void()> action) {
     auto& scenes = SceneManager::Instance();
-    scenes.Start([](std::string now, std::string heading, std::string message) -> host::Routine {
+    scenes.Start([](std::string now, std::function<void()> act) -> host::Routine {
         co_await host::Until([&now] {
             const auto& all = SceneManager::Instance();
             const std::string next = all.getCurrentSceneName();
             return !all.IsLoading() && next != now && next != "Loading" &&
                    !HUDController::Instance().AnyAlert();
         });
-        HUD* const hud = HUDController::createHUD(heading, message, HUD::HUDType::kConfirm);
+        act();
+    }(scenes.getCurrentSceneName(), std::move(action)));
+}
+
+void TellInNextScene(const std::string& title, const std::string& text) {
+    DoInNextScene([=] {
+        HUD* const hud = HUDController::createHUD(title, text, HUD::HUDType::kConfirm);
         if (hud) hud->push(true);
-    }(scenes.getCurrentSceneName(), std::move(title), std::move(text)));
+    });
 }
 
 void OpenShop(ShopContentType tab) {

@@ -27,9 +27,11 @@ namespace Def {
 /// To a tab of the shop, on the scene's screens.
 void OpenShop(ShopContentType tab);
 
-/// Tells something once the next scene is open and nothing lies in front of it. The scene for loading
-/// doesn't count.
-void TellInNextScene(std::string title, std::string text);
+/// Waits until the next scene is open and nothing lies in front of it. The scene for loading doesn't
+/// count.
+void DoInNextScene(std::function<void()> action);
+/// Tells something there.
+void TellInNextScene(const std::string& title, const std::string& text);
 
 // What the player lacks, with a way to the shop. A count is how much is missing.
 

@@ -20,7 +20,7 @@ public:
     /// With "(3/12)" for three bundles of twelve, and with the progress of the current one.
     Event<std::string_view, float> OnAssetBundleDownloadProgessEvent;
     /// A bundle could not be had again and again, and why. It is tried on.
-    Event<const std::string&> OnAssetBundleDownloadFailedEvent;
+    Event<const DownloadOperationResponse&> OnAssetBundleDownloadFailedEvent;
     /// All bundles are there.
     Event<std::string_view> OnAssetBundleDownloadFinishedEvent;
 

@@ -97,10 +97,13 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
     // Written on the other thread, and read here once the download is over.
     std::string data;
     std::filesystem::path bundle;
+    bool isStored = true;
     const host::Download download(operation.link, [&](std::string bytes) {
         const bool isBundle = host::IsBundle(bytes);
         if (staysHere && !isBundle) throw std::runtime_error("This is no bundle.");
+        isStored = !isBundle;
         if (isBundle) bundle = cache.Store(operation.link, operation.version, bytes);
+        isStored = true;
         if (!staysHere) data = std::move(bytes);
     });
     while (!download.IsOver()) {
@@ -109,6 +112,7 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
         co_await host::NextFrame();
     }
     response.error = download.Error();
+    response.hasNoRoom = !isStored;
     response.data = std::move(data);
     response.bundle = std::move(bundle);
     check();

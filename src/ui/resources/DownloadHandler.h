@@ -15,6 +15,8 @@ struct DownloadOperationResponse {
     std::string data;
     /// Why the last attempt failed.
     std::string error;
+    /// It has arrived, but the device has no room for it.
+    bool hasNoRoom = false;
     /// The file of a downloaded bundle; empty for other downloads.
     std::filesystem::path bundle;
 };
