@@ -3,6 +3,7 @@
 #include "battle/rules/DamageManager.h"
 #include "battle/rules/ai/AIUtils.h"
 #include "battle/rules/playback/BattleActionMgr.h"
+#include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
 #include "battle/rules/skills/BattleSkillDetectMgr.h"
 #include "tests/battle/Arena.h"
 
@@ -101,6 +102,25 @@ TEST(Buffs, AFallenCreatureKeepsNoHPAndTakesNoBuffs) {
     ResurrectRuntimeSkill::Execute(creature, arena.SkillOf(4));
     EXPECT_EQ(creature.HP(), 50);
     EXPECT_FALSE(creature.IsDead());
+}
+
+/// The record names what the skill is worth, and beside it what there was room for.
+TEST(Heals, GiveNoMoreThanIsMissing) {
+    Arena arena({{Heal, {0.25f}, {{"targetSide", 0}}}});
+    Battle& battle = arena.Begin();
+    ZeqCharacter& creature = *battle.selfTeam.AllCharacters()[0];
+    BattleActionGroupData group;
+    BattleActionClipData& clip = group.group.emplace_back();
+    clip.side = Player;
+    clip.skills = {&arena.SkillOf(2)};
+    for (const auto& [missing, healed] : {std::pair(0, 0), {20, 20}, {50, 25}}) {
+        creature.OnHurt(static_cast<float>(missing));
+        const auto record =
+            BattleDisplayDetailDataGrenerater::ExecuteQTE(battle, group, DisplayType::Buff);
+        const DamageData& heal = record.buffs.at(0).record.at(0).to.change.damage[0];
+        EXPECT_EQ(heal.damage, -25);
+        EXPECT_EQ(heal.healed, static_cast<float>(healed));
+    }
 }
 
 TEST(Buffs, StackTheirRoundsAndStartWhenTheyShould) {

@@ -325,7 +325,8 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     EXPECT_EQ(hit.GetText(), "250");
     EXPECT_EQ(hit.FontSize(), 160);
     const auto& heal = *number(1).Find("txt")->Get<host::Text>();
-    EXPECT_EQ(heal.GetText(), "-35");
+    EXPECT_EQ(heal.GetText(), "+35");
+    EXPECT_EQ(heal.FontSize(), 75);
     EXPECT_EQ(heal.GetColor(), (host::Color{0, 1, 0, 1}));
     EXPECT_TRUE(number(2).Find("imgGuard")->IsActive() && !number(2).Find("txt")->IsActive());
     const Vector3 seen = cameras->MainCam().ToScreen(point);

@@ -37,9 +37,11 @@ void DamageTextDisplay::Init(BattleDamageGUI& layer, Vector3 from, const DamageD
     canvasGroup->SetAlpha(0);
     txt->GetNode().SetActive(damageResult.isHit);
     imgGuard->SetActive(!damageResult.isHit);
-    txt->SetText(Format("{0}", damageResult.damage));
-    txt->SetColor(damageResult.damage >= 0 ? host::white : host::Color{0, 1, 0, 1});
-    const float size = static_cast<float>(Truncate(damageResult.damage)) + 40;
+    const auto& healed = damageResult.healed;
+    const float amount = healed.value_or(damageResult.damage);
+    txt->SetText(Format(healed ? "+{0}" : "{0}", amount));
+    txt->SetColor(healed ? host::Color{0, 1, 0, 1} : host::white);
+    const float size = static_cast<float>(Truncate(amount)) + 40;
     txt->SetFontSize(std::clamp(size, 40.0f, 160.0f));
     MovingUpAnimation();
 }

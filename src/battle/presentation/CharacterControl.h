@@ -28,7 +28,10 @@ public:
     ZeqCharacterAnimManager& AttackAnimMgr() const { return *animMgr; }
 
     /// Its numbers come up one after the other.
-    void ShowDamage(const DamageData& damageResult) { damageDataQ.push_back(damageResult); }
+    /// A heal that gave nothing is not worth a number.
+    void ShowDamage(const DamageData& damageResult) {
+        if (damageResult.healed != 0.0f) damageDataQ.push_back(damageResult);
+    }
     /// It winces, or its guard holds.
     void GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit);
     void OnReadyStart();

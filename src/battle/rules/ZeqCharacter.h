@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,10 +18,20 @@ class ZeqCharacterControlManager;
 struct DamageData {
     DamageData() = default;
     DamageData(float damage, bool isCritical, bool isHit)
-        : damage(damage), isCritical(isCritical && isHit), isHit(isHit) {}
+        : damage(damage), isCritical(isCritical && isHit), isHit(isHit) {
+        if (damage < 0) healed = -damage;
+    }
+    /// A heal that is worth `amount`, of which a creature near full health takes less.
+    static DamageData Heal(float amount, float healed) {
+        DamageData heal(-amount, false, true);
+        heal.healed = healed;
+        return heal;
+    }
 
     /// Heals are negative.
     float damage = 0;
+    /// What the creature has gained; none for a hit.
+    std::optional<float> healed;
     bool isCritical = false, isHit = false;
 };
 

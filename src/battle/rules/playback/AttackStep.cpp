@@ -128,8 +128,9 @@ void GrenerateBattleDisplayATKHandler::ApplyDamage_Attacker(ZeqCharacter& from, 
 void GrenerateBattleDisplayATKHandler::OnHeal(ZeqCharacter& character, float heal,
                                               BattleDisplayATKChange& change) {
     const auto amount = static_cast<float>(Ceil(heal));
+    const float before = character.HP();
     character.OnHeal(amount);
-    change.damage.emplace_back(-amount, false, true);
+    change.damage.push_back(DamageData::Heal(amount, character.HP() - before));
     change.newHP = character.HP();
 }
 

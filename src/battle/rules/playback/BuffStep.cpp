@@ -106,16 +106,18 @@ void GrenerateBattleDisplayBuffHandler::DoSingleApplyBuff(ZeqCharacter* from, Ze
     BattleDisplayBuffInfo info{&skill, {target, {}}};
     BattleDisplayATKChange& change = info.to.change;
     change.oldHP = target->HP();
-    const auto record = [&](float amount) { change.damage.emplace_back(amount, false, true); };
+    const auto recordHeal = [&](float amount) {
+        change.damage.push_back(DamageData::Heal(amount, target->HP() - change.oldHP));
+    };
     switch (skill.SkillType().group) {
         case Def::SkillTypeGroup::Resurrect:
-            record(-ResurrectRuntimeSkill::Execute(*target, skill));
+            recordHeal(ResurrectRuntimeSkill::Execute(*target, skill));
             break;
         case Def::SkillTypeGroup::ForceDamage:
-            record(ForceDamageRuntimeSkill::Execute(*target, skill));
+            change.damage.emplace_back(ForceDamageRuntimeSkill::Execute(*target, skill), false, true);
             break;
         case Def::SkillTypeGroup::Heal:
-            record(-HealRuntimeSkill::Execute(*target, skill));
+            recordHeal(HealRuntimeSkill::Execute(*target, skill));
             break;
         default: {
             const auto time = detail.type == DisplayType::Buff ? Def::SkillAddTime::Buff
