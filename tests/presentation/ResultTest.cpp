@@ -138,6 +138,15 @@ TEST_F(Result, ExperienceFillsLevelByLevel) {
     EXPECT_EQ(Text(level), "Lv 3");
 }
 
+TEST_F(Result, EachSpeciesGrowsAtItsOwnPace) {
+    // 110 begins a level of this species, and lies within one of the others.
+    SetExp("r2", 120);
+    End(PVPAggression, true, {{"r2", 10}});
+    const std::string row = "PageHandle/RuvoGroup/Ruvo (0)/";
+    EXPECT_EQ(Text(row + "CharPreviewLocator/CharPreview/LvBg/TxtLv"), "Lv 4");
+    EXPECT_EQ(Text(row + "ExpGroup/EXP/ExpPercent"), "Exp 0/65");
+}
+
 TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
     SetExp("r1", 350);
     SetExp("r3", 350);

@@ -3,19 +3,11 @@
 #include "base/Numbers.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "creatures/model/RuvoManager.h"
-#include "definitions/StaticDataContainer.h"
 #include "host/time/Tween.h"
 #include "player/model/ProfileManager.h"
 #include "ui/resources/SoundManager.h"
 
 namespace ruvo {
-
-namespace {
-
-/// That of the bars, whatever the species.
-constexpr auto expTable = Def::ExpType::Ruvo1;
-
-}  // namespace
 
 void BattleResultPopupRuvoEXP::OnCreated() {
     const host::Node* const card = Def::CreateGameCell("Prefab/Cell/TeamCharPreview", *locator);
@@ -27,14 +19,14 @@ void BattleResultPopupRuvoEXP::SetData(std::shared_ptr<Ruvo> gainer, int32_t exp
     ruvo = std::move(gainer);
     txtExpAdd->SetText(Format("+{0}", exp));
     const int32_t before = ruvo->Exp() - exp;
-    currentLevel = Service<StaticDataContainer>().GetLevel(before, expTable);
+    currentLevel = ruvo->RuvoData().GetLevel(before);
     if (charPreview) {
         charPreview->setRuvo(*ruvo);
         charPreview->SetClearOnDisable(false);
         charPreview->ChangeLv(currentLevel);
     }
     ShowExp(before);
-    expBar->SetData(before, ruvo->Exp(), expTable, {},
+    expBar->SetData(before, ruvo->Exp(), ruvo->RuvoData().exp, {},
                     [this](bool isEnd) { OnRuvoLevelUp(isEnd); });
 }
 
@@ -49,7 +41,7 @@ void BattleResultPopupRuvoEXP::OnExpBarUpdate(float fill) {
 }
 
 void BattleResultPopupRuvoEXP::OnRuvoLevelUp(bool isEndAnimation) {
-    const int32_t level = Service<StaticDataContainer>().GetLevel(ruvo->Exp(), expTable);
+    const int32_t level = ruvo->RuvoData().GetLevel(ruvo->Exp());
     const bool isHigher = currentLevel < level;
     if (isHigher) SoundManager::Instance().PlaySoundEffect(Def::SoundID::UI_PlayerLvUp);
     currentLevel = isEndAnimation ? level : currentLevel + 1;
@@ -67,9 +59,9 @@ void BattleResultPopupRuvoEXP::OnRuvoLevelUp(bool isEndAnimation) {
 }
 
 BattleResultPopupRuvoEXP::Level BattleResultPopupRuvoEXP::Current() const {
-    const auto& tables = Service<StaticDataContainer>();
-    const int32_t start = tables.GetRequiredExp(currentLevel, expTable);
-    return {start, tables.GetRequiredExp(currentLevel + 1, expTable) - start};
+    const RuvoData& species = ruvo->RuvoData();
+    const int32_t start = species.GetRequiredExp(currentLevel);
+    return {start, species.GetRequiredExp(currentLevel + 1) - start};
 }
 
 void BattleResultPopupRuvoEXP::ShowExp(int32_t total) {
