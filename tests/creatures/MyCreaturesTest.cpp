@@ -136,10 +136,14 @@ TEST_F(MyCreatures, ACreatureTurnsUnderTheFinger) {
     for (const host::Node* const place : {&stage.CharLocator(), &stage.EnvLocator()}) {
         EXPECT_LT(glm::distance(place->transform.Position(), Vector3(-0.35f, 0.1f, 4.2f)), 1e-5f);
     }
+    const auto& sign = *At("BtnZoom/Image").Get<host::Image>();
+    const auto nearer = sign.GetSprite();
     Tap(At("BtnZoom"), 0.6);
     Shoot("PreviewNear");
+    EXPECT_NE(sign.GetSprite(), nearer);
     EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(0, 0, 2.9f));
     Tap(At("BtnZoom"), 0.6);
+    EXPECT_EQ(sign.GetSprite(), nearer);
     EXPECT_EQ(stage.CharLocator().transform.Position(), Vector3(-0.7f, 0.2f, 5.5f));
 }
 

@@ -35,6 +35,8 @@ void GameCharacterInfoLayer::OnCreated() {
     Listen(btnPrevious->Clicked, [this] { ChangeCurrentRuvo(-1); });
     Listen(btnNext->Clicked, [this] { ChangeCurrentRuvo(1); });
     Listen(btnZoom->Clicked, [this] { ZoomRuvo(); });
+    Listen(btnInfo->Clicked,
+           [] { HUDController::Instance().pushHUD(Def::AttributeInfoHUD, true); });
     Listen(btnLp->Clicked, [this] {
         if (!selectedRuvo) return;
         HUD* const hud =
@@ -45,6 +47,7 @@ void GameCharacterInfoLayer::OnCreated() {
     Listen(zoomSlide->OnMovingCallback, [this](float share) { OnZooming(share); });
     Listen(zoomSlide->OnMoveEndCallback, [this] {
         isZoomed = !isZoomed;
+        RefreshZoomIcon();
         GetAlphaComponent().SetBlocksRaycasts(true);
     });
     expBar->OnBarUpdate = [this](float fill) { OnExpBarUpdate(fill); };
@@ -103,6 +106,7 @@ void GameCharacterInfoLayer::setContent() {
     if (IsHatched(ruvo)) window->SetRuvo(selectedRuvo);
 
     isZoomed = false;
+    RefreshZoomIcon();
     zoomSlide->OnMoving(0);
     OnZooming(0);
     GetAlphaComponent().SetBlocksRaycasts(true);
@@ -246,6 +250,10 @@ void GameCharacterInfoLayer::LevelUpAttr() {
 void GameCharacterInfoLayer::ZoomRuvo() {
     GetAlphaComponent().SetBlocksRaycasts(false);
     zoomSlide->Play(!isZoomed);
+}
+
+void GameCharacterInfoLayer::RefreshZoomIcon() {
+    imgZoom->SetSprite(isZoomed ? sprZoomOut : sprZoomIn);
 }
 
 void GameCharacterInfoLayer::OnZooming(float share) {

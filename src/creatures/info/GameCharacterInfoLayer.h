@@ -49,6 +49,7 @@ private:
     void LevelUpAttr();
 
     void ZoomRuvo();
+    void RefreshZoomIcon();
     void OnZooming(float share);
 
     host::Part<GameCharacterName> name{this, "Top/Name"};
@@ -73,13 +74,17 @@ private:
     host::Part<UIText> txtMaxLp{this, "Middle/LP/txtMax"};
     host::Part<UIButton> btnPrevious{this, "Middle/BtnPrevious"};
     host::Part<UIButton> btnNext{this, "Middle/BtnNext"};
+    /// Explains the attributes and the signs of skills.
+    host::Part<UIButton> btnInfo{this, "Middle/RuvoDetail/Basic/BtnInfo"};
     host::Part<UIButton> btnZoom{this, "BtnZoom"};
+    host::Part<host::Image> imgZoom{this, "BtnZoom/Image"};
     host::Part<UIMoveInOut> zoomSlide{this, ""};
 
     std::shared_ptr<Ruvo> selectedRuvo;
     RuvoList sortRuvo;
     bool isZoomable = true;
     bool isZoomed = false;
+    host::SpritePtr sprZoomIn, sprZoomOut;
     float closedHeight = 0;
     LevelUp levelUp = LevelUp::None;
     int32_t levelUpCost = 0;
@@ -88,6 +93,10 @@ private:
     /// How long the level is that the text tells about.
     int32_t levelSpan = 0;
     std::vector<Subscription> heard;
+
+public:
+    static constexpr auto fields = Fields(Field("sprZoomIn", &GameCharacterInfoLayer::sprZoomIn),
+                                          Field("sprZoomOut", &GameCharacterInfoLayer::sprZoomOut));
 };
 
 }  // namespace ruvo
