@@ -201,7 +201,11 @@ std::map<std::string, std::string> Names() {
         [](const Friend& known) { return known.UniqueIdentitifer(); });
     add("offer", Service<AuctionManager>().GetSellerList(),
         [](const AuctionSeller& offer) { return offer.snapshot->UID(); });
-    add("alliance", Service<GlobalAllianceManager>().GlobalList(),
+    // Those that were searched for come before the ranking.
+    const auto& known = Service<GlobalAllianceManager>();
+    auto alliances = known.SearchList();
+    std::ranges::copy(known.GlobalList(), std::back_inserter(alliances));
+    add("alliance", alliances,
         [](const SimpleAllianceInfo& alliance) { return alliance.uid; });
     return names;
 }

@@ -15,6 +15,8 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "creatures/body/AnimatControl.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/def/Screens.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "host/device/Assets.h"
@@ -30,6 +32,7 @@
 #include "host/ui/Interface.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
+#include "practice-server/Residents.h"
 #include "tests/gallery/BattleShow.h"
 #include "tests/gallery/Tour.h"
 #include "tests/gallery/Widgets.h"
@@ -395,6 +398,32 @@ void TakePictures(Application& application, Window& window,
     }
 }
 
+/// The others of the practice server are friends, but for one who asks to be. The first holds a
+/// creature captive.
+void HasCompany(practice::Account& account, const practice::Accounts& others) {
+    using practice::Account;
+    MPRuvoStruct& captive = *account.profile.ruvos->back();
+    for (const Account& other : others.All()) {
+        if (other.Id() == account.Id()) continue;
+        if (account.captives.empty()) {
+            captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+            account.captives[*captive.uid] = {other.Id(), practice::Now() + 7200};
+            account.relationships[other.Id()] = Account::wasAsked;
+        } else {
+            account.relationships[other.Id()] = Account::isFriend;
+        }
+    }
+}
+
+/// What other screens hand over to this one.
+Dictionary DataOf(std::string_view screen) {
+    if (screen != Def::GameCharacterInfoLayer) return {};
+    const RuvoList all = PracticeGame::Me().Ruvos().GetAllRuvo();
+    return {{Def::SetDataSelectRuvo, all.front()},
+            {Def::SetDataSortedList, all},
+            {Def::SetPreviewZoomable, false}};
+}
+
 /// A real screen, with a practice server that lasts as long as it.
 int ShowScreen(Application& application, Window& window, const std::string& name,
                std::map<std::string, std::string>& options) {
@@ -403,8 +432,12 @@ int ShowScreen(Application& application, Window& window, const std::string& name
     const std::shared_ptr<void> tidiness(nullptr,
                                          [&](void*) { std::filesystem::remove_all(folder); });
     PracticeGame game(application, folder);
-    game.Enter(HasPlayedForWeeks);
-    if (name != "Home") game.Open(name);
+    practice::MoveInResidents(folder);
+    game.Enter([&](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        HasCompany(account, practice::Accounts(folder));
+    });
+    if (name != "Home") game.Open(name, DataOf(name));
     if (!options["--picture"].empty()) {
         TakePictures(application, window, options);
     } else {

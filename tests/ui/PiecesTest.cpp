@@ -75,11 +75,17 @@ TEST_F(Pieces, TheLibraryOfPiecesWorks) {
 
     auto& dropdown = *choice.Get<Dropdown>();
     dropdown.SetOptions({"A", "B", "C"});
-    finger.Tap(choice);
-    ASSERT_TRUE(dropdown.IsOpen());
-    app.Frame();
-    finger.Tap("Canvas/window/dropdown/Blocker/List/2");
-    EXPECT_EQ(dropdown.Value(), 2);
+    std::vector<int32_t> chosen;
+    const auto heard =
+        dropdown.ValueChanged.Subscribe([&](int32_t value) { chosen.push_back(value); });
+    // Who taps the option that is there already wants it, too.
+    for (const char* const option : {"0", "2"}) {
+        finger.Tap(choice);
+        ASSERT_TRUE(dropdown.IsOpen());
+        app.Frame();
+        finger.Tap("Canvas/window/dropdown/Blocker/List/" + std::string(option));
+    }
+    EXPECT_EQ(chosen, (std::vector<int32_t>{0, 2}));
     EXPECT_EQ(choice.Find("Caption")->Get<Text>()->GetText(), "C");
     finger.Tap(choice);
     finger.Tap({5, 5});

@@ -78,7 +78,8 @@ void Dropdown::Open() {
         if (auto* button = row.GetBelow<Button>()) {
             clicks.push_back(button->Clicked.Subscribe([this, i] {
                 Close();
-                SetValue(static_cast<int32_t>(i));
+                const auto choice = static_cast<int32_t>(i);
+                choice == value ? ValueChanged(value) : SetValue(choice);
             }));
         }
     }

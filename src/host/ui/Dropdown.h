@@ -22,6 +22,7 @@ public:
     void Close();
     bool IsOpen() const { return static_cast<bool>(opened); }
 
+    /// A touched option is told even when it was the choice before.
     Event<int32_t> ValueChanged;
 
 private:

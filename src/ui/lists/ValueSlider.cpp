@@ -7,8 +7,9 @@ namespace ruvo {
 
 void ValueSlider::OnCreated() {
     UIBaseView::OnCreated();
-    SetMaxValue(maxvalue);
     Listen(slider->ValueChanged, [this](float value) { OnValueChanged(value); });
+    SetMaxValue(maxvalue);
+    OnValueChanged(slider->Value());
 }
 
 void ValueSlider::SetMaxValue(float value) {

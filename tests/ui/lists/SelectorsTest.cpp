@@ -112,7 +112,7 @@ TEST_F(Selectors, ARangeHasWholeEndsThatDoNotPassEachOther) {
 TEST_F(Selectors, SlidersWriteTheirValues) {
     auto& value = Create<ValueSlider>("valueSlider");
     const auto& text = *value.GetNode().Find("Text")->Get<UIText>();
-    EXPECT_EQ(text.GetText(), "");
+    EXPECT_EQ(text.GetText(), "0");
     value.GetNode().Find("Slider")->Get<host::Slider>()->SetValue(42.5f);
     EXPECT_EQ(text.GetText(), "42");
     value.SetMaxValue(10);
