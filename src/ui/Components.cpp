@@ -94,6 +94,7 @@ void RegisterUiComponents() {
         env15_boat,
         env20_Blink,
         env20_floatingice,
+        FlagShapeKey,
         BeforeStartScene,
         RaycastBlocker,
         RaycastColliderCamera,

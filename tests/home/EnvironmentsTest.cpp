@@ -23,7 +23,9 @@ struct Environments : GameWithData {
         return set;
     }
     static auto& Mgr() { return EnvReplaceMgr::Instance(); }
-    static std::string Shown() {
+    /// Where a camera fades from set to set, the change is there after a frame.
+    std::string Shown() {
+        app.Frame();
         const auto* const current = Mgr().GetCurrent();
         if (!current) return "";
         EXPECT_TRUE(current->GetNode().IsActive());
@@ -43,6 +45,7 @@ TEST_F(Environments, OneIsShownAtATimeAndTheWayBackIsKnown) {
     Mgr().PushEnv("Nowhere");
     EXPECT_EQ(Shown(), team);
     Mgr().PushEnv(lobby);
+    EXPECT_EQ(Shown(), lobby);
     EXPECT_FALSE(first->GetNode().IsActive());
     Mgr().Back();
     EXPECT_EQ(Mgr().GetCurrent(), first);
@@ -55,6 +58,7 @@ TEST_F(Environments, OneIsShownAtATimeAndTheWayBackIsKnown) {
 
 TEST_F(Environments, AnEmptySceneBecomesEmptyAgain) {
     Mgr().PushEnv("GameLobbyMain");
+    EXPECT_EQ(Shown(), "GameLobbyMain");
     const Node& lobby = Mgr().GetCurrent()->GetNode();
     Mgr().Back();
     EXPECT_EQ(Shown(), "");

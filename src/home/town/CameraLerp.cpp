@@ -5,6 +5,7 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "base/Services.h"
+#include "host/render/CameraEffects.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {
@@ -62,7 +63,9 @@ void CameraLerp::TurnTowards(const ICameraLerpReporter& target, float share) {
     host::Transform& place = GetNode().transform;
     place.LookAlong(aim - position);
     rotation = glm::slerp(rotation, place.WorldRotation(), share);
-    focalLength = glm::distance(position, aim);
+    if (auto* const focus = GetNode().Get<host::DepthOfField>()) {
+        focus->focalLength = glm::distance(position, aim);
+    }
 }
 
 }  // namespace ruvo

@@ -19,7 +19,8 @@ public:
     virtual void OnCameraLerpEnd(const host::Transform& camera) = 0;
 };
 
-/// Moves its camera softly to the target that came last, and back when that one is gone.
+/// Moves its camera softly to the target that came last, and back when that one is gone. A depth of
+/// field on the camera follows what it looks at.
 class CameraLerp final : public host::Component {
 public:
     using Requires = std::tuple<host::Camera>;
@@ -31,8 +32,6 @@ public:
     void Push(ICameraLerpReporter& reporter);
     void Pop(const ICameraLerpReporter& reporter);
     ICameraLerpReporter* TopMostReporter() const;
-    /// From the camera to what it looks at.
-    float FocalLength() const { return focalLength; }
 
 private:
     void TurnTowards(const ICameraLerpReporter& target, float share);
@@ -42,7 +41,6 @@ private:
     std::vector<host::Ref<ICameraLerpReporter>> reporters;
     Vector3 position{0}, aim{0};
     host::Quaternion rotation{1, 0, 0, 0};
-    float focalLength = 0;
     bool aimInitialized = false;
     /// The arrival at the present target has been told.
     bool isMoveEnd = false;

@@ -50,6 +50,18 @@ public:
         Field("transitionMask", &CameraTransition::transitionMask));
 };
 
+/// Leaves sharp what is as far away as the camera looks, and softens the rest. Processors, which
+/// draw slowly, leave it out.
+class DepthOfField final : public Component {
+public:
+    float focalLength = 10;
+    /// How far a point at the horizon spreads, as a share of the picture's height.
+    float blur = 0.003f;
+
+    static constexpr auto fields = Fields(Field("focalLength", &DepthOfField::focalLength),
+                                          Field("blur", &DepthOfField::blur));
+};
+
 /// Copies each picture into a texture.
 class ScreenFork final : public Component {
 public:

@@ -153,8 +153,8 @@ void StartInterface() {
                   ToggleGroup, Slider, InputField, Dropdown, ScrollArea, SafeArea, Camera,
                   BoxCollider, CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator,
                   Particles, ParticleImage, ModelRenderer, Locator, Shadow, Sky, SphereCollider,
-                  SpriteRenderer, ParticleRenderer, Room2D, Body2D, ScreenTransitionImageEffect,
-                  CameraTransition, ScreenFork, VideoPlayer>();
+                  SpriteRenderer, ParticleRenderer, Room2D, Body2D, DepthOfField,
+                  ScreenTransitionImageEffect, CameraTransition, ScreenFork, VideoPlayer>();
     RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);
     Service<Canvases>();

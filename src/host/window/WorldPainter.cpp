@@ -10,7 +10,6 @@
 
 #include "base/Services.h"
 #include "host/device/Screen.h"
-#include "host/render/CameraEffects.h"
 #include "host/window/WorldShaders.h"
 
 namespace ruvo::host {
@@ -110,6 +109,7 @@ void WorldPainter::FreeRoom() {
     glDeleteRenderbuffers(1, &smoothColors);
     glDeleteRenderbuffers(1, &smoothDepths);
     glDeleteTextures(1, &colors);
+    glDeleteTextures(1, &depths);
 }
 
 void WorldPainter::MakeRoom(glm::ivec2 size) {
@@ -130,16 +130,20 @@ void WorldPainter::MakeRoom(glm::ivec2 size) {
 
     glGenFramebuffers(1, &frame);
     glBindFramebuffer(GL_FRAMEBUFFER, frame);
-    glGenTextures(1, &colors);
-    glBindTexture(GL_TEXTURE_2D, colors);
-    glTexStorage2D(GL_TEXTURE_2D, 1, GL_RGBA8, room.x, room.y);
-    for (const uint32_t edge : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
-        glTexParameteri(GL_TEXTURE_2D, edge, GL_CLAMP_TO_EDGE);
-    }
-    for (const uint32_t filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) {
-        glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
-    }
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, colors, 0);
+    const auto attachTexture = [&](uint32_t& texture, uint32_t format, uint32_t place) {
+        glGenTextures(1, &texture);
+        glBindTexture(GL_TEXTURE_2D, texture);
+        glTexStorage2D(GL_TEXTURE_2D, 1, format, room.x, room.y);
+        for (const uint32_t edge : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
+            glTexParameteri(GL_TEXTURE_2D, edge, GL_CLAMP_TO_EDGE);
+        }
+        for (const uint32_t filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) {
+            glTexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+        }
+        glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D, texture, 0);
+    };
+    attachTexture(colors, GL_RGBA8, GL_COLOR_ATTACHMENT0);
+    if (isThorough) attachTexture(depths, GL_DEPTH_COMPONENT24, GL_DEPTH_ATTACHMENT);
     glGenFramebuffers(1, &pictureFrame);
 }
 
@@ -202,7 +206,8 @@ void WorldPainter::DrawAnew(const View& view, const WorldList& list) {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, smoothFrame);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, frame);
     glBlitFramebuffer(0, 0, view.size.x, view.size.y, 0, 0, view.size.x, view.size.y,
-                      GL_COLOR_BUFFER_BIT, GL_NEAREST);
+                      GL_COLOR_BUFFER_BIT | (FocusOf(camera) ? GL_DEPTH_BUFFER_BIT : 0),
+                      GL_NEAREST);
 }
 
 void WorldPainter::ShowView(const View& view) {
@@ -382,7 +387,21 @@ void WorldPainter::Lay(glm::ivec2 size, bool isUpsideDown) {
     glDrawArrays(GL_TRIANGLE_STRIP, 0, 4);
 }
 
+const DepthOfField* WorldPainter::FocusOf(const Camera& camera) const {
+    const auto* const focus = camera.GetNode().Get<DepthOfField>();
+    return isThorough && !camera.orthographic && focus && focus->IsRunning() ? focus : nullptr;
+}
+
 void WorldPainter::SetEffects(const Camera& camera) {
+    const DepthOfField* const focus = FocusOf(camera);
+    Set(layProgram, "blur", focus ? focus->blur : 0);
+    if (focus) {
+        glActiveTexture(GL_TEXTURE4);
+        glBindTexture(GL_TEXTURE_2D, depths);
+        glActiveTexture(GL_TEXTURE0);
+        glUniform1i(layProgram.Place("depths"), 4);
+        Set(layProgram, "focus", Vector3(camera.nearest, camera.farthest, focus->focalLength));
+    }
     const auto use = [this](int unit, const char* name, const TexturePtr& texture) {
         glActiveTexture(static_cast<uint32_t>(GL_TEXTURE0 + unit));
         textures.Bind(texture ? texture : grey);

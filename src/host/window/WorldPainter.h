@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/render/CameraEffects.h"
 #include "host/render/World.h"
 #include "host/window/Graphics.h"
 
@@ -57,6 +58,8 @@ private:
     /// What is drawn next goes into a texture.
     void DrawInto(const TexturePtr& texture, glm::ivec2 size);
     void SetEffects(const Camera& camera);
+    /// None when all of the camera's picture is sharp.
+    const DepthOfField* FocusOf(const Camera& camera) const;
 
     UploadedTextures& textures;
     const bool isThorough;
@@ -72,7 +75,7 @@ private:
     /// The world is drawn with smooth edges here, and then laid over the screen.
     glm::ivec2 room{0};
     uint32_t smoothFrame = 0, smoothColors = 0, smoothDepths = 0;
-    uint32_t frame = 0, colors = 0, pictureFrame = 0;
+    uint32_t frame = 0, colors = 0, depths = 0, pictureFrame = 0;
 
     /// What was drawn last. As long as nothing of it moves, the picture is kept.
     View drawnView;

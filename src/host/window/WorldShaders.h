@@ -174,13 +174,38 @@ void main() {
 inline constexpr const char* layPixels = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture, former, formerMask, coverMask;
+uniform highp sampler2D depths;
+uniform highp vec3 focus;
+uniform highp float blur;
+uniform highp vec2 used;
 uniform vec4 formerColor, cover;
 uniform vec2 emerging;
 uniform bool isCoverInverted;
 in highp vec2 place, seen;
 out vec4 result;
+// How far a point spreads, as a share of the picture's height.
+highp float spreadAt(highp vec2 point) {
+    highp float depth = texture(depths, point).r * 2.0 - 1.0;
+    highp float away = 2.0 * focus.x * focus.y / (focus.x + focus.y - depth * (focus.y - focus.x));
+    return blur * min(abs(away - focus.z) / away, 1.0);
+}
+vec4 softened() {
+    highp float own = spreadAt(place);
+    highp vec2 size = vec2(textureSize(picture, 0)), unit = used.y * size.y / size;
+    vec4 sum = texture(picture, place);
+    float count = 1.0;
+    for (int i = 0; i < 20; ++i) {
+        highp float away = own * sqrt((float(i) + 0.5) / 20.0), angle = float(i) * 2.39996;
+        highp vec2 point = clamp(place + away * unit * vec2(cos(angle), sin(angle)), vec2(0.0), used - 0.5 / size);
+        // What is sharp does not run into what is not.
+        float share = smoothstep(0.0, 1.0, spreadAt(point) / max(away, 1e-6));
+        sum += texture(picture, point) * share;
+        count += share;
+    }
+    return sum / count;
+}
 void main() {
-    result = texture(picture, place);
+    result = blur > 0.0 ? softened() : texture(picture, place);
     if (emerging.x < 1.0) {
         vec4 before = mix(texture(former, seen), vec4(formerColor.rgb, 1.0), formerColor.a);
         float late = texture(formerMask, seen).r;

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "host/render/World.h"
 #include "host/time/Tween.h"
 
 namespace ruvo {
@@ -60,6 +59,16 @@ void env20_floatingice::OnStarted() {
     Swing(*this, time, outCubic, [this, &place, low = place.WorldPosition().y](float share) {
         const Vector3 now = place.WorldPosition();
         place.SetWorldPosition({now.x, std::lerp(low, height, share), now.z});
+    });
+}
+
+void FlagShapeKey::OnStarted() {
+    auto* const flag = GetNode().Get<host::ModelRenderer>();
+    Swing(*this, time, By(Ease::Linear), [this, flag, start = flag->GetGestures()](float share) {
+        host::Gestures waving = start;
+        float& turn = waving[host::Joint::Crest].turn.y;
+        turn = std::lerp(turn, value, share);
+        flag->SetGestures(waving);
     });
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/objects/Node.h"
+#include "host/render/ModelRenderer.h"
 
 namespace ruvo {
 
@@ -61,6 +61,20 @@ private:
 public:
     static constexpr auto fields =
         Fields(Field("height", &env20_floatingice::height), EnvAnimator::fields);
+};
+
+/// Lets the flag of its model wave: the joint "crest" swings up to `value`, in degrees.
+class FlagShapeKey final : public EnvAnimator {
+public:
+    using Requires = std::tuple<host::ModelRenderer>;
+
+    void OnStarted() override;
+
+private:
+    float value = 0;
+
+public:
+    static constexpr auto fields = Fields(Field("value", &FlagShapeKey::value), EnvAnimator::fields);
 };
 
 }  // namespace ruvo
