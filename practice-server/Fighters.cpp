@@ -80,6 +80,8 @@ int32_t TeamScore(const Account& account) {
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
     constexpr int32_t highestLevel = 60;
     constexpr std::size_t places = 3;
+    // The others stand beside it. Who comes later, and alone, is seen there best.
+    constexpr auto middle = static_cast<int32_t>(Def::MainGameTeamLocator::Mid);
     const auto& data = Service<StaticDataContainer>();
     std::vector<MPBattleData> enemies;
     for (int32_t level = 1; level <= highestLevel; ++level) {
@@ -89,7 +91,7 @@ std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
             MPRuvoStruct ruvo = MakeRuvo(species, "", RuvoStatus::kLocateUnknown);
             ruvo.exp = data.GetRuvoData()[species].GetRequiredExp(level);
             const auto order = static_cast<int32_t>(enemies.size());
-            enemies.push_back({order, order % static_cast<int32_t>(places), Fighter(ruvo), 1});
+            enemies.push_back({order, middle, Fighter(ruvo), 1});
             if (enemies.size() <= places) power += BattleValue(enemies.back().enermy);
         }
         const auto count = static_cast<int32_t>(std::clamp(enemies.size(), std::size_t{1}, places));

@@ -85,8 +85,12 @@ void MainApplication::OnInstanceCreated() {
     TutorialData resuming;
     resuming.type = Def::TutorialType::ButtonTap;
     resuming.objectPath = "TroviHUD/Bg/Buttons/BtnYes";
+    TutorialData tapOn;
+    tapOn.id = 16;
+    tapOn.chapter = TutorialMgr::Battle;
+    tapOn.position = {0, 215};
     auto& tutorial = Service<TutorialMgr>();
-    tutorial.SetSpecialHandleData({resuming});
+    tutorial.SetSpecialHandleData({resuming, tapOn});
     auto& gate = GetNode().Add<TutorialGate>();
     gate.Follow(tutorial);
     gate.Follow(Service<PopupTutorialMgr>());
@@ -111,10 +115,7 @@ void MainApplication::OnFrame() {
 }
 
 void MainApplication::OnBackPressed() {
-    const bool isTaught =
-        Service<ProfileManager>().IsSignedIn() &&
-        (!Service<TutorialMgr>().IsFinish() || Service<PopupTutorialMgr>().IsStartingTutorial());
-    if (isTaught) return;
+    if (Service<ProfileManager>().IsSignedIn() && IsInTutorial()) return;
     const auto& scenes = SceneManager::Instance();
     WufScene* const scene = scenes.getScene();
     if (quitHud || scenes.HasCutScene() || (scene && scene->OnBackPressed())) return;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/model/LocalDataMgr.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/UIExtraData.h"
@@ -249,6 +250,9 @@ void GameHomeScene::FollowTutorial() {
         for (const SceneHitObject* const building : menuScene3D->HitObject()) {
             building->Hitbox().SetEnabled(true);
         }
+        // The guide's last words are about the next battle.
+        PushUI(Def::DungeonSelectLayer,
+               {{"kOpenDungeon", LocalDataMgr::Instance().LastSelectedDungeonChapter()}});
     });
 }
 

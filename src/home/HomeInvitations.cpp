@@ -5,6 +5,7 @@
 #include "definitions/UIExtraData.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/LobbyController.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -19,6 +20,16 @@ void AnswerFriend(const std::shared_ptr<Friend>& rival, int32_t button) {
     auto& lobby = Service<LobbyController>();
     const std::string& uid = rival->UniqueIdentitifer();
     if (button != HUD::kBtnTrue) return lobby.RejectInvitation(uid);
+    if (IsInTutorial()) {
+        // The lesson has begun behind the question.
+        lobby.RejectInvitation(uid);
+        HUD* const hud = HUDController::createHUD(
+            LanguageMgr::getText("pvp/receive/rejectInvite/title"),
+            Format(LanguageMgr::getText("pvp/receive/cancelInvite/disc"), rival->Alias()),
+            HUD::HUDType::kConfirm);
+        if (hud) hud->push(true);
+        return;
+    }
     if (!Def::HasTeamForPvp()) return lobby.RejectInvitation(uid);
     if (lobby.HasInvitation(uid)) Def::PopPvpRequest(rival, PvpBattleMode::Friend, {uid}, true);
 }
@@ -41,7 +52,10 @@ void HomeInvitations::OnReceivedPVPInvitation(const NetLobbyInvitation* card) {
         return;
     }
     const std::shared_ptr<Friend> rival = card->rival;
-    Service<LobbyController>().setCurrentInvitation(*card);
+    auto& lobby = Service<LobbyController>();
+    // A lesson leaves no way to choose a team. The friend hears that the player has no time.
+    if (IsInTutorial()) return lobby.RejectInvitation(rival->UniqueIdentitifer());
+    lobby.setCurrentInvitation(*card);
     HUD* const hud = HUDController::createHUD(
         LanguageMgr::getText("pvp/invitationFd/receive/title"),
         Format(LanguageMgr::getText("pvp/invitationFd/receive/disc"), rival->Alias()),

@@ -31,11 +31,11 @@ const host::Node* TutorialSubUiBase::Target() const {
     return uiCanvas->GetCurrentTargetObject();
 }
 
-Vector2 TutorialSubUiBase::PlaceOf(const host::Node* target) const {
+Vector2 TutorialSubUiBase::PlaceOf(const host::Node* target, Vector2 share) const {
     const auto* const rect = host::RectTransform::Of(target);
     if (!rect) return Vector2(0);
     return host::RectTransform::Of(&GetNode())
-        ->FromScreen(rect->ToScreen(rect->GetRect().Center()));
+        ->FromScreen(rect->ToScreen(rect->GetRect().At(share)));
 }
 
 // The guide speaks
@@ -68,6 +68,8 @@ host::Routine TutorialTextBubble::CoolDown() {
     wait(true);
     co_await host::Seconds(COOLDOWN_TIME);
     wait(false);
+    // Beside the text.
+    rectHandLocate->SetAnchoredPosition(PlaceOf(&bubble->GetNode(), {0.88f, 0.32f}));
     hand->PlayAnimation(TutorialHand::PlayMode::Click);
 }
 
@@ -89,6 +91,8 @@ void TutorialButton::UpdateHandPosition() {
     const host::Node* const target = Target();
     rectHandLocate->GetNode().SetActive(target != nullptr);
     rectHandLocate->SetAnchoredPosition(PlaceOf(target) + currentData.position);
+    // The hand may stand beside what it points at; the light doesn't.
+    light->SetAnchoredPosition(-currentData.position);
 }
 
 void TutorialDrag::Show(const TutorialData& step, TutorialHand& itsHand) {

@@ -16,8 +16,9 @@ public:
     virtual void Hide();
 
 protected:
-    /// The middle of an object of the interface, seen from here; the screen's middle without one.
-    Vector2 PlaceOf(const host::Node* target) const;
+    /// A point of an object of the interface, otherwise its middle, seen from here; the screen's
+    /// middle without one.
+    Vector2 PlaceOf(const host::Node* target, Vector2 share = {0.5f, 0.5f}) const;
     const host::Node* Target() const;
 
     host::Ref<TutorialUi> uiCanvas;
@@ -68,6 +69,8 @@ protected:
 
 private:
     void UpdateHandPosition();
+
+    host::Part<host::RectTransform> light{this, "HandLocate/Light"};
 
 public:
     static constexpr auto fields = Fields();

@@ -15,8 +15,12 @@ struct AtHome : GameWithData {
     void Enter(const PracticeGame::Prepare& prepare = {}) {
         if (std::getenv("PICTURES")) {
             setenv("SDL_VIDEODRIVER", "offscreen", 1);
-            const char* const width = std::getenv("WIDTH");
-            window.emplace(host::Window::Options{.width = width ? std::atoi(width) : 540});
+            const auto pixels = [](const char* name, int usual) {
+                const char* const value = std::getenv(name);
+                return value ? std::atoi(value) : usual;
+            };
+            window.emplace(host::Window::Options{.width = pixels("WIDTH", 540),
+                                                 .height = pixels("HEIGHT", 960)});
             window->KeepPictures(true);
             window->SetDrawing(false);
             if (const char* const language = std::getenv("LANGUAGE")) {

@@ -30,7 +30,9 @@ public:
                 onStep(step);
                 continue;
             }
-            if (place) {
+            if (TapIfThere("TroviHUD/Bg/Buttons/BtnConfirm")) {
+                // A message lies over the guide.
+            } else if (place) {
                 finger.Tap(*place);
             } else if (!Service<host::Scenes>().FindComponent<TutorialHand>()) {
                 // Else the guide has only begun to speak.
@@ -57,7 +59,10 @@ private:
     }
     /// What a player does who isn't led: fights on, and closes what the battle or the egg brought.
     void GoOnAlone() {
-        if (TapIfThere("BattleResultPopup/Content/btnConfirm")) return;
+        // The guide has a word to say about the victory.
+        const bool isPraised =
+            Service<TutorialMgr>().GetCurrentStep() != TutorialMgr::FinishBattleIntro;
+        if (isPraised && TapIfThere("BattleResultPopup/Content/btnConfirm")) return;
         if (TapIfThere("GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer/BtnConfirm")) {
             return;
         }

@@ -10,6 +10,7 @@
 #include "social/model/FriendsManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/wire/Hex.h"
+#include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "wire/BodyText.h"
@@ -26,7 +27,10 @@ using Mode = PVPTeamSelectHUD::PvpBattleMode;
 /// Ada at home with two friends. Nothing she sends arrives; the test answers in the server's place.
 struct Lobby : AtHome {
     Lobby() {
-        Enter(HasPlayedForWeeks);
+        Enter([](practice::Account& account) {
+            HasPlayedForWeeks(account);
+            account.profile.finishPopupTutorial->clear();
+        });
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
             sent.push_back(body);
         };
@@ -101,6 +105,14 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     EXPECT_EQ(Popup(), nullptr);
     EXPECT_EQ(Question(), "u7 no longer waits for you.");
     EXPECT_THAT(Sent(), ElementsAre(701, 701));
+}
+
+TEST_F(Lobby, FriendsAreToldThatALessonGoesFirst) {
+    Service<PopupTutorialMgr>().StartTutorial(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
+    onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile("u7")}});
+    EXPECT_EQ(Question(), "");
+    ASSERT_EQ(sent.size(), 1u);
+    EXPECT_THAT(BodyText(sent[0]), testing::AllOf(HasSubstr(R"("type":706)"), HasSubstr(R"("uuid":"u7")")));
 }
 
 TEST_F(Lobby, CallsAgainWhileNobodyComes) {

@@ -4,11 +4,13 @@
 #include <sstream>
 
 #include "creatures/model/RuvoManager.h"
+#include "definitions/def/Screens.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Newcomer.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUi.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 namespace {
@@ -30,44 +32,63 @@ struct FirstRun : AtHome {
         return names;
     }
 
+    /// Those that are no eggs.
+    static std::size_t Creatures() {
+        return Me()
+            .Ruvos()
+            .GetAllRuvo(
+                [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateUnknown; })
+            .size();
+    }
+
     Newcomer newcomer{app};
     const TutorialGate& gate = *Service<host::Scenes>().FindComponent<TutorialGate>();
 };
 
 TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     Enter();
-    const auto creatures = [] {
-        return Me()
-            .Ruvos()
-            .GetAllRuvo(
-                [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateUnknown; })
-            .size();
-    };
-    const auto before = creatures();
+    const auto before = Creatures();
     std::vector<int32_t> steps;
     newcomer.Play([&](int32_t step) {
         steps.push_back(step);
         EXPECT_EQ(Others(), "") << "at " << step;
+        if (step == TutorialMgr::BattleSelectIntro) {
+            EXPECT_EQ(Service<TutorialMgr>().GetCurrentTutorialData().id, 16)
+                << "first the player hears that there is time for more balls";
+        }
+        if (step == TutorialMgr::FinishBattleIntro) {
+            EXPECT_EQ(Service<host::Scenes>()
+                          .FindPath("BattleResultPopup/Content/PageHandle/ItemGroup/StarGroup/2/Image")
+                          ->transform.Scale(),
+                      Vector3(1))
+                << "the stars land before the guide speaks";
+        }
         Shoot("step" + std::to_string(step));
     });
     std::vector<int32_t> all(39);
     std::iota(all.begin(), all.end(), 1);
     EXPECT_EQ(steps, all);
-    EXPECT_EQ(creatures(), before + 1);
+    EXPECT_EQ(Creatures(), before + 1);
     EXPECT_NE(Others(), "");
+    app.PlayFor(2);
+    Shoot("end");
+    EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
+              Def::DungeonSelectLayer);
     EXPECT_EQ(game.OnServer().profile.tutorialStep, 40);
 }
 
 /// STEPS="5 12" cuts the line at these steps.
 TEST_F(FirstRun, GoesOnAfterACut) {
     Enter();
+    const auto before = Creatures();
     const char* const wanted = std::getenv("STEPS");
-    std::istringstream steps(wanted ? wanted : "3 7 8 14 25 26 31 33 37 38");
+    std::istringstream steps(wanted ? wanted : "3 7 8 14 25 26 31 33 36 37 38");
     std::set<int32_t> left{std::istream_iterator<int32_t>(steps), {}};
     newcomer.Play([&](int32_t step) {
         if (left.erase(step) > 0) game.LogInAgain();
     });
     EXPECT_THAT(left, testing::IsEmpty());
+    EXPECT_EQ(Creatures(), before + 1) << "the first egg was forgotten";
 }
 
 }  // namespace

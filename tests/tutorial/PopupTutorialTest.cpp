@@ -124,11 +124,15 @@ struct Pupil : AtHome {
         const std::string path = lessons.GetCurrentTutorialData().objectPath;
         SCOPED_TRACE(std::to_string(lessons.GetCurrentTutorialData().id) + " " + path);
         const int32_t before = lessons.GetCurrentStep();
+        const std::string shown =
+            "lesson" + std::to_string(lessons.GetCurrentTutorialData().id);
         if (path.empty()) {
+            Shoot(shown);
             lessons.NextStep();
         } else {
             PlayUntil([&] { return lessons.FindTargetObj(); });
             app.PlayFor(0.5);
+            Shoot(shown);
             finger.Tap(path);
         }
         app.PlayFor(0.5);

@@ -47,6 +47,10 @@ void BattleResultPopup::OnCreated() {
     // Below all popups that open later.
     ChangeSortingOrder(0);
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
+    Listen(stars->Reported, [this](const host::Animator::Report& report) {
+        const bool isEntry = report.kind == host::Animator::Report::Kind::Entry;
+        if (isEntry && report.state.name == "Landed") OnRewardsSeen();
+    });
     levelUpCover->SetActive(false);
 }
 
@@ -124,6 +128,7 @@ void BattleResultPopup::ChangeStep(int32_t s) {
     confirmBtnCooldown = true;
     step = s;
     nextTip->SetActive(false);
+    if (s != Rewards || !data.isWin || Mode() != Def::GameBattleMode::PVE) OnRewardsSeen();
     switch (s) {
         case Rewards:
             return ShowRewards();

@@ -30,6 +30,9 @@ public:
 
     void OnClickConfirm();
 
+    /// The stars have landed, or there are none, or the player goes on.
+    Event<> OnRewardsSeen;
+
 private:
     /// What a victory shows. A defeat has only the first step.
     enum Step : int32_t { Rewards = 0, SlideToExperience = 1, Experience = 2, NewLevels = 3 };
@@ -70,6 +73,7 @@ private:
     host::Part<BattleResultPopupItemGroup> itemGroup{this, "Content/PageHandle/ItemGroup"};
     host::Part<BattleResultPopupRuvoGroup> ruvoGroup{this, "Content/PageHandle/RuvoGroup"};
     host::Part<host::RectTransform> pageHandle{this, "Content/PageHandle"};
+    host::Part<host::Animator> stars{this, "Content/PageHandle/ItemGroup/StarGroup"};
     host::Part<host::Node> nextTip{this, "Content/Next"};
     host::Part<host::Node> levelUpCover{this, "Content/LevelUpCover"};
     /// Shows the stage in front of the cover.

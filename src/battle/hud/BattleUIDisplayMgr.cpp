@@ -357,8 +357,8 @@ void BattleUIDisplayMgr::ShowResult(const BattleResultData& result) {
     gameStartAnimation->GetNode().SetActive(false);
     resultPopup->setData({{std::string(BattleResultPopup::kResultData), result}});
     resultPopup->push(true);
+    Listen(resultPopup->OnRewardsSeen, [this] { mainMgr->Outside().OnResultShown(); });
     resultPopup->Init();
-    mainMgr->Outside().OnResultShown();
 }
 
 }  // namespace ruvo

@@ -79,6 +79,10 @@ void BattleLinks::OnInputShown() {
     Service<TutorialMgr>().ResumeTutorial(TutorialMgr::StartBattle);
 }
 
+void BattleLinks::OnInputEnd() {
+    Service<TutorialMgr>().EndSpecialUi();
+}
+
 std::optional<std::vector<int32_t>> BattleLinks::GetInitBallPool() const {
     if (!FirstBattle()) return std::nullopt;
     return TutorialBattleHandler::GetInitBallPool();

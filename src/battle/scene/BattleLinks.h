@@ -24,6 +24,7 @@ public:
     bool IsTutorialFinished() const override;
     bool MayPause() const override;
     void OnInputShown() override;
+    void OnInputEnd() override;
     std::optional<std::vector<int32_t>> GetInitBallPool() const override;
     bool IsClickCorrectBall(const BattleBallData& ball) override;
     void HandleInput_CountDownStart(BattleTimer& timer) override;

@@ -25,7 +25,10 @@ bool TutorialBattleHandler::IsClickCorrectBall(const BattleBallData& ball) {
     const int32_t step = tutorial.GetCurrentStep();
     const bool isFree =
         step == TutorialMgr::BattleSelectIntro || step > TutorialMgr::BattleClickFeverBall;
-    if (isFree) return true;
+    if (isFree) {
+        tutorial.EndSpecialUi();
+        return true;
+    }
     if (step == TutorialMgr::BattleClickFeverBall) {
         if (!ball.IsFever()) return false;
     } else if (step < TutorialMgr::BattleStartTapBall || step > TutorialMgr::BattleSelectIntro ||
@@ -51,6 +54,10 @@ void TutorialBattleHandler::HandleInput_CountDownStart(BattleTimer& timer) {
 void TutorialBattleHandler::OnTutorialStepChanged(int32_t step) {
     if (step == TutorialMgr::BattleSelectIntro || step == TutorialMgr::FinishBattleIntro) {
         ReleaseCountDown();
+    }
+    if (step == TutorialMgr::BattleSelectIntro) {
+        // Beside the balls, which can be tapped at once.
+        Service<TutorialMgr>().PushSpecialUi(TutorialMgr::SpecialDataSet::TapOn);
     } else if (step == TutorialMgr::BattleFillFever) {
         auto& fever = MainGameMgr::Instance().GetBattle().feverMgr;
         fever.ChangeFeverValue(BattleFeverMgr::MaxFeverValue);

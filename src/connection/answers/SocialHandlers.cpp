@@ -10,7 +10,6 @@
 #include "social/model/RescueProfile.h"
 #include "social/model/SPRankingMgr.h"
 #include "tutorial/model/PopupTutorialMgr.h"
-#include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 
@@ -62,8 +61,7 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
 void onSocketBoardcastInvitation() {
     const auto& profiles = Service<ProfileManager>();
     const bool isFree =
-        Service<LobbyController>().IsGlobalInviteOn() && Service<TutorialMgr>().IsFinish() &&
-        !Service<PopupTutorialMgr>().IsStartingTutorial() && profiles.IsSignedIn() &&
+        Service<LobbyController>().IsGlobalInviteOn() && !IsInTutorial() && profiles.IsSignedIn() &&
         !profiles.Me().LastCoupleRecord() && profiles.Me().ResumeDungeonID() == 0;
     if (isFree) Post(NotificationDef::kEventBoardcastBattlePush);
 }

@@ -7,6 +7,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialCoupleHandler.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
@@ -103,6 +104,10 @@ void PopupTutorialMgr::HandleStepChanged() {
         Service<ServerLink>().send(
             C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(RerollTutorail)));
     }
+}
+
+bool IsInTutorial() {
+    return !Service<TutorialMgr>().IsFinish() || Service<PopupTutorialMgr>().IsStartingTutorial();
 }
 
 }  // namespace ruvo

@@ -48,4 +48,7 @@ private:
     Subscription signedIn;
 };
 
+/// Whether the player is being taught anything now, and should not be called away.
+bool IsInTutorial();
+
 }  // namespace ruvo

@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "host/objects/Scenes.h"
@@ -34,6 +35,13 @@ bool IsInChapter(int32_t step, int32_t chapter) {
     return Rows()[step].chapter == chapter;
 }
 
+bool HasEggInNest(const Player& player) {
+    const auto isInNest = [](const Ruvo& ruvo) {
+        return ruvo.Status() == RuvoStatus::kLocateHatch;
+    };
+    return !player.Ruvos().GetAllRuvo(isInNest).empty();
+}
+
 }  // namespace
 
 TutorialBaseHandler* AbstractTutorialMgr::CurrentHandler() const {
@@ -58,6 +66,11 @@ void TutorialMgr::InitTutorial(const Player& player) {
 
     const int32_t end = std::max(RowCount(), 1);
     currentStep = skipTutorial ? end : std::clamp(player.TutorialStep(), 1, end);
+    // Before the first egg has hatched, no new friend can be greeted.
+    if (!IsFinish() && currentStep >= introduceHatch && HasEggInNest(player)) {
+        currentStep = EnterHatchery;
+        return;
+    }
     while (!IsFinish() && Rows()[currentStep].skipChapter) ++currentStep;
     if (IsFinish()) return;
     if (player.ResumeDungeonID() == 0 && IsInChapter(currentStep, Battle)) {
@@ -145,8 +158,8 @@ void TutorialMgr::PushSpecialUi(SpecialDataSet idx) {
 }
 
 void TutorialMgr::EndSpecialUi() {
-    currentSpecialHandle = SpecialDataSet::none;
-    OnRelease();
+    const auto shown = std::exchange(currentSpecialHandle, SpecialDataSet::none);
+    if (shown != SpecialDataSet::none) OnRelease();
 }
 
 }  // namespace ruvo

@@ -13,7 +13,7 @@ class Player;
 class TutorialMgr : public AbstractTutorialMgr {
 public:
     /// Rows outside the sequence.
-    enum class SpecialDataSet : int32_t { none = -1, ResumeDungeon = 0 };
+    enum class SpecialDataSet : int32_t { none = -1, ResumeDungeon = 0, TapOn = 1 };
     /// Steps with rules of their own.
     enum SpecialCheckPoint : int32_t {
         StartBattle = 8,
@@ -26,6 +26,7 @@ public:
         FinishBattleIntro = 26,
         FinishBattleResult = 27,
         introduceHatch = 28,
+        EnterHatchery = 29,
         DragEgg = 31,
         IntroHatchTimeSkip = 34,
         ClickEgg = 35,
@@ -57,6 +58,7 @@ public:
     void PushSpecificUi(int32_t step);
     /// Shows a row outside the sequence until the player has done what it asks for.
     void PushSpecialUi(SpecialDataSet idx);
+    /// Does nothing when none is shown.
     void EndSpecialUi();
     void SetSpecialHandleData(std::vector<TutorialData> rows) {
         specialHandleData = std::move(rows);

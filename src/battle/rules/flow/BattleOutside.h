@@ -52,6 +52,7 @@ public:
     virtual bool IsTutorialFinished() const = 0;
     virtual bool MayPause() const { return true; }
     virtual void OnInputShown() {}
+    virtual void OnInputEnd() {}
     /// The colours of a new pool; none when they are left to chance.
     virtual std::optional<std::vector<int32_t>> GetInitBallPool() const { return std::nullopt; }
     virtual bool IsClickCorrectBall(const BattleBallData&) { return true; }

@@ -229,6 +229,7 @@ void BattleStateInputHandler::OnActiveSkill(Def::TeamSide from, const RuvoSkillD
 }
 
 void BattleStateInputHandler::OnTapsEnd() {
+    mgr.Outside().OnInputEnd();
     Battle& battle = mgr.GetBattle();
     battle.ballRecordMgr.Clear();
     battle.combos.CalculateRoundCombo();
