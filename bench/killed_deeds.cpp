@@ -479,7 +479,8 @@ int KillAll(int kills) {
             std::ranges::transform(done, trader, done.begin(), std::plus());
         }
     }
-    std::cout << kills << " kills, " << finished << " of them in the midst of storing a deed\n";
+    std::cout << kills << " kills; after " << finished
+              << " of them the next start finished a deed that had been cut off\n";
     for (std::size_t deed = 0; deed < deedKinds; ++deed) {
         std::cout << "  " << done[deed] << " " << deedNames[deed] << "\n";
     }
