@@ -106,6 +106,12 @@ struct Start : Game {
         return PlayUntil([] { return HUDController::Instance().findHUD<Popup>() != nullptr; });
     }
 
+    /// What the popup says.
+    static std::string Message() {
+        const host::Node& popup = HUDController::Instance().findHUD<CommonHUD>()->GetNode();
+        return popup.Find("Bg/ContentContainer/Container/Text")->Get<UIText>()->GetText();
+    }
+
     practice::FileServer files;
     practice::WebFiles packed;
     uint16_t port = 0;
@@ -257,13 +263,7 @@ TEST_F(Start, ADeviceThatComesBackLeavesANewerOneAlone) {
 
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_EQ(Scene(), "MainGameStart");
-    EXPECT_EQ(HUDController::Instance()
-                  .findHUD<CommonHUD>()
-                  ->GetNode()
-                  .Find("Bg/ContentContainer/Container/Text")
-                  ->Get<UIText>()
-                  ->GetText(),
-              LanguageMgr::getText("error/code/115"));
+    EXPECT_EQ(Message(), LanguageMgr::getText("error/code/115"));
     app.PlayFor(2);
     newer.Send(C2SRequestOTP::Build());
     newer.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
@@ -346,6 +346,16 @@ TEST_F(StartOnDevice, WithoutRoomForALoginSaysSoUntilThereIsSome) {
     MakeRoom();
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_TRUE(Service<ProfileManager>().IsStored());
+}
+
+TEST_F(StartOnDevice, WithoutRoomForDownloadsSaysSoWithoutTechnicalWords) {
+    host::WriteFile(data / "downloads", "no folder can be here");
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    EXPECT_EQ(Message(), LanguageMgr::getText("error/storage"));
+    std::filesystem::remove(data / "downloads");
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    EXPECT_TRUE(PlayToTitle());
 }
 
 struct StartOnDamagedDevice : StartOnDevice {
