@@ -191,6 +191,23 @@ TEST_F(NewsPages, TheLatestComesFirstAndATapFollowsIt) {
     for (const char* name : {"", "goTo", "show", "fly"}) Executor::excute({name, {}});
 }
 
+TEST_F(NewsPages, TheArrowTurnsPageAfterPage) {
+    Executor::excute({"show", {"GameNewsHUD"}});
+    app.PlayFor(0.5);
+    const std::string control = "GameNewsHUD/Bg/Content/SlideControl/";
+    const auto& view = *Service<host::Scenes>()
+                            .FindPath("GameNewsHUD/Bg/Content/UI_GridView")
+                            ->Get<GridView>();
+    for (const int page : {1, 2, 0}) {
+        const float before = view.ContentOffset().x;
+        host::Finger().Tap(control + "btnNext");
+        app.PlayFor(1);
+        EXPECT_EQ(view.ContentOffset().x < before, page != 0);
+        const std::string dot = control + "Dots/" + std::to_string(page + 1);
+        EXPECT_TRUE(Service<host::Scenes>().FindPath(dot)->Get<host::Toggle>()->IsOn()) << page;
+    }
+}
+
 TEST_F(NewsPages, OnlyWebPagesAndThoseOfTheProgramAreOpened) {
     std::vector<std::string> opened;
     Service<host::Links>().Connect([&](const std::string& link) { opened.push_back(link); });

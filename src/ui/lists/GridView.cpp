@@ -186,6 +186,7 @@ void GridView::ScrollToBottom() {
 
 void GridView::MoveToIndex(int index) {
     if (!delegate) return;
+    moveToIndex = index;
     const Vector2 step = delegate->gridViewDidCreateItemSize(*this, index) + paddingSize / 2.0f;
     const auto count = static_cast<float>(index);
     constexpr float seconds = 0.3f;
@@ -228,8 +229,7 @@ void GridView::Snap(const PointerPtr& pointer) {
         return;
     }
     isAutoScrolling = true;
-    moveToIndex = findNearestIndex();
-    MoveToIndex(moveToIndex);
+    MoveToIndex(findNearestIndex());
 }
 
 void GridView::OnBeginDrag(const PointerPtr& pointer) {
