@@ -25,7 +25,8 @@ constexpr std::string_view usage = R"(usage: ruvo [option value]... [link]
   --size 540x960    the window's size
   --picture FILE    save a picture as PNG after some seconds and end
   --after SECONDS   how many (8)
-  --debug on        show the developers' panel in battles, if it has been built
+  --debug on        show the developers' tools in the main menu and in battles, if they have
+                    been built
 
 The earlier game hands over a creature as a link, which has "id=" and the creature in it. The creature
 comes after the login, once.

@@ -31,7 +31,7 @@ public:
     std::optional<AppConfig> appConfig;
     /// Everything comes from the program's own files; nothing is downloaded.
     bool useLocalData = false;
-    /// Shows the developers' panel in battles.
+    /// Shows the developers' tools in the main menu and in battles.
     bool EnableDebugMode = false;
 
 private:

@@ -114,7 +114,18 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 
+TEST_F(Home, OnlyDevelopersGetTheirToolsInTheMainMenu) {
+    finger.Tap("UIHolder/HomeDefaultLayer/BtnSetting");
+    app.PlayFor(2);
+    const host::Node& tiles =
+        *Service<host::Scenes>().FindPath("UIHolder/GameMainMenu/ScrollView/Container");
+    for (const char* const tool : {"BtnLevel", "BtnTransferPet", "BtnFilm"}) {
+        EXPECT_FALSE(tiles.Find(tool)->IsActive()) << tool;
+    }
+}
+
 TEST_F(Home, EveryButtonOfTheMainMenuLeadsSomewhereAndBack) {
+    MainApplication::Instance().EnableDebugMode = true;
     std::string opened;
     Service<host::Links>().Connect([&](const std::string& address) { opened = address; });
     const std::string layer = "UIHolder/HomeDefaultLayer/", page = "UIHolder/GameMainMenu/";

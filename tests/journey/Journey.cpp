@@ -356,8 +356,7 @@ void Journey::LookAround() {
         Tap(menu + "Buttons/" + group);
         visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
     }
-    for (const char* const tile :
-         {"BtnGameSetting", "BtnAccountEdit", "BtnLevel", "BtnRequestOTP"}) {
+    for (const char* const tile : {"BtnGameSetting", "BtnAccountEdit", "BtnRequestOTP"}) {
         const std::string path = "UIHolder/GameMainMenu/ScrollView/Container/" + std::string(tile);
         Tap(layer + "BtnSetting");
         app.PlayFor(1.5);

@@ -20,14 +20,16 @@ void GameMenuLayer::OnCreated() {
     opens(*btnJoinAlliance, "AllianceMainLayer");
     opens(*btnShop, "GameInventoryLayer_Item");
 #ifdef RUVO_DEVELOPER
-    if (btnTransferPet) {
-        btnTransferPet->Show();
-        opens(*btnTransferPet, "Developer/GameTransferPetLayer");
+    if (MainApplication::Instance().EnableDebugMode) {
+        if (btnTransferPet) {
+            btnTransferPet->Show();
+            opens(*btnTransferPet, "Developer/GameTransferPetLayer");
+        }
+        btnLevelup->Show();
+        opens(*btnLevelup, "Developer/GameLevelUpLayer");
+        btnFilm->Show();
+        Listen(btnFilm->Clicked, [] { SceneManager::Instance().replaceScene(Def::SceneVideo); });
     }
-    btnLevelup->Show();
-    opens(*btnLevelup, "Developer/GameLevelUpLayer");
-    btnFilm->Show();
-    Listen(btnFilm->Clicked, [] { SceneManager::Instance().replaceScene(Def::SceneVideo); });
 #endif
     const auto asks = [this](UIButton& button, std::string_view popup) {
         Listen(button.Clicked, [popup] { HUDController::Instance().pushHUD(popup, true); });
