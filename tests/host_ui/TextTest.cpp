@@ -62,6 +62,8 @@ TEST_F(Texts, MarkupCountsOnlyWhereItIsAllowed) {
     EXPECT_EQ(letters[2].size, 20);
     EXPECT_EQ(letters[2].color, (Color{1, 0, 0, 1}));
     EXPECT_FALSE(letters[3].color);
+    style.share = 0.5f;
+    EXPECT_EQ(LayOutText(marked, style).letters[1].size, 20) << "marks shrink, too";
 }
 
 struct InputFields : Interface {

@@ -40,7 +40,7 @@ bool MayBreakBetween(char32_t left, char32_t right) {
 class Layouter {
 public:
     Layouter(std::string_view text, const TextStyle& style) : text(text), style(style) {
-        looks.push_back({style.size, style.bold, std::nullopt});
+        looks.push_back({size, style.bold, std::nullopt});
     }
 
     TextLayout Run() {
@@ -59,7 +59,7 @@ public:
         }
         EndLine(layout.letters.size(), text.size());
         if (!layout.lines.empty()) {
-            layout.size.y = -layout.lines.back().baseline + style.font->Descent() * style.size;
+            layout.size.y = -layout.lines.back().baseline + style.font->Descent() * size;
         }
         return std::move(layout);
     }
@@ -88,6 +88,7 @@ private:
                 const auto [stop, error] =
                     std::from_chars(number.data(), number.data() + number.size(), look.size);
                 if (error != std::errc() || look.size <= 0 || look.size > 1000) return false;
+                look.size *= style.share;
             } else if (mark.starts_with("color=")) {
                 look.color = ParseColor(mark.substr(6));
                 if (!look.color) return false;
@@ -156,6 +157,7 @@ private:
 
     std::string_view text;
     const TextStyle& style;
+    const float size = style.size * style.share;
     TextLayout layout;
     std::vector<Look> looks;
     std::size_t lineStart = 0;

@@ -18,6 +18,8 @@ struct TextStyle {
     /// Whether <size=20>, <color=#ffcc00> and <b> change the look of what follows, up to </size>,
     /// </color> and </b>.
     bool isRich = false;
+    /// How much of its size the whole text gets, marks included.
+    float share = 1;
 };
 
 /// Where the letters of a text stand. The first line's top left corner is (0, 0); y grows upwards.

@@ -46,14 +46,14 @@ void Text::ForgetLayout() {
     MarkDirty();
 }
 
-TextStyle Text::Style(float size, float width) const {
-    return {GetFont().get(), size, IsBold(), width, lineSpacing, rich};
+TextStyle Text::Style(float share, float width) const {
+    return {GetFont().get(), fontSize, IsBold(), width, lineSpacing, rich, share};
 }
 
 float Text::PreferredWidth() const {
     if (measured.width < 0) {
         // Rounded up, so that the text does not break when it gets just this width.
-        measured.width = std::ceil(LayOutText(text, Style(fontSize, 0)).size.x);
+        measured.width = std::ceil(LayOutText(text, Style(1, 0)).size.x);
     }
     return measured.width;
 }
@@ -61,7 +61,7 @@ float Text::PreferredWidth() const {
 float Text::PreferredHeight() const {
     const float width = wrap ? GetRectTransform().Width() : 0;
     if (std::exchange(measured.heightAt, width) != width) {
-        measured.height = LayOutText(text, Style(fontSize, width)).size.y;
+        measured.height = LayOutText(text, Style(1, width)).size.y;
     }
     return measured.height;
 }
@@ -71,12 +71,12 @@ const TextLayout& Text::Layout() const {
     if (layoutSize == size) return layout;
     layoutSize = size;
     const float width = wrap ? std::max(size.x, 1.0f) : 0;
-    layout = LayOutText(text, Style(fontSize, width));
+    layout = LayOutText(text, Style(1, width));
     const auto isTooLarge = [&] {
         return layout.breaksWords || layout.size.x > size.x + 0.5f || layout.size.y > size.y;
     };
     for (float share = 0.95f; shrink && share >= 0.5f && isTooLarge(); share -= 0.05f) {
-        layout = LayOutText(text, Style(fontSize * share, width));
+        layout = LayOutText(text, Style(share, width));
     }
     if (shrink && (layout.breaksWords || (!wrap && layout.size.x > size.x + 0.5f))) CutOff(size.x);
     return layout;
@@ -84,7 +84,7 @@ const TextLayout& Text::Layout() const {
 
 void Text::CutOff(float width) const {
     constexpr std::string_view dots = "…";
-    const TextStyle style = Style(fontSize / 2, 0);
+    const TextStyle style = Style(0.5f, 0);
     const float room = width - LayOutText(dots, style).size.x;
     layout = LayOutText(text, style);
     const auto last = std::ranges::find_if(layout.letters, [room](const auto& letter) {

@@ -47,7 +47,7 @@ protected:
     Snap GetSnap() const override { return Snap::Origin; }
 
 private:
-    TextStyle Style(float size, float width) const;
+    TextStyle Style(float share, float width) const;
     bool IsBold() const {
         return fontStyle == FontStyle::Bold || fontStyle == FontStyle::BoldItalic;
     }
