@@ -10,6 +10,8 @@ namespace ruvo {
 namespace {
 
 constexpr host::Color grey{0.5f, 0.5f, 0.5f, 1};
+/// Of items that are there, but switched off.
+constexpr host::Color lightGrey{0.8f, 0.8f, 0.8f, 1};
 constexpr host::Color itemGround{0.45f, 0.5f, 0.61f, 1};
 
 }  // namespace
@@ -89,8 +91,8 @@ void GameCharacterGridViewItemCell_Item::SetUnknown(bool value) {
 }
 
 void GameCharacterGridViewItemCell_Item::SetGray(bool active) {
-    icon->SetColor(active ? grey : host::white);
-    iconBg->SetColor(active ? grey : itemGround);
+    icon->SetColor(active ? lightGrey : host::white);
+    iconBg->SetColor(active ? lightGrey : itemGround);
 }
 
 }  // namespace ruvo

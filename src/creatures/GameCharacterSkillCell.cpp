@@ -61,12 +61,14 @@ void GameCharacterSkillCell::ShowBadge(Def::Nature nature) {
 
 void GameCharacterSkillCell::FitName() {
     if (skillId == 0) return;
-    const float width = txtName->PreferredWidth();
-    const bool isLong = width > rectMoveLoop->Width();
+    constexpr float tolerance = 1;
+    const bool isLong =
+        txtName->PreferredHeight() > txtName->GetRectTransform().Height() + tolerance;
     txtName->GetNode().SetActive(!isLong);
     rectMoveLoop->GetNode().SetActive(isLong);
     moveLoopObj->Stop();
     if (!isLong) return;
+    const float width = txtName->PreferredWidth();
     for (const auto& name : txtLoopName) {
         name->GetRectTransform().SetSize({width, rectMoveLoop->Height()});
     }

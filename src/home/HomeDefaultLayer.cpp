@@ -23,7 +23,7 @@ namespace {
 
 constexpr int unitWordSize = 26;
 /// A red that can be read on dark ground.
-constexpr host::Color warningRed{1, 0.45f, 0.45f, 1};
+constexpr host::Color warningRed{1, 0.76f, 0.76f, 1};
 
 std::string Percent(float share) {
     return Format("{0:0}%", share * 100);

@@ -24,7 +24,10 @@ void HomeTitleBar::OnCreated() {
 void HomeTitleBar::refreshProfile() {
     if (!Service<ProfileManager>().IsSignedIn()) return;
     Player& me = Service<ProfileManager>().Me();
-    txtPlayerTitle->SetText(me.GetPlayerTitleString());
+    const std::string title = me.GetPlayerTitleString();
+    txtPlayerTitle->SetText(title);
+    // Without one the name stands alone in the middle.
+    txtPlayerTitle->GetNode().SetActive(!title.empty());
     txtName->SetText(me.Alias());
     const auto& alliance = me.Alliance().CurrentAlliance();
     const bool isMember = me.Alliance().AllianceRole() >= AllianceRole::kAMember && alliance;

@@ -21,7 +21,10 @@ void TeamSelectUiItemGroupLocator::InitView(int32_t itemID) {
         icon->GetNode().SetSiblingIndex(0);
     }
     icon->SetItemData(itemId, true);
-    txtCount->SetText(Format("x{0}", Service<ProfileManager>().Me().QuantityOf(itemId)));
+    const int32_t owned = Service<ProfileManager>().Me().QuantityOf(itemId);
+    txtCount->SetText(Format("x{0}", owned));
+    constexpr float missing = 0.45f;
+    icon->GetNode().Get<host::CanvasGroup>()->SetAlpha(owned > 0 ? 1 : missing);
 }
 
 void TeamSelectUiItemGroupLocator::SetActive(bool on) {

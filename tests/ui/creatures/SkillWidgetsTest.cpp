@@ -76,7 +76,7 @@ TEST_F(SkillWidgets, ACellShowsTheNatureAndTheBalls) {
 }
 
 TEST_F(SkillWidgets, ALongTextRunsThroughItsCell) {
-    host::Node& node = Load(R"({ "is": "skill", "width": 400 })");
+    host::Node& node = Load(R"({ "is": "skill", "width": 120 })");
     auto& cell = *node.Get<GameCharacterSkillCell>();
     const host::Node &name = *node.Find("Name"), &loop = *node.Find("MoveLoop");
     cell.SetData(Skill(22));
@@ -90,9 +90,26 @@ TEST_F(SkillWidgets, ALongTextRunsThroughItsCell) {
     EXPECT_NEAR(text.ToScreen(text.GetRect().Center()).y,
                 host::RectTransform::Of(&loop)->ToScreen().y, 1);
     // A wider cell has room for it.
-    cell.rectTransform().SetSize({1000, 88});
+    cell.rectTransform().SetSize({400, 118});
     app.PlayFor(0.1);
     EXPECT_TRUE(!loop.IsActive() && name.IsActive());
+}
+
+TEST_F(SkillWidgets, EveryTextHasRoomInTheCellsOfTheScreens) {
+    using enum LanguageMgr::LanguageType;
+    host::Node& node = Load(R"({ "is": "skill" })");
+    auto& cell = *node.Get<GameCharacterSkillCell>();
+    for (const auto language : {LANG_EN, LANG_TC, LANG_SC, LANG_Vietnamese, LANG_JP}) {
+        Service<LanguageMgr>().setLanguage(language);
+        for (const Vector2 size : {Vector2(262, 118), Vector2(220, 150)}) {
+            cell.rectTransform().SetSize(size);
+            for (const RuvoSkillData& skill : Service<StaticDataContainer>().SkillData()) {
+                if (skill.id == 0) continue;
+                cell.SetData(&skill);
+                EXPECT_TRUE(node.Find("Name")->IsActive()) << size.x << ": " << skill.GetSkillLang();
+            }
+        }
+    }
 }
 
 struct SkillBubble : SkillWidgets {
