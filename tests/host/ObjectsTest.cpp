@@ -299,6 +299,28 @@ TEST_F(Objects, WhatADestroyedObjectListenedToNoLongerReachesIt) {
     EXPECT_FALSE(rung.HasListeners());
 }
 
+TEST_F(Objects, AComponentListensWhileItIsEnabled) {
+    struct Bell {
+        Event<> rung;
+    };
+    struct Hearer : Component {
+        void OnEnabled() override {
+            ListenWhileEnabled(Service<Bell>().rung, [this] { ++heard; });
+        }
+        int heard = 0;
+    };
+    Event<>& rung = Service<Bell>().rung;
+    auto& hearer = CreateNode("bell").Add<Hearer>();
+    for (const bool isActive : {true, false, true}) {
+        hearer.GetNode().SetActive(isActive);
+        rung();
+        EXPECT_EQ(rung.HasListeners(), isActive);
+    }
+    EXPECT_EQ(hearer.heard, 2);
+    hearer.SetEnabled(false);
+    EXPECT_FALSE(rung.HasListeners());
+}
+
 TEST_F(Objects, WhatHappensWhileASceneReplacesOthersReachesNothingThatIsFreed) {
     auto& scenes = Service<Scenes>();
     for (const char* name : {"One", "Two"}) {

@@ -21,9 +21,4 @@ inline void Post(std::string_view event, const AnyRef& data = {}) {
     NotificationHelper::Instance().notice(event, data);
 }
 
-/// A popup with one button. The title is a key of the language packs.
-inline void Tell(std::string_view titleKey, std::string text) {
-    Service<PopupLink>().show({.title = LanguageMgr::getText(titleKey), .text = std::move(text)});
-}
-
 }  // namespace ruvo

@@ -50,6 +50,7 @@ void Component::Refresh() {
         if (now) {
             Guarded(*this, "OnEnabled", [&] { OnEnabled(); });
         } else {
+            keptWhileEnabled.clear();
             Guarded(*this, "OnDisabled", [&] { OnDisabled(); });
         }
     }

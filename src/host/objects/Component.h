@@ -59,6 +59,12 @@ public:
     void Listen(Event<Args...>& event, std::type_identity_t<std::function<void(Args...)>> action) {
         Keep(event.Subscribe(std::move(action)));
     }
+    /// Calls `action` at every event until this component is disabled. Belongs into `OnEnabled`.
+    template <class... Args>
+    void ListenWhileEnabled(Event<Args...>& event,
+                            std::type_identity_t<std::function<void(Args...)>> action) {
+        if (running) keptWhileEnabled.push_back(event.Subscribe(std::move(action)));
+    }
     /// No longer hears this event.
     template <class... Args>
     void StopListening(const Event<Args...>& event) {
@@ -94,7 +100,7 @@ private:
     Node* node = nullptr;
     const ComponentType* type = nullptr;
     std::vector<std::shared_ptr<detail::RoutineTask>> routines;
-    std::vector<Subscription> kept;
+    std::vector<Subscription> kept, keptWhileEnabled;
     const PartBase* lastPart = nullptr;
     uint32_t frameSlot = 0;
     uint32_t fixedSlot = 0;

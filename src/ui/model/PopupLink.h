@@ -2,9 +2,11 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 
 #include "base/Log.h"
 #include "core/Dictionary.h"
+#include "host/objects/Component.h"
 
 namespace ruvo {
 
@@ -17,7 +19,7 @@ struct PopupRequest {
     /// Empty for the usual popup.
     std::string rsc = {};
     Dictionary data = {};
-    /// When the player answers a question with yes.
+    /// When the player answers a question with yes, or confirms a message.
     std::function<void()> onYes = nullptr;
 };
 
@@ -29,5 +31,14 @@ public:
         Log::Error("A popup is lost, since the program has none: " + popup.title);
     };
 };
+
+/// A popup with one button. The title is a key of the language packs.
+void Tell(std::string_view titleKey, std::string text, std::function<void()> onConfirm = nullptr);
+/// A popup with a question, of which only a yes does something. `CommonHUD` tells of its data.
+void Ask(std::string_view titleKey, std::string text, std::function<void()> onYes,
+         Dictionary data = {});
+/// A yes does nothing once `asker` is gone.
+void Ask(host::Component& asker, std::string_view titleKey, std::string text,
+         std::function<void()> onYes, Dictionary data = {});
 
 }  // namespace ruvo

@@ -29,7 +29,7 @@ void Show(const PopupRequest& popup) {
     hud->push(true);
     if (!popup.onYes) return;
     hud->Listen(hud->OnAlertButtonDidClickEvent, [onYes = popup.onYes](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue) onYes();
+        if (button == HUD::kBtnTrue || button == HUD::kBtnConfirm) onYes();
     });
 }
 

@@ -19,5 +19,20 @@ TEST_F(Game, ModelsHearOnlyAYes) {
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(Game, AQuestionOfAScreenThatIsGoneDoesNothing) {
+    struct Asker : host::Component {};
+    int answers = 0;
+    for (const bool isGone : {false, true}) {
+        auto& asker = host::CreateNode("asker").Add<Asker>();
+        Ask(asker, "common/warning", "Leave?", [&] { ++answers; });
+        if (isGone) asker.DestroyImmediate();
+        HUD* const hud = Service<host::Scenes>().FindComponent<HUD>();
+        ASSERT_TRUE(hud);
+        hud->OnAlertButtonDidClickEvent(*hud, HUD::kBtnTrue);
+        app.Frame();
+    }
+    EXPECT_EQ(answers, 1);
+}
+
 }  // namespace
 }  // namespace ruvo
