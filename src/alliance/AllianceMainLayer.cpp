@@ -19,12 +19,9 @@ void AllianceMainLayer::OnCreated() {
 
 void AllianceMainLayer::OnEnabled() {
     historyType = UIHistoryType::Default;
-    status = MyAlliance().OnAllianceStatusChanged.Subscribe(
+    ListenWhileEnabled(
+        MyAlliance().OnAllianceStatusChanged,
         [this](AllianceStatus now, AllianceRole before) { OnAllianceStatusChanged(now, before); });
-}
-
-void AllianceMainLayer::OnDisabled() {
-    status = {};
 }
 
 void AllianceMainLayer::Show() {

@@ -11,7 +11,6 @@ class AllianceMainLayer : public UIBaseView {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void Show() override;
     void Hide() override;
 
@@ -33,7 +32,7 @@ private:
 
     /// Whether the pages inside are those for members.
     bool showsMembership = false;
-    Subscription status, settings;
+    Subscription settings;
 };
 
 }  // namespace ruvo

@@ -21,17 +21,13 @@ AllianceManager& MyAlliance() {
 }
 
 void AlliancePage::OnEnabled() {
-    status =
-        MyAlliance().OnAllianceStatusChanged.Subscribe([this](AllianceStatus now, AllianceRole) {
-            if (now == AllianceStatus::kAllianceStatusJoined) Redraw();
-        });
-    info = MyAlliance().OnAllianceInfoChanged.Subscribe(
+    ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
+                       [this](AllianceStatus now, AllianceRole) {
+                           if (now == AllianceStatus::kAllianceStatusJoined) Redraw();
+                       });
+    ListenWhileEnabled(
+        MyAlliance().OnAllianceInfoChanged,
         [this](const AllianceManager::InfoChange& change) { OnAllianceInfoChanged(change); });
-}
-
-void AlliancePage::OnDisabled() {
-    status = {};
-    info = {};
 }
 
 void AlliancePage::Show() {

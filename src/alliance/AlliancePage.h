@@ -29,7 +29,6 @@ AllianceManager& MyAlliance();
 class AlliancePage : public UIBaseView {
 public:
     void OnEnabled() override;
-    void OnDisabled() override;
     void Show() override;
 
 protected:
@@ -45,7 +44,6 @@ protected:
 
 private:
     std::string_view titleKey;
-    Subscription status, info;
 };
 
 }  // namespace ruvo

@@ -43,11 +43,9 @@ void HomeDefaultLayer::OnCreated() {
 }
 
 void HomeDefaultLayer::OnEnabled() {
-    chatting = Service<ChatController>().OnChatRecivedNewMessage.Subscribe([this](
-                                                                               const ChatMessage&,
-                                                                               bool) {
-        ShowUnread(
-            Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount);
+    auto& chat = Service<ChatController>();
+    ListenWhileEnabled(chat.OnChatRecivedNewMessage, [this, &chat](const ChatMessage&, bool) {
+        ShowUnread(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount);
     });
 }
 

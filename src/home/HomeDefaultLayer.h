@@ -12,7 +12,6 @@ class HomeDefaultLayer final : public UIBaseView {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { chatting = {}; }
     void OnFixedFrame() override;
     void Show() override;
     void Hide() override;
@@ -49,7 +48,6 @@ private:
     bool shieldCountDown = true;
     /// The next time the town appears as if a curtain opened.
     bool playCamEffect = true;
-    Subscription chatting;
 };
 
 }  // namespace ruvo

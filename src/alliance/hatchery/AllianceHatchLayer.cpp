@@ -16,13 +16,8 @@ void AllianceHatchLayer::OnCreated() {
 
 void AllianceHatchLayer::OnEnabled() {
     AlliancePage::OnEnabled();
-    ruvos = Service<ProfileManager>().Me().Ruvos().OnRuvoChanged.Subscribe(
-        [this](const RuvoList& changed) { OnRuvoChanged(changed); });
-}
-
-void AllianceHatchLayer::OnDisabled() {
-    AlliancePage::OnDisabled();
-    ruvos = {};
+    ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
+                       [this](const RuvoList& changed) { OnRuvoChanged(changed); });
 }
 
 void AllianceHatchLayer::Redraw() {

@@ -12,7 +12,6 @@ public:
     AllianceHatchLayer() : AlliancePage("alliance/hatch/title") {}
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 protected:
     void Redraw() override;
@@ -28,7 +27,6 @@ private:
     /// The own egg that has just left.
     std::string tempUid;
     int32_t tempEggRate = 0;
-    Subscription ruvos;
 };
 
 }  // namespace ruvo

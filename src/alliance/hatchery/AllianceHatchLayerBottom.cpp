@@ -36,15 +36,10 @@ void AllianceHatchLayerBottom::OnCreated() {
 void AllianceHatchLayerBottom::OnEnabled() {
     RuvoManager& own = Service<ProfileManager>().Me().Ruvos();
     const auto refresh = [this, &own] { Refresh(own.GetAllRuvo()); };
-    ruvos = own.OnRuvoChanged.Subscribe([refresh](const RuvoList&) { refresh(); });
-    sorting = Service<RuvoSortingManager>().NewListener().Subscribe(
-        [this](const RuvoList& sorted) { Refresh(sorted); });
+    ListenWhileEnabled(own.OnRuvoChanged, [refresh](const RuvoList&) { refresh(); });
+    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),
+                       [this](const RuvoList& sorted) { Refresh(sorted); });
     refresh();
-}
-
-void AllianceHatchLayerBottom::OnDisabled() {
-    ruvos = {};
-    sorting = {};
 }
 
 void AllianceHatchLayerBottom::Refresh(const RuvoList& sorted) {

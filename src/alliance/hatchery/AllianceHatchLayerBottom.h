@@ -29,7 +29,6 @@ class AllianceHatchLayerBottom : public host::Component,
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasource.size()); }
     Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {120, 145}; }
@@ -46,7 +45,6 @@ private:
     RuvoList datasource;
     /// Follows the finger.
     host::Ref<GameEggGridViewItemCell> dragedOutItem;
-    Subscription ruvos, sorting;
 };
 
 }  // namespace ruvo

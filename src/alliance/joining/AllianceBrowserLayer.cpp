@@ -15,8 +15,8 @@ void AllianceBrowserLayer::OnCreated() {
 }
 
 void AllianceBrowserLayer::OnEnabled() {
-    status =
-        MyAlliance().OnAllianceStatusChanged.Subscribe([this](AllianceStatus now, AllianceRole) {
+    ListenWhileEnabled(
+        MyAlliance().OnAllianceStatusChanged, [this](AllianceStatus now, AllianceRole) {
             const bool hasAsked = now == AllianceStatus::kAllianceStatusEnrolled &&
                                   MyAlliance().AllianceRole() == AllianceRole::kAInReivew;
             if (hasAsked) ChangePage(UiStatus::Apply);

@@ -14,7 +14,6 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { status = {}; }
     /// "kPreferUi" is the first page. Only the one to start an alliance counts.
     void SetData(const Dictionary& data) override;
     void Show() override;
@@ -28,7 +27,6 @@ private:
     host::Part<UIButton> btnCreate{this, "Content/Buttons/btnCreate"};
     std::optional<UiStatus> preferUiStatus;
     UiStatus currentStatus = UiStatus::List;
-    Subscription status;
 };
 
 }  // namespace ruvo

@@ -23,8 +23,8 @@ void AllianceDetailInputSubLayer::OnCreated() {
 }
 
 void AllianceDetailInputSubLayer::OnEnabled() {
-    info = MyAlliance().OnAllianceInfoChanged.Subscribe(
-        [this](const AllianceManager::InfoChange& change) {
+    ListenWhileEnabled(
+        MyAlliance().OnAllianceInfoChanged, [this](const AllianceManager::InfoChange& change) {
             if (change.status != AllianceManager::InfoUpdate::Detail || !isSaving) return;
             isSaving = false;
             Holder()->PushWhenIdle(Def::AllianceDetailSubLayer,

@@ -12,7 +12,6 @@ class AllianceDetailInputSubLayer : public UIBaseView {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { info = {}; }
     /// "kSourceAllianceInfo" is the alliance, without a uid for a new one. "kEditedCoat" is what
     /// comes back from the editor; what the player has entered stays then.
     void SetData(const Dictionary& data) override;
@@ -40,7 +39,6 @@ private:
     bool isEditMode = false;
     /// Until the server tells the alliance's new details.
     bool isSaving = false;
-    Subscription info;
 };
 
 }  // namespace ruvo

@@ -16,8 +16,8 @@ void AllianceDetailSubLayer::OnCreated() {
 }
 
 void AllianceDetailSubLayer::OnEnabled() {
-    status =
-        MyAlliance().OnAllianceStatusChanged.Subscribe([this](AllianceStatus now, AllianceRole) {
+    ListenWhileEnabled(
+        MyAlliance().OnAllianceStatusChanged, [this](AllianceStatus now, AllianceRole) {
             if (now == AllianceStatus::kAllianceStatusQuit) return;
             const bool hasAsked = now == AllianceStatus::kAllianceStatusEnrolled &&
                                   MyAlliance().AllianceRole() == AllianceRole::kAInReivew;

@@ -10,7 +10,6 @@ class AllianceDetailSubLayer : public UIBaseView {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { status = {}; }
     /// "kAllianceData" is the alliance, and "kCanEdit" whether it can be changed.
     void SetData(const Dictionary& data) override;
     void Show() override;
@@ -23,7 +22,6 @@ private:
     host::Part<AllianceActionButton> btnFunction{this, "btnFunction"};
     std::shared_ptr<SimpleAllianceInfo> currentAlliance;
     bool canEdit = false;
-    Subscription status;
 };
 
 }  // namespace ruvo

@@ -28,7 +28,7 @@ void AllianceJoinGroupLayer::OnCreated() {
 
 void AllianceJoinGroupLayer::OnEnabled() {
     auto& alliances = Service<GlobalAllianceManager>();
-    results = alliances.OnGlobalAllianceDataSetChanged.Subscribe([this, &alliances] {
+    ListenWhileEnabled(alliances.OnGlobalAllianceDataSetChanged, [this, &alliances] {
         datasources = alliances.SearchList();
         uiGridview->reloadData(false);
     });

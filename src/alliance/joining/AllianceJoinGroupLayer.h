@@ -15,7 +15,6 @@ class AllianceJoinGroupLayer : public UIBaseView,
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { results = {}; }
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
@@ -32,7 +31,6 @@ private:
     host::Part<UIRepeatSelector> inviteModeSelector{this, "RepeatSelector"};
     GlobalAllianceManager::AllianceList datasources;
     AllianceInviteMode currentMode = AllianceInviteMode::kInviteModeAuto;
-    Subscription results;
 };
 
 }  // namespace ruvo

@@ -21,7 +21,7 @@ void AllianceRankingLayer::OnCreated() {
 }
 
 void AllianceRankingLayer::OnEnabled() {
-    changes = Service<GlobalAllianceManager>().OnGlobalAllianceDataSetChanged.Subscribe([this] {
+    ListenWhileEnabled(Service<GlobalAllianceManager>().OnGlobalAllianceDataSetChanged, [this] {
         ShowOwnRank();
         RefreshGridView();
     });

@@ -15,7 +15,6 @@ class AllianceRankingLayer : public UIBaseView,
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { changes = {}; }
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
@@ -34,7 +33,6 @@ private:
     host::Part<UIButton> btnTopRank{this, "Buttons/btnTopRank"};
     host::Part<UIText> txtRankBtn{this, "Buttons/btnTopRank/Layout/txtValue"};
     GlobalAllianceManager::AllianceList datasources;
-    Subscription changes;
 };
 
 }  // namespace ruvo

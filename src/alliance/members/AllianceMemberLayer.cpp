@@ -23,21 +23,16 @@ void AllianceMemberLayer::OnCreated() {
 
 void AllianceMemberLayer::OnEnabled() {
     AlliancePage::OnEnabled();
-    members = MyAlliance().OnAllianceMemberChanged.Subscribe(
-        [this](const AllianceProfile& who, AllianceManager::MemberUpdate update) {
-            if (update == AllianceManager::MemberUpdate::Exile) {
-                TellAlliance(AllianceText("alreadyExile", who.Alias()), Def::AllianceCommonHUD);
-            }
-            Redraw();
-        });
-    roles = MyAlliance().OnAllianceMemberRoleChanged.Subscribe(
-        [this](const AllianceProfile&) { Redraw(); });
-}
-
-void AllianceMemberLayer::OnDisabled() {
-    AlliancePage::OnDisabled();
-    members = {};
-    roles = {};
+    ListenWhileEnabled(MyAlliance().OnAllianceMemberChanged,
+                       [this](const AllianceProfile& who, AllianceManager::MemberUpdate update) {
+                           if (update == AllianceManager::MemberUpdate::Exile) {
+                               TellAlliance(AllianceText("alreadyExile", who.Alias()),
+                                            Def::AllianceCommonHUD);
+                           }
+                           Redraw();
+                       });
+    ListenWhileEnabled(MyAlliance().OnAllianceMemberRoleChanged,
+                       [this](const AllianceProfile&) { Redraw(); });
 }
 
 void AllianceMemberLayer::Show() {

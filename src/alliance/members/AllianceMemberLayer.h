@@ -17,7 +17,6 @@ public:
     AllianceMemberLayer() : AlliancePage("alliance/member/title") {}
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
     void Show() override;
     void Hide() override;
 
@@ -44,7 +43,7 @@ private:
     host::Part<GridView> uiGridview{this, "Content/UI_GridView"};
     AllianceMemberManager::ProfileList data;
     bool isInvitationMode = false;
-    Subscription sorting, members, roles;
+    Subscription sorting;
 };
 
 }  // namespace ruvo

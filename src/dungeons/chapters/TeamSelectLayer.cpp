@@ -68,8 +68,8 @@ void TeamSelectLayer::OnCreated() {
 }
 
 void TeamSelectLayer::OnEnabled() {
-    creatureChanges = Service<ProfileManager>().Me().Ruvos().OnRuvoChanged.Subscribe(
-        [this](const RuvoList&) { OnRuvoChanged(); });
+    ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
+                       [this](const RuvoList&) { OnRuvoChanged(); });
 }
 
 void TeamSelectLayer::SetData(const Dictionary& data) {

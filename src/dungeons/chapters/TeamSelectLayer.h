@@ -14,7 +14,6 @@ class TeamSelectLayer : public TeamViewBaseLayer, public ITeamSelectUiItemGroupL
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { creatureChanges = {}; }
     void SetData(const Dictionary& data) override;
     void Show() override;
     void OnViewDidHide() override;
@@ -41,7 +40,6 @@ private:
     const DungeonLevelData* _dungeonLvData = nullptr;
     /// By the places of the boosts.
     std::array<bool, 3> _inUseItem{};
-    Subscription creatureChanges;
 
     host::Part<TeamSelectUiItemGroup> _itemGroup{this, "Container/ItemGroup"};
     host::Part<TeamEditTeamIdx> teamIdx{this, "Container/TeamIdx"};

@@ -122,8 +122,8 @@ void UIGameMissionLayer::OnCreated() {
 }
 
 void UIGameMissionLayer::OnEnabled() {
-    questChanges = Service<ProfileManager>().Me().Quests().OnQuestStateChanged.Subscribe(
-        [this](const QuestList&) { RefreshView(false); });
+    ListenWhileEnabled(Service<ProfileManager>().Me().Quests().OnQuestStateChanged,
+                       [this](const QuestList&) { RefreshView(false); });
 }
 
 void UIGameMissionLayer::Show() {

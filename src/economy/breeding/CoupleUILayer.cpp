@@ -92,8 +92,8 @@ void CoupleUILayer::OnCreated() {
 }
 
 void CoupleUILayer::OnEnabled() {
-    ruvoChanges = Breeder().Ruvos().OnRuvoChanged.Subscribe(
-        [this](const RuvoList&) { RefreshParentGroup(); });
+    ListenWhileEnabled(Breeder().Ruvos().OnRuvoChanged,
+                       [this](const RuvoList&) { RefreshParentGroup(); });
 }
 
 void CoupleUILayer::Show() {

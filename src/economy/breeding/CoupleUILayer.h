@@ -14,7 +14,6 @@ class CoupleUILayer final : public UIBaseView, public IRuvoSelect {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { ruvoChanges = {}; }
     void Show() override;
     void OnViewDidHide() override;
 
@@ -77,7 +76,6 @@ private:
     bool isWatchRuvoDetail = false;
     Breeding asked;
     bool isBreeding = false;
-    Subscription ruvoChanges;
 
     host::Part<CoupleUIChooseType> chooseType{this, "Container/PetChooseType"};
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};

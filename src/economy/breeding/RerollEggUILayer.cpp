@@ -94,8 +94,8 @@ void RerollEggUILayer::OnCreated() {
 }
 
 void RerollEggUILayer::OnEnabled() {
-    ruvoChanges = Service<ProfileManager>().Me().Ruvos().OnRuvoChanged.Subscribe(
-        [this](const RuvoList& list) { OnRuvoChanged(list); });
+    ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
+                       [this](const RuvoList& list) { OnRuvoChanged(list); });
 }
 
 void RerollEggUILayer::SetData(const Dictionary& data) {

@@ -36,7 +36,6 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { ruvoChanges = {}; }
     void SetData(const Dictionary& data) override;
     void Show() override;
     bool OnBackPressed() override { return true; }
@@ -76,7 +75,6 @@ private:
     bool showDetail = false;
     bool setActive = true;
     bool isPlayAds = false, rerolling = false, accepting = false;
-    Subscription ruvoChanges;
 
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
     host::Part<host::Node> chart{this, "Container/EggGroup/RuvoDetail/Value"};

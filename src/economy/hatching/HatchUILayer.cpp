@@ -89,8 +89,8 @@ void HatchUILayer::OnCreated() {
 }
 
 void HatchUILayer::OnEnabled() {
-    ruvoChanges = Owner().Ruvos().OnRuvoChanged.Subscribe(
-        [this](const RuvoList& list) { OnRuvoListChanged(list); });
+    ListenWhileEnabled(Owner().Ruvos().OnRuvoChanged,
+                       [this](const RuvoList& list) { OnRuvoListChanged(list); });
 }
 
 void HatchUILayer::Show() {

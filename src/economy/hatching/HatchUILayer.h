@@ -16,7 +16,6 @@ class HatchUILayer final : public UIBaseView, public IRuvoSelect {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { ruvoChanges = {}; }
     void Show() override;
     void Hide() override;
 
@@ -61,7 +60,6 @@ private:
     std::string videoEgg;
     std::array<std::string, nests> hatchingEgg;
     std::array<host::Ref<HatchEggSlot>, nests> eggSlotList;
-    Subscription ruvoChanges;
 };
 
 }  // namespace ruvo

@@ -24,10 +24,10 @@ void ShieldHUD::OnCreated() {
 
 void ShieldHUD::OnEnabled() {
     Player& me = Service<ProfileManager>().Me();
-    changes = {
-        me.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty, int32_t) { TakeShieldTime(); }),
-        me.OnPlayerInventoryChanged.Subscribe(
-            [this](const ItemList&) { gridview->reloadData(true); })};
+    ListenWhileEnabled(me.OnPlayerPropertyChanged,
+                       [this](PlayerProperty, int32_t) { TakeShieldTime(); });
+    ListenWhileEnabled(me.OnPlayerInventoryChanged,
+                       [this](const ItemList&) { gridview->reloadData(true); });
 }
 
 void ShieldHUD::Show() {

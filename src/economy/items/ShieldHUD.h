@@ -14,7 +14,6 @@ class ShieldHUD : public HUD, public IGridViewDataSourceDelegate, public IGridVi
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { changes = {}; }
     void OnFixedFrame() override { UpdateShieldTime(); }
     void Show() override;
 
@@ -30,7 +29,6 @@ private:
 
     int64_t shieldTime = -1;
     bool shieldCountDown = true;
-    std::array<Subscription, 2> changes;
 
     host::Part<UIText> txtTime{this, "Bg/Shield/Image/Text"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};

@@ -73,7 +73,8 @@ void ShopLayer::OnCreated() {
 }
 
 void ShopLayer::OnEnabled() {
-    inventoryChanges = Service<ProfileManager>().Me().OnPlayerInventoryChanged.Subscribe(
+    ListenWhileEnabled(
+        Service<ProfileManager>().Me().OnPlayerInventoryChanged,
         [this](const ItemList&) { RefreshView(currentStatus == Def::ShopContentType::Package); });
 }
 

@@ -43,7 +43,6 @@ class ShopLayer : public UIBaseView, public IGridViewDataSourceDelegate, public 
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { inventoryChanges = {}; }
     void SetData(const Dictionary& data) override;
     void Show() override;
     void Hide() override;
@@ -61,7 +60,6 @@ private:
 
     Def::ShopContentType currentStatus = Def::ShopContentType::Package;
     std::vector<const ShopData*> datasources;
-    Subscription inventoryChanges;
 
     host::Part<ShopBannerObject> banner{this, "Container/Banner"};
     host::Part<host::Node> txtNoPackage{this, "Container/txtNoPackage"};

@@ -52,8 +52,8 @@ void FriendPage::OnCreated() {
 }
 
 void FriendPage::OnEnabled() {
-    friendsChanges = MyFriends().OnFriendsChanged.Subscribe(
-        [this](const FriendList& pushed) { HandleOnFriendsChanged(pushed); });
+    ListenWhileEnabled(MyFriends().OnFriendsChanged,
+                       [this](const FriendList& pushed) { HandleOnFriendsChanged(pushed); });
 }
 
 void FriendPage::Show() {

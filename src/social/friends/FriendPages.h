@@ -13,7 +13,6 @@ class FriendPage : public UIBaseView, public IGridViewDataSourceDelegate, public
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { friendsChanges = {}; }
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
@@ -34,7 +33,6 @@ protected:
 private:
     Friend::FriendRelationShip relationShip;
     float rowHeight;
-    Subscription friendsChanges;
 };
 
 /// The player's friends. Who has none can invite some.

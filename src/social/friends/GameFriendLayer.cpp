@@ -27,8 +27,8 @@ void GameFriendLayer::OnCreated() {
 }
 
 void GameFriendLayer::OnEnabled() {
-    friendsChanges = Service<ProfileManager>().Me().Friends().OnFriendsChanged.Subscribe(
-        [this](const FriendList&) { RefreshCountText(); });
+    ListenWhileEnabled(Service<ProfileManager>().Me().Friends().OnFriendsChanged,
+                       [this](const FriendList&) { RefreshCountText(); });
 }
 
 void GameFriendLayer::Show() {

@@ -13,7 +13,6 @@ class GameFriendLayer : public UIBaseView {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { friendsChanges = {}; }
     void Show() override;
 
 private:
@@ -26,7 +25,6 @@ private:
                                                      {this, "CommonToggleGroup/TgInvite"}}};
     host::Part<UIText> textCounter{this, "RuvoCounter/Text"};
     host::Part<UIHolder> holder{this, "Container/Container"};
-    Subscription friendsChanges;
 };
 
 }  // namespace ruvo

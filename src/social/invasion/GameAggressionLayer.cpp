@@ -39,7 +39,8 @@ void GameAggressionLayer::OnCreated() {
 }
 
 void GameAggressionLayer::OnEnabled() {
-    receiving = Service<LobbyController>().OnLobbyReceivedAggressive.Subscribe(
+    ListenWhileEnabled(
+        Service<LobbyController>().OnLobbyReceivedAggressive,
         [this](const std::vector<AggressiveData>& rivals) { onReceivedAggressive(rivals); });
 }
 

@@ -15,7 +15,6 @@ class GameAggressionLayer : public UIBaseView {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { receiving = {}; }
     void Show() override;
     void Hide() override;
 
@@ -34,7 +33,6 @@ private:
     void SearchAgain();
 
     std::vector<host::Ref<GameAggressionRivalView>> tokens;
-    Subscription receiving;
     host::SpritePtr bonusOn, bonusOff;
 
     host::Part<UIButton> btnRefresh{this, "Content/RefreshGroup/btnRefresh"};

@@ -21,8 +21,8 @@ TeamManager& MyTeams() {
 }  // namespace
 
 void GameAggressionTeamLayer::OnEnabled() {
-    ruvoChanges = Service<ProfileManager>().Me().Ruvos().OnRuvoChanged.Subscribe(
-        [this](const RuvoList&) { refreshContent(); });
+    ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
+                       [this](const RuvoList&) { refreshContent(); });
 }
 
 void GameAggressionTeamLayer::Show(bool fade) {

@@ -8,7 +8,6 @@ namespace ruvo {
 class GameAggressionTeamLayer : public TeamViewBaseLayer {
 public:
     void OnEnabled() override;
-    void OnDisabled() override { ruvoChanges = {}; }
 
     using TeamViewBaseLayer::Hide;
     using TeamViewBaseLayer::Show;
@@ -26,7 +25,6 @@ private:
     void refreshContent();
     void ShowTeam();
 
-    Subscription ruvoChanges;
     host::Part<UIButton> btnFight{this, "btnFight"};
     host::Part<TeamEditTeamIdx> teamIdxObj{this, "TeamIdx"};
     host::Part<TeamEditMemberGroup> memberGroup{this, "MemberGroup"};

@@ -36,8 +36,8 @@ void GameMailListLayer::OnCreated() {
 }
 
 void GameMailListLayer::OnEnabled() {
-    mailChanges = Mailbox().OnMailDatasetChanged.Subscribe(
-        [this](const MailList&) { OnChangePage(curPage, true); });
+    ListenWhileEnabled(Mailbox().OnMailDatasetChanged,
+                       [this](const MailList&) { OnChangePage(curPage, true); });
 }
 
 void GameMailListLayer::Show() {

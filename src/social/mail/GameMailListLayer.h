@@ -15,7 +15,6 @@ class GameMailListLayer : public UIBaseView,
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { mailChanges = {}; }
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(dataSource.size()); }
@@ -29,7 +28,6 @@ private:
 
     MailList dataSource;
     Def::MailPage curPage = Def::MailPage::SystemMailPage;
-    Subscription mailChanges;
     host::Part<GridView> gridview{this, "Container/UI_GridView"};
     host::Part<host::Toggle> tfLeft{this, "Tabs/TgUnread"};
     host::Part<host::Toggle> tfRight{this, "Tabs/TgHistory"};

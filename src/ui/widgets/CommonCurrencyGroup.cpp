@@ -22,8 +22,8 @@ void CommonCurrencyGroup::LeadToShop(UIButton& button, Def::ShopContentType tab)
 void CommonCurrencyGroup::OnEnabled() {
     if (!Service<ProfileManager>().IsSignedIn()) return;
     Player& player = Service<ProfileManager>().Me();
-    playerChanges =
-        player.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty, int32_t) { Refresh(); });
+    ListenWhileEnabled(player.OnPlayerPropertyChanged,
+                       [this](PlayerProperty, int32_t) { Refresh(); });
     Refresh();
 }
 

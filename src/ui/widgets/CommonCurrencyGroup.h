@@ -10,7 +10,6 @@ class CommonCurrencyGroup : public host::Component {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override { playerChanges = {}; }
 
 private:
     void LeadToShop(UIButton& button, Def::ShopContentType tab);
@@ -25,7 +24,6 @@ private:
     host::Part<UIText> txtGem{this, "Gem/UIText"};
     host::Part<host::Node> stars{this, "PVP/Star", host::Need::Optional};
     std::vector<host::Image*> pvpCount;
-    Subscription playerChanges;
 };
 
 }  // namespace ruvo
