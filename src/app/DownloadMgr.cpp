@@ -2,7 +2,7 @@
 
 #include "app/MainApplication.h"
 #include "definitions/LanguageMgr.h"
-#include "ui/popups/HUDController.h"
+#include "ui/model/PopupLink.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
 
 namespace ruvo {
@@ -48,10 +48,7 @@ void DownloadForPlayer(std::string url, std::string_view problemText,
              if (failed.RetryCount() > 1) return;
              Log::Warning("The download " + failed.Link() +
                           " has failed: " + failed.Response().error);
-             HUD* const hud = HUDController::createHUD(
-                 LanguageMgr::getText("common/error"),
-                 Format(text, LanguageMgr::getText("error/connection")), HUD::HUDType::kConfirm);
-             if (hud) hud->push(true);
+             Tell("common/error", Format(text, LanguageMgr::getText("error/connection")));
          },
          [progress = std::move(progress)](const DownloadOperation& operation) {
              if (progress) progress(operation.Response().progress);

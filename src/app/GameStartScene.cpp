@@ -13,6 +13,7 @@
 #include "host/device/Files.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
@@ -52,14 +53,6 @@ void LoadTables() {
     loaded = FindData(data);
 }
 
-void Ask(const std::string& text, std::function<void()> onConfirm) {
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/error"), text,
-                                              HUD::HUDType::kConfirm);
-    if (!hud) return;
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [=](HUD&, int32_t) { onConfirm(); });
-    hud->push(true);
-}
-
 }  // namespace
 
 void GameStartScene::OnCreated() {
@@ -70,8 +63,9 @@ void GameStartScene::OnCreated() {
     Listen(bundles.OnAssetBundleDownloadFinishedEvent,
            [this](std::string_view) { OnBundlesFinished(); });
     Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const auto& failed) {
-        Ask(LanguageMgr::getText(failed.hasNoRoom ? "error/storage" : "error/downloadFails"),
-            [] { DownloadHandler::Instance().TryAgainNow(); });
+        Tell("common/error",
+             LanguageMgr::getText(failed.hasNoRoom ? "error/storage" : "error/downloadFails"),
+             [] { DownloadHandler::Instance().TryAgainNow(); });
     });
     SoundManager::Instance().PlayBgm("Title_loop");
 }
@@ -116,7 +110,7 @@ void GameStartScene::Fetch(const std::string& address,
 }
 
 void GameStartScene::TellProblem(const std::string& text) {
-    Ask(text, [self = host::Ref(this)] {
+    Tell("common/error", text, [self = host::Ref(this)] {
         if (self) self->Repeat();
     });
 }
@@ -210,13 +204,8 @@ void GameStartScene::OnProgress(std::string_view count) {
 void GameStartScene::LetPlayerIn() {
     const AppConfig& config = *MainApplication::Instance().appConfig;
     if (config.ServerStatus() == "alive") return SetStatus(Status::Finish);
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/warning"),
-                                              LanguageMgr::getText(config.ServerStatausLog()),
-                                              HUD::HUDType::kConfirm);
-    if (!hud) return;
-    Listen(hud->OnAlertButtonDidClickEvent,
-           [](HUD&, int32_t) { host::Application::Current().Quit(); });
-    hud->push(true);
+    Tell("common/warning", LanguageMgr::getText(config.ServerStatausLog()),
+         [] { host::Application::Current().Quit(); });
 }
 
 }  // namespace ruvo

@@ -11,7 +11,7 @@
 #include "host/device/Download.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
-#include "ui/popups/HUDController.h"
+#include "ui/model/PopupLink.h"
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/screens/SceneManager.h"
 
@@ -124,26 +124,12 @@ void GameStartUILayer::OnButtonClick(UIButton& button) {
 }
 
 void GameStartUILayer::AskToClearCache() {
-    const auto onButton = [this](HUD* hud, int32_t expected, std::function<void()> action) {
-        if (!hud) return;
-        Listen(hud->OnAlertButtonDidClickEvent, [=](HUD&, int32_t button) {
-            if (button == expected) action();
-        });
-        hud->push(true);
-    };
-    onButton(HUDController::createHUD(LanguageMgr::getText("common/warning"),
-                                      LanguageMgr::getText("common/confirm/clearCache"),
-                                      HUD::HUDType::kTrueFalse),
-             HUD::kBtnTrue, [onButton] {
-                 AAssetBundleController::Instance().ClearAssetBundle();
-                 Service<host::DownloadCache>().Clear();
-                 onButton(
-                     HUDController::createHUD(LanguageMgr::getText("commom/quit/title"),
-                                              LanguageMgr::getText("commom/alert/clearedCache"),
-                                              HUD::HUDType::kConfirm),
-                     HUD::kBtnConfirm,
-                     [] { SceneManager::Instance().replaceScene("BeforeStart"); });
-             });
+    Ask(*this, "common/warning", LanguageMgr::getText("common/confirm/clearCache"), [] {
+        AAssetBundleController::Instance().ClearAssetBundle();
+        Service<host::DownloadCache>().Clear();
+        Tell("commom/quit/title", LanguageMgr::getText("commom/alert/clearedCache"),
+             [] { SceneManager::Instance().replaceScene("BeforeStart"); });
+    });
 }
 
 }  // namespace ruvo

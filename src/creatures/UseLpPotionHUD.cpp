@@ -8,6 +8,7 @@
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/messages/CreatureRequests.h"
@@ -87,11 +88,7 @@ void UseLpPotionHUD::OnClickUse(int32_t itemId) {
     const int32_t amount = Service<StaticDataContainer>().GetItemData()[itemId].amount;
     if (missing >= amount) return SendUse(itemId);
     if (missing <= 0) {
-        HUD* const full =
-            HUDController::createHUD(LanguageMgr::getText("popup/lpFull/title"),
-                                     LanguageMgr::getText("popup/lpFull/disc"), HUDType::kConfirm);
-        if (full) full->push(true);
-        return;
+        return Tell("popup/lpFull/title", LanguageMgr::getText("popup/lpFull/disc"));
     }
     HUD* const question = HUDController::createHUD(
         LanguageMgr::getText("popup/tooMuchLp/title"),

@@ -9,6 +9,7 @@
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "player/model/ProfileManager.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/messages/MarketRequests.h"
@@ -60,10 +61,7 @@ bool IsAlreadyMax(ItemCategory type) {
     for (const auto& limit : limits) {
         const float most = Service<StaticDataContainer>().GetGMSetting(limit.limit);
         if (limit.type != type || static_cast<float>(limit.now) < most) continue;
-        HUD* const hud =
-            HUDController::createHUD(LanguageMgr::getText("shop/buyPopup/title"),
-                                     LanguageMgr::getText(limit.text), HUD::HUDType::kConfirm);
-        if (hud) hud->push(true);
+        Tell("shop/buyPopup/title", LanguageMgr::getText(limit.text));
         return true;
     }
     return false;

@@ -28,8 +28,7 @@ const RuvoManager& OwnRuvos() {
 }
 
 void TellByKey(const std::string& key) {
-    Service<PopupLink>().show(
-        {.title = LanguageMgr::getText(key + "/title"), .text = LanguageMgr::getText(key)});
+    Tell(key + "/title", LanguageMgr::getText(key));
 }
 
 }  // namespace

@@ -120,7 +120,7 @@ bool AllianceManager::JoinAlliance(const std::string& uid) const {
 
 void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) const {
     if (alliance.MemberCount() == alliance.LevelRow().member) {
-        Service<PopupLink>().show(Texts("home/alliance/title", "server/log/alliance/full"));
+        Tell("home/alliance/title", LanguageMgr::getText("server/log/alliance/full"));
     } else {
         JoinAlliance(alliance.uid);
     }

@@ -4,7 +4,7 @@
 
 #include "battle/rules/CharacterToRuvo.h"
 #include "definitions/Names.h"
-#include "ui/popups/HUDController.h"
+#include "ui/model/PopupLink.h"
 
 namespace ruvo {
 
@@ -23,19 +23,15 @@ void BattleSettingPopup::OnCreated() {
 }
 
 void BattleSettingPopup::AskToLeave() {
-    const auto text = [](std::string_view key) { return std::string(LanguageMgr::getText(key)); };
-    HUD* const question = HUDController::createHUD(LanguageMgr::getText("common/generateOpt/title"),
-                                                   LanguageMgr::getText("battle/confirm/exit"),
-                                                   HUD::HUDType::kTrueFalse,
-                                                   {{"isDanger", true},
-                                                    {"yesText", text("battle/setting/leave")},
-                                                    {"noText", text("battle/setting/goOn")}});
-    if (!question) return;
-    Listen(question->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
-        if (button != HUD::kBtnTrue) return;
-        if (game) game->QuitGame();
-        Dismiss();
-    });
+    const auto text = [](std::string_view key) { return LanguageMgr::getText(key); };
+    Ask(*this, "common/generateOpt/title", text("battle/confirm/exit"),
+        [this] {
+            if (game) game->QuitGame();
+            Dismiss();
+        },
+        {{"isDanger", true},
+         {"yesText", text("battle/setting/leave")},
+         {"noText", text("battle/setting/goOn")}});
 }
 
 void BattleSettingPopup::GoOn() {

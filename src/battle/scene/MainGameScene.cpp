@@ -18,6 +18,7 @@
 #include "social/model/LobbyController.h"
 #include "tutorial/TutorialGate.h"
 #include "ui/effects/TapParticleMgr.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
@@ -118,13 +119,12 @@ void MainGameScene::TellWhyItEnds() {
            [](const AnyRef&) {
                const auto* const battle = MainGameMgr::InstanceIfAny();
                if (!battle || !battle->IsRunning()) return;
-               Def::TellInNextScene(LanguageMgr::getText("common/networkError/title"),
+               Def::TellInNextScene("common/networkError/title",
                                     LanguageMgr::getText("battle/lineLost"));
            });
     Listen(bus.getNotificationEventList(NotificationDef::kEventBattlePlayerBecomeDisconnect),
            [](const AnyRef&) {
-               Def::TellInNextScene(LanguageMgr::getText("pvp/realtime/title"),
-                                    LanguageMgr::getText("battle/rivalLeft"));
+               Def::TellInNextScene("pvp/realtime/title", LanguageMgr::getText("battle/rivalLeft"));
            });
 }
 
@@ -150,13 +150,8 @@ host::Routine MainGameScene::GoHome() {
 }
 
 void MainGameScene::ShowInvalidMode() {
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("battle/invaildMode/title"),
-                                              LanguageMgr::getText("battle/invaildMode/disc"),
-                                              HUD::HUDType::kConfirm);
-    if (!hud) return;
-    hud->Listen(hud->OnAlertButtonDidClickEvent,
-                [](HUD&, int32_t) { SceneManager::Instance().replaceScene("Home"); });
-    hud->push(true);
+    Tell("battle/invaildMode/title", LanguageMgr::getText("battle/invaildMode/disc"),
+         [] { SceneManager::Instance().replaceScene("Home"); });
 }
 
 }  // namespace ruvo

@@ -185,7 +185,7 @@ void MainGameControl::onSocketError(const MPError& error) {
     const std::string text = LanguageMgr::getText(Format("{0}/{1}", "error/code", code));
     if (code == signedInElsewhere) {
         // The newer device stays: this one goes to the title, and says there why.
-        Def::TellInNextScene(LanguageMgr::getText("common/warning"), text);
+        Def::TellInNextScene("common/warning", text);
         NetworkHelper::Instance().Disconnect(true);
     } else {
         Tell("common/error", text);

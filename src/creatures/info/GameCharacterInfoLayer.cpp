@@ -15,6 +15,7 @@
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
@@ -196,12 +197,7 @@ void GameCharacterInfoLayer::OnClickLevelUp() {
         Format(LanguageMgr::getText("charInfo/levelUpConfirm"), levelUpCost,
                Def::GetCurrencyName(Def::CurrencyType::Coins)) +
         "\n" + Def::GetBalanceText(Def::CurrencyType::Coins);
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("charInfo/title"), question,
-                                              HUD::HUDType::kTrueFalse);
-    if (!hud) return;
-    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue) SendLevelUp();
-    });
+    Ask(*this, "charInfo/title", question, [this] { SendLevelUp(); });
 }
 
 void GameCharacterInfoLayer::SendLevelUp() {

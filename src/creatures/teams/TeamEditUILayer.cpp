@@ -5,7 +5,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "player/model/ProfileManager.h"
-#include "ui/popups/HUDController.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
 
@@ -127,10 +127,7 @@ bool TeamEditUILayer::CheckLeader() {
 }
 
 void TeamEditUILayer::WarnOfNoLeader() {
-    HUD* const hud =
-        HUDController::createHUD(LanguageMgr::getText("common/warning"),
-                                 LanguageMgr::getText("teamedit/noLeader"), HUD::HUDType::kConfirm);
-    if (hud) hud->push(true);
+    Tell("common/warning", LanguageMgr::getText("teamedit/noLeader"));
 }
 
 }  // namespace ruvo

@@ -19,6 +19,7 @@
 #include "economy/Purchases.h"
 #include "economy/items/UseItemHUD.h"
 #include "player/model/ProfileManager.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/messages/BattleRequests.h"
@@ -197,11 +198,7 @@ void TeamSelectLayer::CheckFight() {
     if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
     const Team* const selected = me.Teams().GetSelectedTeam();
     if (!selected || selected->GetMembersCount() == 0) {
-        HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/warning"),
-                                                  LanguageMgr::getText("battleReady/noMember"),
-                                                  HUD::HUDType::kConfirm);
-        if (hud) hud->push(true);
-        return;
+        return Tell("common/warning", LanguageMgr::getText("battleReady/noMember"));
     }
     if (Def::IsAnyKidnappedRuvo(team)) {
         return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, true);

@@ -30,8 +30,7 @@ std::string Asked(const EnterDungeonConditionSetting& setting) {
 void PushConditionHUD(const EnterDungeonConditionSetting& setting) {
     const std::string text = LanguageMgr::getText(
         Format("battleReady/notFullfill/type{0}", static_cast<int32_t>(setting.type)));
-    Service<PopupLink>().show(
-        {.title = LanguageMgr::getText("common/warning"), .text = Format(text, Asked(setting))});
+    Tell("common/warning", Format(text, Asked(setting)));
 }
 
 }  // namespace

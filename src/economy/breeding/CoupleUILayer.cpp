@@ -14,7 +14,7 @@
 #include "economy/breeding/RerollEggUILayer.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
-#include "ui/popups/HUDController.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/CreatureRequests.h"
@@ -25,13 +25,6 @@ namespace {
 
 Player& Breeder() {
     return Service<ProfileManager>().Me();
-}
-
-void Warn(std::string_view textKey) {
-    HUD* const hud =
-        HUDController::createHUD(LanguageMgr::getText("common/warning"),
-                                 LanguageMgr::getText(textKey), HUD::HUDType::kConfirm);
-    if (hud) hud->push(true);
 }
 
 bool IsPartner(const Ruvo& ruvo) {
@@ -246,27 +239,24 @@ void CoupleUILayer::OnClickSkill(std::size_t idx) {
 
 bool CoupleUILayer::CanLock() const {
     if (TrendParent()) return true;
-    Warn(IsParentFill() ? "popup/couple/lock/dnaWarning" : "popup/couple/lock/parentWarning");
+    Tell("common/warning",
+         LanguageMgr::getText(IsParentFill() ? "popup/couple/lock/dnaWarning"
+                                             : "popup/couple/lock/parentWarning"));
     return false;
 }
 
 void CoupleUILayer::OnConfirm() {
     const bool isLesson = IsLearning();
     if (isBreeding || !IsParentFill() || (!isLesson && !CanBreed())) return;
-    HUD* const hud =
-        HUDController::createHUD(LanguageMgr::getText("couple/title"),
-                                 LanguageMgr::getText("couple/confirm"), HUD::HUDType::kTrueFalse);
-    if (!hud) return;
-    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this, isLesson](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue) SendCouple(isLesson);
-    });
+    Ask(*this, "couple/title", LanguageMgr::getText("couple/confirm"),
+        [this, isLesson] { SendCouple(isLesson); });
 }
 
 bool CoupleUILayer::CanBreed() const {
     for (const auto& parent : currentParent) {
         // Breeding takes a life point for good.
         if (IsPartner(*parent) || parent->MaxLP() >= 2) continue;
-        Warn("popup/couple/LP/zero");
+        Tell("common/warning", LanguageMgr::getText("popup/couple/LP/zero"));
         return false;
     }
     const CoupleCost cost = GetCost();

@@ -18,6 +18,7 @@
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
@@ -194,16 +195,13 @@ void RerollEggUILayer::RefreshCost() {
 
 void RerollEggUILayer::OnClickReroll() {
     if (IsBusy() || rerollCount < 1) return;
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("popup/reroll/confirm/title"),
-                                              LanguageMgr::getText("popup/reroll/confirm/text"),
-                                              HUD::HUDType::kTrueFalse);
-    if (!hud) return;
-    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
-        if (button != HUD::kBtnTrue || IsBusy()) return;
-        const auto& link = Service<ServerLink>();
-        rerolling = link.isConnected();
-        link.send(C2SCoupleRegenerateAttributeRequest::Build(currentRuvo->UID()));
-    });
+    Ask(*this, "popup/reroll/confirm/title", LanguageMgr::getText("popup/reroll/confirm/text"),
+        [this] {
+            if (IsBusy()) return;
+            const auto& link = Service<ServerLink>();
+            rerolling = link.isConnected();
+            link.send(C2SCoupleRegenerateAttributeRequest::Build(currentRuvo->UID()));
+        });
 }
 
 void RerollEggUILayer::OnClickShowDetail() {

@@ -20,6 +20,7 @@
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
@@ -62,12 +63,6 @@ void RepeatTutorial(int32_t step) {
     if (tutorial.IsFinish()) return;
     tutorial.PushSpecificUi(step);
     tutorial.ResumeTutorial(step);
-}
-
-void TellPlayer(std::string_view titleKey, std::string_view text) {
-    HUD* const hud =
-        HUDController::createHUD(LanguageMgr::getText(titleKey), text, HUD::HUDType::kConfirm);
-    if (hud) hud->push(true);
 }
 
 }  // namespace
@@ -161,7 +156,7 @@ void HatchUILayer::OnClickEgg(int32_t idx) {
 
 void HatchUILayer::ChooseEgg() {
     if (EggsAt(RuvoStatus::kLocateEgg).empty()) {
-        return TellPlayer("popup/hatch/noEgg/title", LanguageMgr::getText("popup/hatch/noEgg"));
+        return Tell("popup/hatch/noEgg/title", LanguageMgr::getText("popup/hatch/noEgg"));
     }
     using enum RuvoSelectHUD::DisplayMode;
     auto* const picker = Def::PushRuvoSelectHUD({}, "", Egg, {Egg});
@@ -274,8 +269,7 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
     }
     if (done.type == ActionType::Boost && done.boost == Def::HatchBoostType::Video) {
         const float seconds = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
-        TellPlayer("common/success",
-                   Format(LanguageMgr::getText("hatch/boostVideo/done"), seconds / 60));
+        Tell("common/success", Format(LanguageMgr::getText("hatch/boostVideo/done"), seconds / 60));
     }
 }
 

@@ -61,17 +61,15 @@ void TradeBrowse::OnClickBuy(const TradeCharCell& cell) const {
     const AuctionManager::Record seller = browseData[place];
     if (Def::IsInventoryFull(Def::InventoryType::Couple, true)) return;
     if (!Def::CanPay(Def::CurrencyType::Coins, seller->price)) return;
-    Service<PopupLink>().show(
-        {.kind = PopupRequest::Kind::Question,
-         .title = LanguageMgr::getText("trade/confirmBuyRuvo/title"),
-         .text = Format(LanguageMgr::getText("trade/confirmBuyRuvo/disc"), seller->price,
-                        Def::GetCurrencyName(Def::CurrencyType::Coins)),
-         .onYes = [seller] {
-             EngineAnalyticsManager::Instance()
-                 .GetRecordingEvent<BreedingMarketAnalytics>()
-                 .AddBuyData(*seller);
-             Service<AuctionManager>().Buy(*seller);
-         }});
+    Ask("trade/confirmBuyRuvo/title",
+        Format(LanguageMgr::getText("trade/confirmBuyRuvo/disc"), seller->price,
+               Def::GetCurrencyName(Def::CurrencyType::Coins)),
+        [seller] {
+            EngineAnalyticsManager::Instance()
+                .GetRecordingEvent<BreedingMarketAnalytics>()
+                .AddBuyData(*seller);
+            Service<AuctionManager>().Buy(*seller);
+        });
 }
 
 }  // namespace ruvo

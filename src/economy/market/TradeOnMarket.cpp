@@ -67,10 +67,8 @@ void TradeOnMarket::OnCancelSell(const TradeCharCell& cell) {
         return Refresh();
     }
     // The list may have changed when the player answers.
-    Service<PopupLink>().show({.kind = PopupRequest::Kind::Question,
-                               .title = LanguageMgr::getText("trade/confirmCancelSell/title"),
-                               .text = LanguageMgr::getText("trade/confirmCancelSell/disc"),
-                               .onYes = [uid] { Service<AuctionManager>().CancelSell(uid); }});
+    Ask("trade/confirmCancelSell/title", LanguageMgr::getText("trade/confirmCancelSell/disc"),
+        [uid] { Service<AuctionManager>().CancelSell(uid); });
 }
 
 }  // namespace ruvo

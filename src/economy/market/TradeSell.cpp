@@ -22,10 +22,6 @@ namespace ruvo {
 
 namespace {
 
-void TellSeller(std::string_view titleKey, std::string text) {
-    Service<PopupLink>().show({.title = LanguageMgr::getText(titleKey), .text = std::move(text)});
-}
-
 /// Without the setting nothing can be offered.
 std::optional<int32_t> FindPostingFee() {
     const auto fee = Service<StaticDataContainer>().FindGMSetting("TradePostingFee");
@@ -37,15 +33,14 @@ bool CanBePosted(const Ruvo& ruvo) {
     const TimeSpan rest = ruvo.GetPostingCooldownTimeStamp() - Service<ServerTime>().Now();
     if (rest.ticks > 0) {
         const int64_t seconds = rest.ticks / TimeSpan::ticksPerSecond;
-        TellSeller("trade/sell/cooldown/title",
-                   Format(LanguageMgr::getText("trade/sell/cooldown/disc"), seconds / 3600,
-                          seconds / 60 % 60, seconds % 60));
+        Tell("trade/sell/cooldown/title", Format(LanguageMgr::getText("trade/sell/cooldown/disc"),
+                                                 seconds / 3600, seconds / 60 % 60, seconds % 60));
         return false;
     }
     const int32_t capacity = Truncate(Service<StaticDataContainer>().GetGMSetting("TradeCapacity"));
     if (static_cast<int32_t>(Service<AuctionManager>().GetMySellList().Count()) >= capacity) {
-        TellSeller("trade/sell/capacity/title",
-                   Format(LanguageMgr::getText("trade/sell/capacity/disc"), capacity));
+        Tell("trade/sell/capacity/title",
+             Format(LanguageMgr::getText("trade/sell/capacity/disc"), capacity));
         return false;
     }
     return true;
@@ -108,7 +103,7 @@ void TradeSellSetPrice::ResetAll(bool activeSell) {
 
 void TradeSellSetPrice::CheckPrice() {
     if (price > 0) return OnClickSellBtn(price);
-    TellSeller("trade/sell/wrongPriceTitle", LanguageMgr::getText("trade/sell/wrongPriceDisc"));
+    Tell("trade/sell/wrongPriceTitle", LanguageMgr::getText("trade/sell/wrongPriceDisc"));
 }
 
 // The page
@@ -148,18 +143,16 @@ void TradeSell::SetCurrentRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 void TradeSell::OnSell(int32_t price) {
     const auto fee = FindPostingFee();
     if (!fee || !Def::CanPay(Def::CurrencyType::Coins, *fee) || !currentRuvo) return;
-    Service<PopupLink>().show(
-        {.kind = PopupRequest::Kind::Question,
-         .title = LanguageMgr::getText("trade/sell/confirmTitle"),
-         .text = Format(LanguageMgr::getText("trade/sell/confirmDisc"), price,
-                        Def::GetCurrencyName(Def::CurrencyType::Coins)),
-         .onYes = [page = host::Ref<TradeSell>(this), uid = currentRuvo->UID(), price] {
-             EngineAnalyticsManager::Instance()
-                 .GetRecordingEvent<BreedingMarketAnalytics>()
-                 .AddSellData(uid, price);
-             Service<AuctionManager>().Sell({uid, price});
-             if (page) page->SetCurrentRuvo(nullptr);
-         }});
+    Ask("trade/sell/confirmTitle",
+        Format(LanguageMgr::getText("trade/sell/confirmDisc"), price,
+               Def::GetCurrencyName(Def::CurrencyType::Coins)),
+        [page = host::Ref<TradeSell>(this), uid = currentRuvo->UID(), price] {
+            EngineAnalyticsManager::Instance()
+                .GetRecordingEvent<BreedingMarketAnalytics>()
+                .AddSellData(uid, price);
+            Service<AuctionManager>().Sell({uid, price});
+            if (page) page->SetCurrentRuvo(nullptr);
+        });
 }
 
 }  // namespace ruvo

@@ -128,8 +128,7 @@ void AuctionManager::AddRangeMySellList(const AuctionBuyer& offer) {
     const std::string& uid = offer.ruvo->UID();
     const auto owned = Service<ProfileManager>().Me().Ruvos().getRuvo(uid);
     mySellList.Set(uid, {owned ? owned : offer.ruvo, offer.price});
-    Service<PopupLink>().show({.title = LanguageMgr::getText("commom/quit/title"),
-                               .text = LanguageMgr::getText("common/auctionsell/success")});
+    Tell("commom/quit/title", LanguageMgr::getText("common/auctionsell/success"));
 }
 
 void AuctionManager::RemoveMySellList(const AuctionBuyer& offer) {

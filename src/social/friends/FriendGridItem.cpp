@@ -51,12 +51,10 @@ void FriendGridItem::SendRequest() const {
 }
 
 void FriendGridItem::AskToRemove() const {
-    Service<PopupLink>().show({.kind = PopupRequest::Kind::Question,
-                               .title = LanguageMgr::getText("friend/requested/title"),
-                               .text = LanguageMgr::getText("common/alert/fddelete"),
-                               .onYes = [uid = player->UniqueIdentitifer()] {
-                                   Service<ServerLink>().send(C2SRemoveFriend::Build(uid));
-                               }});
+    Ask("friend/requested/title", LanguageMgr::getText("common/alert/fddelete"),
+        [uid = player->UniqueIdentitifer()] {
+            Service<ServerLink>().send(C2SRemoveFriend::Build(uid));
+        });
 }
 
 }  // namespace ruvo

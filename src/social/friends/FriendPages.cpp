@@ -36,8 +36,7 @@ std::shared_ptr<Friend> FindFriend(const FriendList& friends,
 }
 
 void TellAboutFriend(const std::string& key, const Friend& other) {
-    Service<PopupLink>().show({.title = LanguageMgr::getText(key + "/title"),
-                               .text = Format(LanguageMgr::getText(key + "/disc"), other.Alias())});
+    Tell(key + "/title", Format(LanguageMgr::getText(key + "/disc"), other.Alias()));
 }
 
 }  // namespace
@@ -119,16 +118,14 @@ void FriendInvitLayer::Search() {
     const std::string id = tfSearchFriend->GetText();
     if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;
     if (id == Service<ProfileManager>().UniqueIdentifier()) {
-        return Service<PopupLink>().show({.title = LanguageMgr::getText("common/generateOpt/title"),
-                                          .text = LanguageMgr::getText("error/inputEmpty/title")});
+        return Tell("common/generateOpt/title", LanguageMgr::getText("error/inputEmpty/title"));
     }
     Service<ServerLink>().send(C2SSearchFriend::Build(id));
 }
 
 void FriendInvitLayer::CopyId() {
     NativeWrapper::Instance().CopyToClipBoard(Service<ProfileManager>().UniqueIdentifier());
-    Service<PopupLink>().show({.title = LanguageMgr::getText("common/generateOpt/title"),
-                               .text = LanguageMgr::getText("common/copy/sucess")});
+    Tell("common/generateOpt/title", LanguageMgr::getText("common/copy/sucess"));
 }
 
 void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {

@@ -154,15 +154,13 @@ void GameAggressionLayer::SelectRival(const AggressiveData& rival) {
 void GameAggressionLayer::SearchAgain() {
     const auto cost = Service<StaticDataContainer>().FindGMSetting("FindAgainGemCost");
     if (!cost || !Def::CanPay(Def::CurrencyType::Gem, Truncate(*cost))) return;
-    Service<PopupLink>().show(
-        {.kind = PopupRequest::Kind::Question,
-         .title = LanguageMgr::getText("aggression/search/title"),
-         .text = Format(LanguageMgr::getText("aggression/search/confirm"), *cost,
-                        Def::GetCurrencyName(Def::CurrencyType::Gem)),
-         .onYes = [] {
-             ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().refreshInv;
-             Service<LobbyController>().Search(region, true);
-         }});
+    Ask("aggression/search/title",
+        Format(LanguageMgr::getText("aggression/search/confirm"), *cost,
+               Def::GetCurrencyName(Def::CurrencyType::Gem)),
+        [] {
+            ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().refreshInv;
+            Service<LobbyController>().Search(region, true);
+        });
 }
 
 }  // namespace ruvo

@@ -131,13 +131,11 @@ void GameInvitationLayer::OnClickBtnFight(const Row& row) {
                                   {{PVPTeamSelectHUD::kUiLayer, host::Ref<UIHolder>(Holder())}});
     }
     if (row->DefaultPetID() == anybody) return Def::PopPvpRequest(nullptr, Global, {}, false);
-    Service<PopupLink>().show(
-        {.kind = PopupRequest::Kind::Question,
-         .title = LanguageMgr::getText("pvp/invitationFd/title"),
-         .text = Format(LanguageMgr::getText("pvp/invitationFd/disc"), row->Alias()),
-         .onYes = [uid = row->UniqueIdentitifer()] {
-             Def::PopPvpRequest(nullptr, PVPTeamSelectHUD::PvpBattleMode::Friend, {uid}, false);
-         }});
+    Ask("pvp/invitationFd/title",
+        Format(LanguageMgr::getText("pvp/invitationFd/disc"), row->Alias()),
+        [uid = row->UniqueIdentitifer()] {
+            Def::PopPvpRequest(nullptr, PVPTeamSelectHUD::PvpBattleMode::Friend, {uid}, false);
+        });
 }
 
 void GameInvitationLayer::OnClickKidnap(const RescueProfile& captor) {
@@ -184,9 +182,7 @@ void GameInvitationLayer::OnReceivedReduceKidnapTime() {
     if (wasVideo) {
         const float minutes =
             Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime") / 60;
-        Service<PopupLink>().show(
-            {.title = LanguageMgr::getText("common/success"),
-             .text = Format(LanguageMgr::getText("hatch/boostVideo/done"), minutes)});
+        Tell("common/success", Format(LanguageMgr::getText("hatch/boostVideo/done"), minutes));
     }
     updateContent();
 }

@@ -65,19 +65,18 @@ void GameMailListLayer::OnChangePage(Def::MailPage page, bool isOn) {
 }
 
 void GameMailListLayer::OnClickClaim(const std::shared_ptr<Mail>& mail) {
-    const auto& popups = Service<PopupLink>();
     if (MailsManager::IsExpired(*mail)) {
-        popups.show({.title = LanguageMgr::getText("mail/popup/alreadyExpire/title"),
-                     .text = LanguageMgr::getText("mail/popup/alreadyExpire/disc")});
+        Tell("mail/popup/alreadyExpire/title",
+             LanguageMgr::getText("mail/popup/alreadyExpire/disc"));
         return Mailbox().RemoveExpiredMail();
     }
     Service<ServerLink>().send(C2SMailClaimRequest::Build({mail->id}));
     if (mail->title == MailsManager::MailInvadedTitle) {
-        popups.show({.kind = PopupRequest::Kind::Custom,
-                     .rsc = std::string(Def::MailDetailHUD),
-                     .data = {{MailDetailHUD::kMail, mail}}});
+        Service<PopupLink>().show({.kind = PopupRequest::Kind::Custom,
+                                   .rsc = std::string(Def::MailDetailHUD),
+                                   .data = {{MailDetailHUD::kMail, mail}}});
     } else if (mail->gift.empty()) {
-        popups.show({.title = LanguageMgr::getText(mail->title), .text = DescribeMail(*mail)});
+        Tell(mail->title, DescribeMail(*mail));
     }
 }
 

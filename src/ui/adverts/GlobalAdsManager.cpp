@@ -3,6 +3,7 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/LanguageMgr.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -83,10 +84,7 @@ void GlobalAdsManager::OnAdsFail(const std::string&) {
 }
 
 void GlobalAdsManager::OnAdsCancel() {
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/videocancel"),
-                                              LanguageMgr::getText("common/googlevideo"),
-                                              HUD::HUDType::kConfirm);
-    if (hud) hud->push(true);
+    Tell("common/videocancel", LanguageMgr::getText("common/googlevideo"));
     Post(AdsResult::Cancel);
 }
 

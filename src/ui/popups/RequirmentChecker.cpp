@@ -4,7 +4,7 @@
 
 #include "base/Text.h"
 #include "definitions/LanguageMgr.h"
-#include "ui/popups/HUDController.h"
+#include "ui/model/PopupLink.h"
 
 namespace ruvo {
 
@@ -12,10 +12,8 @@ namespace {
 
 using enum RequirmentCheckerSetting;
 
-bool Refuse(std::string_view titleKey, std::string_view text) {
-    HUD* const hud =
-        HUDController::createHUD(LanguageMgr::getText(titleKey), text, HUD::HUDType::kConfirm);
-    if (hud) hud->push(true);
+bool Refuse(std::string_view titleKey, std::string text) {
+    Tell(titleKey, std::move(text));
     return false;
 }
 
@@ -51,7 +49,7 @@ bool RequirmentChecker::Check(std::string_view value, RequirmentCheckerSetting c
 bool RequirmentChecker::Check(std::span<const int32_t> array, RequirmentCheckerSetting check,
                               std::span<const int32_t> reference, std::string_view warning) {
     const bool isGood = check != REQ_VALUE || !std::ranges::equal(array, reference);
-    return isGood || Refuse("alliance/donate/invalidInput/title", warning);
+    return isGood || Refuse("alliance/donate/invalidInput/title", std::string(warning));
 }
 
 bool RequirmentChecker::Check(int32_t vaildation, RequirmentCheckerSetting check, int32_t min,

@@ -8,6 +8,7 @@
 #include "definitions/def/Screens.h"
 #include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 
@@ -19,21 +20,14 @@ std::string Text(std::string_view key) {
     return LanguageMgr::getText(key);
 }
 
-/// Asks, and acts when the player agrees.
-void Ask(const std::string& text, std::string_view yesKey, HUD::HUDType type,
-         std::function<void()> onYes) {
-    HUD* const hud =
-        HUDController::createHUD(Text("common/warning"), text, type,
-                                 {{"yesText", Text(yesKey)}, {"noText", Text("common/cancel")}});
-    if (!hud) return;
-    hud->push(true);
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [=](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue) onYes();
-    });
+/// `wayKey` names where a yes leads.
+void AskToGo(const std::string& text, std::string_view wayKey, std::function<void()> onYes) {
+    Ask("common/warning", text, std::move(onYes),
+        {{"yesText", Text(wayKey)}, {"noText", Text("common/cancel")}});
 }
 
 void OfferShop(const std::string& text, ShopContentType tab) {
-    Ask(text, "setting/button/shop", HUD::HUDType::kTrueFalse, [tab] { OpenShop(tab); });
+    AskToGo(text, "setting/button/shop", [tab] { OpenShop(tab); });
 }
 
 /// One film after the other, and none while scenes change.
@@ -69,11 +63,8 @@ void DoInNextScene(std::function<void()> action) {
     }(scenes.getCurrentSceneName(), std::move(action)));
 }
 
-void TellInNextScene(const std::string& title, const std::string& text) {
-    DoInNextScene([=] {
-        HUD* const hud = HUDController::createHUD(title, text, HUD::HUDType::kConfirm);
-        if (hud) hud->push(true);
-    });
+void TellInNextScene(const std::string& titleKey, const std::string& text) {
+    DoInNextScene([=] { Tell(titleKey, text); });
 }
 
 void OpenShop(ShopContentType tab) {
@@ -122,8 +113,8 @@ bool CanPay(CurrencyType type, int32_t cost) {
 }
 
 void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {
-    const auto type = canGoTeamEdit ? HUD::HUDType::kTrueFalse : HUD::HUDType::kConfirm;
-    Ask(Text(langKey), "teamedit/title", type, [teamIdx] {
+    if (!canGoTeamEdit) return Tell("common/warning", Text(langKey));
+    AskToGo(Text(langKey), "teamedit/title", [teamIdx] {
         OpenScreen(TeamEditLayer, teamIdx == -1 ? Dictionary() : Dictionary{{"kTeamIdx", teamIdx}});
     });
 }

@@ -3,6 +3,7 @@
 #include "creatures/model/Ruvo.h"
 #include "definitions/def/Creatures.h"
 #include "player/model/ItemInstance.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUD.h"
 
 namespace ruvo {
@@ -20,8 +21,8 @@ enum class GameTipContent : int32_t {
     Hatch = 6
 };
 
-/// The popups and ways that many screens share. Those that return a popup give none, with a log
-/// entry, when its template is missing.
+/// The popups and ways that many screens share, beside `Tell` and `Ask`. Those that return a popup
+/// give none, with a log entry, when its template is missing.
 namespace Def {
 
 /// To a tab of the shop, on the scene's screens.
@@ -31,7 +32,7 @@ void OpenShop(ShopContentType tab);
 /// count.
 void DoInNextScene(std::function<void()> action);
 /// Tells something there.
-void TellInNextScene(const std::string& title, const std::string& text);
+void TellInNextScene(const std::string& titleKey, const std::string& text);
 
 // What the player lacks, with a way to the shop. A count is how much is missing.
 
