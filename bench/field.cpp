@@ -15,8 +15,8 @@
 #include "host/ui/Canvases.h"
 #include "host/ui/Interface.h"
 #include "host/window/Window.h"
-#include "tests/gallery/BattleShow.h"
 #include "tests/ui/GameData.h"
+#include "tools/gallery/BattleShow.h"
 
 using namespace ruvo;
 using namespace ruvo::host;

@@ -20,7 +20,7 @@ namespace {
 struct Battle {
     Battle() {
         StartInterface();
-        Service<Assets>().Add("tests/gallery/assets");
+        Service<Assets>().Add("tools/gallery/assets");
         CreateFromTemplate("Prefab/BattleENV/battleenv_1");
         Node& fighters = CreateFromTemplate("World/Stage");
         camera = fighters.GetBelow<Camera>();

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "bench/battle/BattleSample.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
+#include "tools/play/battle/BattleSample.h"
 
 namespace ruvo {
 namespace {

@@ -2,9 +2,9 @@
 
 #include "app/Components.h"
 #include "battle/presentation/Battlefield.h"
-#include "tests/gallery/BattleShow.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
+#include "tools/gallery/BattleShow.h"
 
 namespace ruvo {
 namespace {

@@ -2,12 +2,12 @@
 
 #include "app/Components.h"
 #include "battle/presentation/CameraMotionMgr.h"
-#include "bench/battle/BattleSample.h"
 #include "creatures/model/Team.h"
 #include "host/device/Screen.h"
-#include "tests/gallery/BattleShow.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
+#include "tools/gallery/BattleShow.h"
+#include "tools/play/battle/BattleSample.h"
 
 namespace ruvo {
 namespace {

@@ -9,8 +9,8 @@
 #include "host/device/Sounds.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
-#include "tests/gallery/BattleShow.h"
 #include "tests/ui/Game.h"
+#include "tools/gallery/BattleShow.h"
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/screens/SceneManager.h"
 

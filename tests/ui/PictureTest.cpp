@@ -50,7 +50,7 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     StartInterface();
     RegisterComponents();
     MainApplication::Instance();
-    Service<Assets>().Add("tests/gallery/assets");
+    Service<Assets>().Add("tools/gallery/assets");
     Window window({.width = 352, .height = 627});
     window.KeepPictures(true);
     const auto compare = [&](const std::string& name) {

@@ -1,8 +1,8 @@
 #include "creatures/items/GotItemHUD.h"
 #include "host/device/Input.h"
 #include "host/ui/InputField.h"
-#include "tests/gallery/Tour.h"
 #include "tests/ui/Game.h"
+#include "tools/gallery/Tour.h"
 #include "ui/effects/ExpBar.h"
 #include "ui/lists/LoopView.h"
 #include "ui/popups/CommonHUD.h"
@@ -15,7 +15,7 @@ namespace {
 /// Somebody plays the gallery's game.
 struct Tour : GameWithData {
     Tour() {
-        Service<host::Assets>().Add("tests/gallery/assets");
+        Service<host::Assets>().Add("tools/gallery/assets");
         ShowTour([this] { hasLeft = true; });
         app.PlayFor(0.5);
     }

@@ -33,11 +33,11 @@
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
 #include "practice-server/Residents.h"
-#include "tests/gallery/BattleShow.h"
-#include "tests/gallery/Tour.h"
-#include "tests/gallery/Widgets.h"
 #include "tests/screens/PracticeGame.h"
 #include "tests/ui/GameData.h"
+#include "tools/gallery/BattleShow.h"
+#include "tools/gallery/Tour.h"
+#include "tools/gallery/Widgets.h"
 
 using namespace ruvo;
 using namespace ruvo::host;
@@ -143,7 +143,9 @@ void StartMotion(Node& page) {
             const auto set = [&ball](float share) {
                 ball.SetAnchors({share, 0.5f}, {share, 0.5f});
             };
-            return Change(ball, [&ball] { return ball.AnchorMin().x; }, set, end, 1).Ease(ease);
+            return Change(
+                       ball, [&ball] { return ball.AnchorMin().x; }, set, end, 1)
+                .Ease(ease);
         };
         PlayForever({moveTo(0.84f), Pause(ball, 0.5f), moveTo(0.08f), Pause(ball, 0.5f)});
     }
@@ -471,7 +473,7 @@ int Run(std::map<std::string, std::string> options) {
             }
         }
     }
-    constexpr const char* own = "tests/gallery/assets";
+    constexpr const char* own = "tools/gallery/assets";
     Service<Assets>().Add(own);
     Window shown(window);
     if (const std::string screen = options["--screen"]; !screen.empty()) {

@@ -6,8 +6,8 @@
 #include <span>
 #include <string_view>
 
-#include "bench/battle/BattleSample.h"
 #include "host/Application.h"
+#include "tools/play/battle/BattleSample.h"
 
 /// Plays a sample battle and tells how it went.
 namespace ruvo {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "battle/rules/playback/BattleActionMgr.h"
-#include "bench/battle/BattleSample.h"
+#include "tools/play/battle/BattleSample.h"
 
 namespace ruvo {
 

@@ -1,4 +1,4 @@
-#include "bench/ClientTrace.h"
+#include "tools/play/ClientTrace.h"
 
 #include "alliance/model/AllianceManager.h"
 #include "alliance/model/GlobalAllianceManager.h"

@@ -1,10 +1,10 @@
-#include "bench/battle/BattleSample.h"
+#include "tools/play/battle/BattleSample.h"
 
 #include "base/Json.h"
-#include "bench/battle/BattleTrace.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
+#include "tools/play/battle/BattleTrace.h"
 #include "wire/MessagePack.h"
 #include "wire/Registry.h"
 

@@ -8,10 +8,10 @@
 
 #include "base/Json.h"
 #include "base/Services.h"
-#include "bench/battle/BattleSample.h"
 #include "creatures/model/BattleCharacters.h"
 #include "host/Application.h"
 #include "tests/StaticData.h"
+#include "tools/play/battle/BattleSample.h"
 
 /// Lets teams fight with the game's own data, both sides led by the computer. Every battle must
 /// come to an end, and no species may be much stronger than the others.

@@ -1,4 +1,4 @@
-#include "tests/gallery/BattleShow.h"
+#include "tools/gallery/BattleShow.h"
 
 #include <random>
 

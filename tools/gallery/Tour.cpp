@@ -1,4 +1,4 @@
-#include "tests/gallery/Tour.h"
+#include "tools/gallery/Tour.h"
 
 #include "base/Text.h"
 #include "creatures/GameCharacterGridViewItemCell.h"

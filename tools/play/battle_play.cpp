@@ -8,12 +8,12 @@
 #include <optional>
 #include <sstream>
 
-#include "bench/battle/BattleSample.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "host/device/Files.h"
 #include "host/time/Clock.h"
+#include "tools/play/battle/BattleSample.h"
 
 /// Lets a person fight a sample battle in the terminal.
 namespace ruvo {

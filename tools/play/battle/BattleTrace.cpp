@@ -1,4 +1,4 @@
-#include "bench/battle/BattleTrace.h"
+#include "tools/play/battle/BattleTrace.h"
 
 #include <cstdio>
 

@@ -1,4 +1,4 @@
-#include "tests/gallery/Widgets.h"
+#include "tools/gallery/Widgets.h"
 
 #include "creatures/AttributeInfoHUD.h"
 #include "creatures/GameCharacterSkillCell.h"
