@@ -29,9 +29,6 @@ private:
     host::Part<UIButton> btnNO{this, "Bg/Buttons/BtnNo"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 /// What a popup of the alliance says: the texts with the keys "alliance/…/title" and

@@ -15,9 +15,6 @@ private:
     host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<UIText> txtContent{this, "Bg/Content"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

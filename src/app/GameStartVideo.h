@@ -42,9 +42,6 @@ private:
     host::Part<host::VideoPlayer> video{this, "Film/Picture"};
     host::Ref<UiGameStartVideo> ui;
     bool isVideoPlayed = false;
-
-public:
-    static constexpr auto fields = Fields(WufScene::fields);
 };
 
 }  // namespace ruvo

@@ -23,9 +23,6 @@ private:
     std::string link;
     host::Part<UIButton> btnOpen{this, "Bg/BtnOpen"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

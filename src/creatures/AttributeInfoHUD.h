@@ -46,9 +46,6 @@ private:
         {{this, "Bg/GameObject/Dizzy/Icon"}, "UI_Battle_Icon_Buff_Dizzy"},
         {{this, "Bg/GameObject/Confusion/Icon"}, "UI_Battle_Icon_Buff_Choas"},
     }};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

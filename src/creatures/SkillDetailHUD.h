@@ -32,9 +32,6 @@ private:
     host::Part<host::RectTransform> content{this, "Bg/Image"};
     host::Part<UIText> txtContent{this, "Bg/Image/Disc"};
     Vector2 screenPos{0};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 namespace Def {

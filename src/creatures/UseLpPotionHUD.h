@@ -49,9 +49,6 @@ private:
     std::array<host::Part<UseLpPotionHUDItemCell>, 2> itemCell{
         {{this, "Bg/Content/ItemList/Item"}, {this, "Bg/Content/ItemList/Item (1)"}}};
     std::string ruvoUid;
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

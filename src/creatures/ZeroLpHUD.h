@@ -22,9 +22,6 @@ private:
     host::Part<UIButton> btnLeft{this, "Bg/Buttons/BtnLeft"};
     host::Part<UIButton> btnMid{this, "Bg/Buttons/BtnMid"};
     host::Part<UIButton> btnRight{this, "Bg/Buttons/BtnRight"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 namespace Def {

@@ -20,9 +20,6 @@ private:
     host::Part<UIButton> btnConfirm{this, "Bg/BtnCloseHUD"};
     std::vector<UIImageText*> imgItemMain;
     int32_t currentDay = 0;
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

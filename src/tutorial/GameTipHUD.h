@@ -21,9 +21,6 @@ private:
     host::Part<host::ScrollArea> scrollRect{this, "Bg/Content/Mask/ScrollView"};
     GameTipContent contentType = GameTipContent::RuvoInfo;
     host::Ref<host::RectTransform> content;
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

@@ -74,7 +74,6 @@ struct NotingSet final : ReplaceableEnvObject {
     void Note(const char* what) const { told.push_back(Key + "." + what); }
 
     static inline std::vector<std::string> told;
-    static constexpr auto fields = Fields(ReplaceableEnvObject::fields);
 };
 
 TEST_F(Environments, EachIsToldWhenItGoesAndComes) {

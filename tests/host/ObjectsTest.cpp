@@ -97,7 +97,6 @@ struct Seeker : Scribe {
         GetNode().Parent()->Get<Scribe>();
         Scribe::OnCreated();
     }
-    static constexpr auto fields = Fields(Scribe::fields);
 };
 
 TEST_F(Objects, LookingUpAPendingComponentCreatesItFirst) {

@@ -61,9 +61,6 @@ private:
     host::Part<AllianceCoatEditSelectionPopup> selectionPopup{this, "Bg/Container/SelectionPopup"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnApply{this, "Bg/Buttons/BtnConfirm"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

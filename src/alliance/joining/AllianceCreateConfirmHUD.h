@@ -23,9 +23,6 @@ private:
     host::Part<UIText> txtDes{this, "Bg/Content/Created/UIText"};
     host::Ref<AllianceCoatObject> coat;
     std::string allianceName;
-
-public:
-    static constexpr auto fields = Fields(AllianceCommonHUD::fields);
 };
 
 }  // namespace ruvo

@@ -26,9 +26,6 @@ private:
     host::Part<UIButton> btnCloseHUD{this, "Bg/BtnCloseHUD"};
     std::shared_ptr<SimpleAllianceInfo> currentAllianceInfo;
     bool isEditMode = false;
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

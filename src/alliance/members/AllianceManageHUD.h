@@ -25,9 +25,6 @@ private:
     host::Part<UIButton> btnExile{this, "Bg/Buttons/BtnCustomExile"};
     host::Part<UIButton> btnPass{this, "Bg/Buttons/BtnPass"};
     host::Ref<AllianceMemberGridViewItem> playerDetail;
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 /// A member's card with the role.

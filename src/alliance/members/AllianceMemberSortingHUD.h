@@ -32,9 +32,6 @@ private:
     host::Part<host::Toggle> tgDescending{this, "bg/OrderGroup/Descending"};
     host::Part<UIButton> btnApply{this, "bg/btnConfirm"};
     host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

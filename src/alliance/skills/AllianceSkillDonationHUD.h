@@ -21,9 +21,6 @@ private:
     host::Part<host::InputField> inputDonation{this, "bg/Content/Input/InputField"};
     host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
     host::Part<UIButton> btnConfirm{this, "bg/Content/btnConfirm"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

@@ -35,9 +35,6 @@ private:
     host::Part<host::Node> content{this, "Container/Content"};
     host::Part<UIButton> btnClose{this, "Container/BtnCloseHUD"};
     host::Part<UIButton> btnConfirm{this, "Container/btnConfirm"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

@@ -35,9 +35,6 @@ private:
     /// In the order of `LanguageType`.
     std::vector<host::Toggle*> tgLang;
     LanguageMgr::LanguageType currentLang{};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 /// Lets the player choose another name.
@@ -52,9 +49,6 @@ private:
     host::Part<host::InputField> inputName{this, "Bg/Content/txtPlayerName/InputField"};
     host::Part<UIButton> btnConfirm{this, "Bg/BtnConfirm"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

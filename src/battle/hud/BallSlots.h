@@ -35,8 +35,6 @@ public:
     /// None beyond the last.
     BallUIHandler* GetBall(int32_t index) const;
     void ResetBallHints();
-
-    static constexpr auto fields = Fields(baseBallSlot::fields);
 };
 
 /// Shows which balls come next.
@@ -61,8 +59,6 @@ class BattleQueueUpBall : public baseBallSlot {
 public:
     /// The last ones, so many.
     void DestroyRange(int32_t count);
-
-    static constexpr auto fields = Fields(baseBallSlot::fields);
 };
 
 }  // namespace ruvo

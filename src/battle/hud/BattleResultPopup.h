@@ -87,9 +87,6 @@ private:
     host::Part<host::Node> lost{this, "Content/Lost"};
     host::Part<UIText> txtLost{this, "Content/Lost/Text"};
     host::Part<UIText> txtAdvice{this, "Content/Lost/Advice"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

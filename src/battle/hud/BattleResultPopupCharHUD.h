@@ -31,9 +31,6 @@ private:
     host::Part<GameCharacterAttributeContent> charInfo{this, "RuvoDetail"};
     host::Part<host::Animator> levelUpAnimation{this, "LevelUp"};
     host::Part<UIText> txtLevel{this, "Level/Text"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 /// All the particles of a level-up.

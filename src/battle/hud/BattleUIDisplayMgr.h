@@ -141,9 +141,6 @@ private:
     host::Part<BattleUIActionQ> actionQ{this, "ActionQ"};
     host::Part<UIBattleQTEGroup> qteGroup{this, "QTEGroup"};
     host::Part<BattleUIReadyCounter> readyCounter{this, "ReadyCounter"};
-
-public:
-    static constexpr auto fields = Fields(UIHolder::fields);
 };
 
 }  // namespace ruvo

@@ -12,9 +12,6 @@ namespace ruvo {
 class GlidingImage final : public host::Image {
 protected:
     Snap GetSnap() const override { return Snap::None; }
-
-public:
-    static constexpr auto fields = Fields(host::Image::fields);
 };
 
 /// A ball that lies in the ball panel. It can glow as a hint.

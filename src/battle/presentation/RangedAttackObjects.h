@@ -79,15 +79,10 @@ public:
 class OnGroundFlyingObject final : public baseFlyingObject {
 public:
     void Play() override;
-
-    static constexpr auto fields = Fields(baseFlyingObject::fields);
 };
 
 /// Is gone as soon as it hits, as all flying objects are.
-class InstantHideFlyingObject final : public baseFlyingObject {
-public:
-    static constexpr auto fields = Fields(baseFlyingObject::fields);
-};
+class InstantHideFlyingObject final : public baseFlyingObject {};
 
 /// Appears at its target and strikes after a while.
 class TeleportRangedObject final : public baseRangedAttackObject {

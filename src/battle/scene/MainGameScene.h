@@ -30,9 +30,6 @@ private:
     host::Ref<host::Node> debugPanel;
     host::Part<Battlefield> stage{this, "Stage"};
     host::Part<BattleUIDisplayMgr> displayUI{this, "BattleHUD"};
-
-public:
-    static constexpr auto fields = Fields(WufScene::fields);
 };
 
 }  // namespace ruvo

@@ -101,8 +101,6 @@ public:
     void OnFrame() override;
 
     void SetDisplayRuvo(const Ruvo& ruvo);
-
-    static constexpr auto fields = Fields(CreatureStage::fields);
 };
 
 }  // namespace ruvo

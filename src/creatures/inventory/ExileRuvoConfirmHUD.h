@@ -26,9 +26,6 @@ private:
                                                               {this, "Bg/GameObject/Ruvo2"}}};
     std::vector<host::Ref<GameCharacterGridViewItemCell>> ruvoIcons;
     std::vector<std::string> currentRuvoUID;
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 /// The coins for these creatures of the player's.

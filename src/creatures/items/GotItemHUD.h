@@ -29,9 +29,6 @@ private:
     host::Part<UIButton> btnLeft{this, "Bg/Buttons/BtnLeft"};
     host::Part<UIButton> btnRight{this, "Bg/Buttons/BtnRight"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

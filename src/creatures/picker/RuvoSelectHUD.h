@@ -100,9 +100,6 @@ private:
     bool isIncludeTeam = true;
     Tutorial tutorial = Tutorial::None;
     Subscription sorting;
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 namespace Def {

@@ -48,9 +48,6 @@ private:
          {{this, "bg/Layout/NatureFilterGroup/Toggles/3"}, Def::Nature::Water}}};
     host::Part<host::Toggle> ascending{this, "bg/Layout/Order/Ascending"};
     host::Part<host::Toggle> descending{this, "bg/Layout/Order/Descending"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

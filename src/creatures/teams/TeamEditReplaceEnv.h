@@ -69,9 +69,6 @@ private:
         charLocatorR{this, "CharLocatorR"};
     host::Part<host::Node> envLocatorM{this, "CharLocatorM/EnvLocator"},
         envLocatorL{this, "CharLocatorL/EnvLocator"}, envLocatorR{this, "CharLocatorR/EnvLocator"};
-
-public:
-    static constexpr auto fields = Fields(ReplaceableEnvObject::fields);
 };
 
 }  // namespace ruvo

@@ -78,9 +78,6 @@ private:
     host::Part<UIText> textTitle{this, "Content/Title/Label"};
     host::Part<host::Node> rectTimeRemain{this, "Content/Border/TimeRemain"};
     host::Part<UIText> txtTimeRemain{this, "Content/Border/TimeRemain/UIText"};
-
-public:
-    static constexpr auto fields = Fields(VExpandableCell::fields);
 };
 
 }  // namespace ruvo

@@ -28,9 +28,6 @@ private:
     host::Part<UIText> txtExp{this, "bg/Content/FixRewardGroup/Exp/content"};
     host::Part<UIText> txtCoin{this, "bg/Content/FixRewardGroup/Coin/content"};
     host::Part<host::RectTransform> randomReward{this, "bg/Content/RandomRewardGroup/Items"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

@@ -46,9 +46,6 @@ private:
     host::Part<CoupleEnvUIHandler> envUi{this, "Camera/Canvas"};
     std::array<host::Part<host::Node>, 2> charLocator{
         {{this, "CharLocatorL"}, {this, "CharLocatorR"}}};
-
-public:
-    static constexpr auto fields = Fields(ReplaceableEnvObject::fields);
 };
 
 }  // namespace ruvo

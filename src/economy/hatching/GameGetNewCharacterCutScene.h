@@ -17,8 +17,6 @@ public:
     void OnStartCallback(host::Node&) override {}
     void OnTriggerCallback(host::Node& node, const std::string& value) override;
     void OnCompleteCallback(host::Node&) override {}
-
-    static constexpr auto fields = Fields(WufScene::fields);
 };
 
 /// Its screen: who it is and what it can do.

@@ -38,9 +38,6 @@ private:
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
     host::Part<UIText> txtGem{this, "Bg/Buttons/Gems/txtCost"};
     host::Part<UIText> txtGemLabel{this, "Bg/Buttons/Gems/UIText"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

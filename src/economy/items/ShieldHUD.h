@@ -33,9 +33,6 @@ private:
     host::Part<UIText> txtTime{this, "Bg/Shield/Image/Text"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<GridView> gridview{this, "Bg/UI_GridView"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 /// A shield to use, or to buy when there is none.

@@ -28,9 +28,6 @@ private:
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
     host::Part<UIButton> btnShop{this, "Bg/Buttons/BtnShop"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

@@ -32,9 +32,6 @@ private:
     host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
     host::Part<UIButton> btnCancel{this, "bg/btnCancel"};
     host::Part<UIButton> btnConfirm{this, "bg/btnConfirm"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

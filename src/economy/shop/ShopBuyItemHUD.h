@@ -29,9 +29,6 @@ private:
     host::Part<UIButton> btnBuy{this, "Bg/Buttons/BtnBuy"};
     host::Part<UIButton> btnCancel{this, "Bg/Buttons/BtnCancel"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

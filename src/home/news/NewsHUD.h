@@ -40,9 +40,6 @@ private:
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<GridView> gridView{this, "Bg/Content/UI_GridView"};
     host::Part<SlideControl> slideControl{this, "Bg/Content/SlideControl"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

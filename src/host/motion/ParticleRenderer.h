@@ -12,8 +12,6 @@ public:
     using Requires = std::tuple<Particles>;
 
     void Show(const Camera& camera, WorldList& list) const override;
-
-    static constexpr auto fields = Fields(Visible::fields);
 };
 
 }  // namespace ruvo::host

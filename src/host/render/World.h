@@ -115,8 +115,6 @@ class Sky final : public Component, public SkyLight {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
-
-    static constexpr auto fields = Fields(SkyLight::fields);
 };
 
 /// All that stands before the cameras.

@@ -101,14 +101,12 @@ private:
 class VerticalGroup final : public LineGroup {
 public:
     VerticalGroup() : LineGroup(1) {}
-    static constexpr auto fields = Fields(LayoutGroup::fields);
 };
 
 /// Side by side, from the left.
 class HorizontalGroup final : public LineGroup {
 public:
     HorizontalGroup() : LineGroup(0) {}
-    static constexpr auto fields = Fields(LayoutGroup::fields);
 };
 
 /// In rows of cells of one size. Without a number of columns, as many as fit.

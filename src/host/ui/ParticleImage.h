@@ -16,9 +16,6 @@ public:
 protected:
     void Build(Shapes& shapes) override;
     Snap GetSnap() const override { return Snap::None; }
-
-public:
-    static constexpr auto fields = Fields(Graphic::fields);
 };
 
 }  // namespace ruvo::host

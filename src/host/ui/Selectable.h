@@ -115,8 +115,6 @@ public:
     void OnPointerClick(const PointerPtr& pointer) override;
 
     Event<> Clicked;
-
-    static constexpr auto fields = Fields(Selectable::fields);
 };
 
 class Toggle;

@@ -96,9 +96,6 @@ private:
     host::Part<host::RectTransform> rectRivalInfo{this, "Bg/TeamSelect/RivalInfo"};
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
     host::Ref<PVPBattlePairGridViewItem> detailInfo;
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 /// Somebody calls for a duel.
@@ -113,9 +110,6 @@ private:
     host::Part<UIButton> btnNo{this, "Bg/Buttons/BtnNo"};
     host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<UIText> txtDesc{this, "Bg/Text"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 namespace Def {

@@ -35,9 +35,6 @@ private:
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
     host::Part<host::Node> content{this, "Bg/Content"};
     host::Part<MailHUDInvasionContent> invasionContent{this, "Bg/Content/InvasionContent"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

@@ -33,9 +33,6 @@ private:
     host::Part<host::Image> imgTime{this, "Bg/Content/Bar/Mask"};
     host::Part<UIButton> btnConfirm{this, "Bg/BtnConfirm"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

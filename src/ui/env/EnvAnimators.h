@@ -46,8 +46,6 @@ public:
 class env20_Blink final : public EnvAnimator {
 public:
     void OnStarted() override;
-
-    static constexpr auto fields = Fields(EnvAnimator::fields);
 };
 
 /// Drifts between its place and a `height` in the world.

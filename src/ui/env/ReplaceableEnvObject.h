@@ -28,9 +28,6 @@ public:
 };
 
 /// The lobby behind the rankings.
-class GameLobbyMainReplaceEnv final : public ReplaceableEnvObject {
-public:
-    static constexpr auto fields = Fields(ReplaceableEnvObject::fields);
-};
+class GameLobbyMainReplaceEnv final : public ReplaceableEnvObject {};
 
 }  // namespace ruvo

@@ -19,9 +19,6 @@ protected:
 private:
     int itemCountPerPage = 1;
     int currentPage = 0;
-
-public:
-    static constexpr auto fields = Fields(GridView::fields);
 };
 
 }  // namespace ruvo

@@ -33,9 +33,6 @@ private:
     bool isBottomFire = false;
     double lastReload = 0;
     float reloadDuration = 0;
-
-public:
-    static constexpr auto fields = Fields(GridView::fields);
 };
 
 }  // namespace ruvo

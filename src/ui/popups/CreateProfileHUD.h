@@ -20,9 +20,6 @@ private:
     host::Part<host::InputField> tfField{this, "Bg/Content/txtPlayerName/InputField"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnConfirm{this, "Bg/BtnConfirm"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

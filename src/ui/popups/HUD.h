@@ -68,9 +68,6 @@ public:
 };
 
 /// Covers the screen while the server is being asked.
-class LoadingHUD : public HUD {
-public:
-    static constexpr auto fields = Fields(HUD::fields);
-};
+class LoadingHUD : public HUD {};
 
 }  // namespace ruvo

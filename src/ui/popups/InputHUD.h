@@ -21,9 +21,6 @@ private:
     host::Part<host::InputField> inputName{this, "Bg/Content/txtPlayerName/InputField"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
-
-public:
-    static constexpr auto fields = Fields(HUD::fields);
 };
 
 }  // namespace ruvo

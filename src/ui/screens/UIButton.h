@@ -59,8 +59,6 @@ class V2UIButton : public UIButton {
 public:
     virtual void OnTint(host::Color color) { titleBg->SetColor(color); }
 
-    static constexpr auto fields = Fields(UIButton::fields);
-
 private:
     host::Part<host::Image> titleBg{this, "TextBg"};
 };
