@@ -7,7 +7,6 @@
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
 #include "dungeons/chapters/TeamSelectLayer.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
-#include "dungeons/DailyLoginBonusHUD.h"
 #include "host/objects/ComponentTypes.h"
 
 namespace ruvo {

@@ -3,24 +3,23 @@
 #include <string>
 
 #include "battle/presentation/MovementCurve.h"
-#include "host/objects/DataObject.h"
 
 /// What designers keep of their trials. The game itself reads the static tables.
 namespace ruvo {
 
-struct RangeObjectData final : host::DataObject {
+struct RangeObjectData {
     int32_t ID = 0;
     std::string ObjectName;
     Def::RangedAttackType Type{};
     float speed = 1, damageDelay = 0;
 };
 
-struct BattleMovementCurveData final : host::DataObject {
+struct BattleMovementCurveData {
     int32_t ID = 0;
     std::vector<BezierPointData> bezierData;
 };
 
-struct CameraData final : host::DataObject {
+struct CameraData {
     int32_t ID = 0;
     Def::CharacterLocator LookAtLocator{};
     Vector3 offset{0};

@@ -4,12 +4,11 @@
 #include <vector>
 
 #include "definitions/rows/Creatures.h"
-#include "host/objects/DataObject.h"
 
 namespace ruvo {
 
 /// A skill with its animation, as designers try it out.
-class SkillDummyData final : public host::DataObject {
+class SkillDummyData {
 public:
     /// What the event places; nothing when there is no such entry.
     LocatorObjectPair GetObjectPair(std::string_view eventKey) const {

@@ -108,10 +108,6 @@ void Ruvo::SetHatchTimeStamp(int64_t unixTime) {
     values.hatchTime = Checked(unixTime);
 }
 
-void Ruvo::SetLastCoupingTime(int64_t unixTime) {
-    values.lastCoupingTime = Checked(unixTime);
-}
-
 void Ruvo::SetLastInteractTimeStamp(int64_t unixTime) {
     values.lastInteractTime = Checked(unixTime);
 }

@@ -72,7 +72,6 @@ public:
     int64_t LastCoupingTime() const { return values.lastCoupingTime; }
     int64_t LastInteractTimeStamp() const { return values.lastInteractTime; }
     void SetHatchTimeStamp(int64_t unixTime);
-    void SetLastCoupingTime(int64_t unixTime);
     void SetLastInteractTimeStamp(int64_t unixTime);
     /// The end of its market posting; the earliest date when it is not posted.
     DateTime GetPostingTimeStamp() const;

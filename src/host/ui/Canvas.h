@@ -27,18 +27,15 @@ public:
     void SetSortingLayer(std::string value);
     int32_t SortingOrder() const { return sortingOrder; }
     void SetSortingOrder(int32_t value);
-    bool OverridesSorting() const { return overrideSorting; }
     /// Whether its own layer and order count.
     bool IsSortedOnItsOwn() const;
     void SetOverridesSorting(bool value);
 
-    Vector2 ReferenceSize() const { return referenceSize; }
     void SetReferenceSize(Vector2 size);
     /// For a canvas inside another one, that one's.
     Camera* GetCamera() const;
     void SetCamera(Camera* value);
     /// How far in front of the camera it stands.
-    float PlaneDistance() const { return planeDistance; }
     void SetPlaneDistance(float value);
 
     float PixelsPerUnit() const;

@@ -95,7 +95,6 @@ class Outline : public MeshEffect {
 public:
     void ModifyMesh(Mesh& mesh) override;
 
-    Color EffectColor() const { return effectColor; }
     void SetEffectColor(Color value);
     Vector2 EffectDistance() const { return effectDistance; }
     void SetEffectDistance(Vector2 value);

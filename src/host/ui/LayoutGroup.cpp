@@ -6,11 +6,6 @@
 
 namespace ruvo::host {
 
-void LayoutElement::SetPreferredWidth(float value) {
-    preferredWidth = value;
-    GetNode().MarkChanged();
-}
-
 void LayoutElement::SetPreferredHeight(float value) {
     preferredHeight = value;
     GetNode().MarkChanged();

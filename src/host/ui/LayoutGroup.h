@@ -21,7 +21,6 @@ public:
 
     float PreferredWidth() const { return preferredWidth; }
     float PreferredHeight() const { return preferredHeight; }
-    void SetPreferredWidth(float value);
     void SetPreferredHeight(float value);
     /// Leaves the object where it is.
     bool IgnoresLayout() const { return ignoreLayout; }

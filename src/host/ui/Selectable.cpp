@@ -44,11 +44,6 @@ void Selectable::SetInteractable(bool value) {
     if (std::exchange(interactable, value) != value && IsRunning()) Refresh();
 }
 
-void Selectable::SetColors(const ColorBlock& value) {
-    colors = value;
-    if (IsRunning()) DoStateTransition(state, true);
-}
-
 Graphic* Selectable::TargetGraphic() const {
     return targetGraphic ? targetGraphic.Get() : GetNode().Peek<Graphic>();
 }

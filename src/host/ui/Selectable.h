@@ -71,9 +71,7 @@ public:
 
     State GetState() const { return state; }
     Transition GetTransition() const { return transition; }
-    void SetTransition(Transition value) { transition = value; }
     const ColorBlock& Colors() const { return colors; }
-    void SetColors(const ColorBlock& value);
     const SpriteState& Sprites() const { return spriteState; }
     const AnimationTriggers& Triggers() const { return animationTriggers; }
     /// What shows the state: the graphic on the same object unless another one is set.

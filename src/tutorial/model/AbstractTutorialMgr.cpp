@@ -10,4 +10,9 @@ host::Node* AbstractTutorialMgr::FindTargetObj() const {
     return path.empty() ? nullptr : Service<host::Scenes>().FindPath(path);
 }
 
+TutorialBaseHandler* AbstractTutorialMgr::CurrentHandler() const {
+    const auto found = handlers.find(GetCurrentTutorialData().chapter);
+    return found == handlers.end() ? nullptr : found->second.get();
+}
+
 }  // namespace ruvo

@@ -44,11 +44,6 @@ bool HasEggInNest(const Player& player) {
 
 }  // namespace
 
-TutorialBaseHandler* AbstractTutorialMgr::CurrentHandler() const {
-    const auto found = handlers.find(GetCurrentTutorialData().chapter);
-    return found == handlers.end() ? nullptr : found->second.get();
-}
-
 TutorialMgr::TutorialMgr() {
     auto& profiles = Service<ProfileManager>();
     signedIn = profiles.OnSignedIn.Subscribe(
