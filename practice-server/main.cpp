@@ -1,7 +1,7 @@
-#include <charconv>
 #include <csignal>
 #include <iostream>
 
+#include "base/CommandLine.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
@@ -19,47 +19,9 @@
 namespace ruvo {
 namespace {
 
-constexpr std::string_view usage =
-    "practice_server [--port N] [--files-port N] [--folder PATH] [--address IP]\n"
-    "  --port N        the port to listen on; 0 takes a free one (3340)\n"
-    "  --files-port N  the port from which the game's files are downloaded (3380)\n"
-    "  --folder PATH   where the accounts are kept (practice-accounts)\n"
-    "  --address IP    who may connect: 127.0.0.1 only this computer, 0.0.0.0 the whole network\n";
-
-uint16_t ReadPort(std::string_view text) {
-    uint16_t port = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), port);
-    if (error != std::errc() || end != text.data() + text.size()) {
-        throw std::invalid_argument("--port needs a number from 0 to 65535.");
-    }
-    return port;
-}
-
 struct Options : practice::PracticeServer::Options {
     uint16_t filesPort = 3380;
 };
-
-Options ReadOptions(std::span<char* const> arguments) {
-    Options options{{.folder = "practice-accounts", .port = 3340}};
-    for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
-        const std::string_view name = arguments[i], value = arguments[i + 1];
-        if (name == "--port") {
-            options.port = ReadPort(value);
-        } else if (name == "--files-port") {
-            options.filesPort = ReadPort(value);
-        } else if (name == "--folder") {
-            options.folder = value;
-        } else if (name == "--address") {
-            options.address = value;
-        } else {
-            throw std::invalid_argument("Unknown argument " + std::string(name) + ".");
-        }
-    }
-    if (arguments.size() % 2 != 0) {
-        throw std::invalid_argument(std::string(arguments.back()) + " needs a value.");
-    }
-    return options;
-}
 
 std::filesystem::path Bundles() {
     return host::Application::Current().GetOptions().assetsFolder / "bundles";
@@ -93,12 +55,20 @@ void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    ruvo::Options options{{.folder = "practice-accounts", .port = 3340}};
+    ruvo::CommandLine line("practice_server", "A small game server to practise and to test with.");
+    line.add_option("--port", options.port, "the port to listen on; 0 takes a free one (3340)")
+        ->type_name("N");
+    line.add_option("--files-port", options.filesPort,
+                    "the port from which the game's files are downloaded (3380)")
+        ->type_name("N");
+    line.add_option("--folder", options.folder, "where the accounts are kept (practice-accounts)")
+        ->type_name("PATH");
+    line.add_option("--address", options.address,
+                    "who may connect: 127.0.0.1 only this computer, 0.0.0.0 the\nwhole network")
+        ->type_name("IP");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        if (count == 2 && arguments[1] == std::string_view("--help")) {
-            std::cout << ruvo::usage;
-            return 0;
-        }
-        const auto options = ruvo::ReadOptions({arguments + 1, arguments + count});
         // Before the server's thread begins, so that only this one is woken.
         sigset_t ends;
         sigemptyset(&ends);

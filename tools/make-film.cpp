@@ -1,5 +1,4 @@
 // Makes the film that the game shows of itself: `make_film assets/builtin/Films/Intro.ivf`.
-// With a folder as second word it also saves a picture of each second there.
 
 #include <vpx/vp8cx.h>
 #include <vpx/vpx_encoder.h>
@@ -13,6 +12,7 @@
 
 #include "app/Components.h"
 #include "app/MainApplication.h"
+#include "base/CommandLine.h"
 #include "creatures/body/AnimatControl.h"
 #include "host/device/Files.h"
 #include "host/motion/WorldTweens.h"
@@ -245,13 +245,14 @@ void Record(const std::filesystem::path& file, const std::string& pictures) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count < 2) {
-        std::fputs("usage: make_film FILE.ivf [FOLDER for a picture of each second]\n", stderr);
-        return 2;
-    }
+    std::string film, pictures;
+    CommandLine line("make_film", "Makes the film that the game shows of itself.");
+    line.add_option("FILM", film, "the file: assets/builtin/Films/Intro.ivf")->required();
+    line.add_option("FOLDER", pictures, "for a picture of each second");
+    if (const auto end = line.Read(count, arguments)) return *end;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     try {
-        Record(arguments[1], count > 2 ? arguments[2] : "");
+        Record(film, pictures);
         return 0;
     } catch (const std::exception& problem) {
         std::fprintf(stderr, "make_film: %s\n", problem.what());

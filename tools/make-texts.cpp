@@ -4,6 +4,7 @@
 #include <iostream>
 #include <sstream>
 
+#include "base/CommandLine.h"
 #include "base/Json.h"
 
 /// Makes the files with the texts that the game reads, one language after the other, from those
@@ -76,15 +77,16 @@ void MakeTexts(const std::filesystem::path& folder, const std::filesystem::path&
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::cerr << "make_texts TEXTS BUILTIN DOWNLOADED\n"
-                     "  TEXTS       the folder with the texts by theme: assets/texts\n"
-                     "  BUILTIN     the file for those that come with the program\n"
-                     "  DOWNLOADED  the file for all others\n";
-        return 2;
-    }
+    std::filesystem::path texts, builtin, downloaded;
+    ruvo::CommandLine line("make_texts",
+                           "Makes the texts that the game reads of those that people write.");
+    line.add_option("TEXTS", texts, "the folder with the texts by theme: assets/texts")->required();
+    line.add_option("BUILTIN", builtin, "the file for those that come with the program")
+        ->required();
+    line.add_option("DOWNLOADED", downloaded, "the file for all others")->required();
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        ruvo::MakeTexts(arguments[1], arguments[2], arguments[3]);
+        ruvo::MakeTexts(texts, builtin, downloaded);
         return 0;
     } catch (const std::exception& problem) {
         std::cerr << "make_texts: " << problem.what() << '\n';

@@ -1,23 +1,24 @@
 #include <iostream>
 
+#include "base/CommandLine.h"
 #include "host/device/Files.h"
 #include "practice-server/FileServer.h"
 
 /// Packs the game's downloads for a web server.
 int main(int count, char** arguments) {
-    if (count != 4) {
-        std::cerr
-            << "pack_assets BUNDLES TARGET ADDRESS\n"
-               "  BUNDLES   the folder with a folder for each bundle: assets/bundles\n"
-               "  TARGET    where the files go\n"
-               "  ADDRESS   where the web server will offer them: https://example.org/game/\n";
-        return 2;
-    }
+    std::filesystem::path bundles, target;
+    std::string address;
+    ruvo::CommandLine line("pack_assets", "Packs the game's downloads for a web server.");
+    line.add_option("BUNDLES", bundles, "the folder with a folder for each bundle: assets/bundles")
+        ->required();
+    line.add_option("TARGET", target, "where the files go")->required();
+    line.add_option("ADDRESS", address,
+                    "where the web server will offer them: https://example.org/game/")
+        ->required();
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        std::string address = arguments[3];
         if (!address.ends_with('/')) address += '/';
-        const std::filesystem::path target = arguments[2];
-        for (const auto& [path, bytes] : ruvo::practice::PackAssets(arguments[1], address)) {
+        for (const auto& [path, bytes] : ruvo::practice::PackAssets(bundles, address)) {
             ruvo::host::WriteFile(target / path, bytes);
         }
         return 0;

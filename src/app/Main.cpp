@@ -1,11 +1,11 @@
 #include <charconv>
 #include <cstdio>
 #include <iostream>
-#include <map>
 
 #include "app/Components.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
+#include "base/CommandLine.h"
 #include "connection/answers/MainGameControl.h"
 #include "host/device/Input.h"
 #include "host/time/Clock.h"
@@ -17,31 +17,19 @@
 namespace ruvo {
 namespace {
 
-constexpr std::string_view usage = R"(usage: ruvo [option value]... [link]
-  --data FOLDER     where this device keeps its login, settings and downloads (player); with
-                    another folder, another player can play on the same computer
-  --files ADDRESS   where the game's files are downloaded, with a slash at the end
-  --server HOST:N   the game server and its port
-  --size 540x960    the window's size
-  --picture FILE    save a picture as PNG after some seconds and end
-  --after SECONDS   how many (8)
-  --debug on        show the developers' tools in the main menu and in battles, if they have
-                    been built
-
-The earlier game hands over a creature as a link, which has "id=" and the creature in it. The creature
-comes after the login, once.
-)";
-
-using Options = std::map<std::string, std::string>;
+struct Options {
+    std::string data = "player", files, server, size, picture, link;
+    double after = 8;
+    std::string debug = "off";
+};
 
 void Apply(const Options& options) {
     auto& settings = Service<Settings>();
-    if (const auto files = options.find("--files"); files != options.end()) {
-        settings.versionPath = files->second + "quellar/v2.0/Android/version.json";
+    if (!options.files.empty()) {
+        settings.versionPath = options.files + "quellar/v2.0/Android/version.json";
     }
-    const auto server = options.find("--server");
-    if (server == options.end()) return;
-    const std::string& text = server->second;
+    const std::string& text = options.server;
+    if (text.empty()) return;
     const std::size_t colon = text.rfind(':');
     const char* const end = text.data() + text.size();
     if (colon == text.npos ||
@@ -52,37 +40,31 @@ void Apply(const Options& options) {
 }
 
 void Run(const Options& options) {
-    const auto valueOf = [&](const char* name, const char* missing) {
-        const auto found = options.find(name);
-        return found == options.end() ? std::string(missing) : found->second;
-    };
     host::Window::Options shape;
-    std::sscanf(valueOf("--size", "").c_str(), "%dx%d", &shape.width, &shape.height);
+    std::sscanf(options.size.c_str(), "%dx%d", &shape.width, &shape.height);
 
-    host::Application application({.dataFolder = valueOf("--data", "player")});
+    host::Application application({.dataFolder = options.data});
     host::StartInterface();
     RegisterComponents();
     Apply(options);
     host::Window window(shape);
     auto& game = MainApplication::Instance();
     game.GetNode().Add<MainGameControl>();
-    game.EnableDebugMode = valueOf("--debug", "off") == "on";
+    game.EnableDebugMode = options.debug == "on";
     game.StartGame();
-    if (const auto creature = options.find("link"); creature != options.end()) {
-        game.GetNode().Send("receivedContent", creature->second);
+    if (!options.link.empty()) {
+        game.GetNode().Send("receivedContent", TransferPets::FindText(options.link));
     }
 
-    const std::string picture = valueOf("--picture", "");
-    const double end = std::stod(valueOf("--after", "8"));
     Subscription watching;
-    if (!picture.empty()) {
+    if (!options.picture.empty()) {
         window.KeepPictures(true);
         watching = application.During(host::FramePhase::Input, [&] {
-            if (Service<host::Clock>().RealTime() > end) application.Quit();
+            if (Service<host::Clock>().RealTime() > options.after) application.Quit();
         });
     }
     window.Run();
-    if (!picture.empty()) host::SavePicture(window.Picture(), picture);
+    if (!options.picture.empty()) host::SavePicture(window.Picture(), options.picture);
 }
 
 }  // namespace
@@ -90,21 +72,31 @@ void Run(const Options& options) {
 
 int main(int count, char** arguments) {
     ruvo::Options options;
-    for (int i = 1; i < count; i += 2) {
-        const std::string name = arguments[i];
-        if (const std::string creature = ruvo::TransferPets::FindText(name); !creature.empty()) {
-            options["link"] = creature;
-            --i;
-            continue;
-        }
-        const bool isKnown = ruvo::usage.find("  " + name + " ") != std::string_view::npos;
-        if (!isKnown || i + 1 == count) {
-            const bool isQuestion = name == "-h" || name == "--help";
-            (isQuestion ? std::cout : std::cerr) << ruvo::usage;
-            return isQuestion ? 0 : 2;
-        }
-        options[name] = arguments[i + 1];
-    }
+    ruvo::CommandLine line("ruvo", "The game.");
+    line.add_option("--data", options.data,
+                    "where this device keeps its login, settings and downloads\n(player); with "
+                    "another folder, another player can play on the\nsame computer")
+        ->type_name("FOLDER");
+    line.add_option("--files", options.files,
+                    "where the game's files are downloaded, with a slash at the end")
+        ->type_name("ADDRESS");
+    line.add_option("--server", options.server, "the game server and its port")
+        ->type_name("HOST:N");
+    line.add_option("--size", options.size, "the window's size")->type_name("540x960");
+    line.add_option("--picture", options.picture,
+                    "save a picture as PNG after some seconds and end")
+        ->type_name("FILE");
+    line.add_option("--after", options.after, "how many (8)")->type_name("SECONDS");
+    line.add_option(
+            "--debug", options.debug,
+            "show the developers' tools in the main menu and in battles,\nif they have been built")
+        ->type_name("on");
+    line.add_option("LINK", options.link,
+                    "a creature of the earlier game, which comes after the login, once")
+        ->check([](const std::string& text) {
+            return ruvo::TransferPets::FindText(text).empty() ? "The link lacks a creature" : "";
+        });
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
         ruvo::Run(options);
         return 0;

@@ -2,14 +2,15 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <map>
-#include <sstream>
+#include <optional>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "app/Components.h"
 #include "app/MainApplication.h"
+#include "base/CommandLine.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
@@ -44,23 +45,19 @@ using namespace ruvo::host;
 
 namespace {
 
-constexpr const char* usage = R"(usage: gallery [option value]...
-  --template PATH   show this template, such as Pieces/button, and follow changes of its file;
-                    PATH,PATH lays several over each other
-  --screen NAME     a screen of the game, such as ShopLayer or Home, with a player who has everything
-  --page NAME       begin with Texts, Controls, Lists, Motion, Creatures, Widgets, Stage, Battle or
-                    Game
-  --seed 7          which battle is shown
-  --size 540x960    the window's size
-  --notch 60        the pixels that a notch covers at the top; half as many are lost at the bottom
-  --language jp     en, tc, sc, vi or jp
-  --picture FILE    save a picture as PNG and end
-  --after 12.5      the seconds that pass before the picture is taken; 2,4.5 takes two pictures
-  --hide PATH,PATH  switch objects off
-  --show PATH,PATH  switch objects on
-  --tap PATH,PATH   touch these objects before the picture is taken
-  --portraits PATH  draw the icons of all creatures into this folder and end
-)";
+using Names = std::vector<std::string>;
+
+struct Options {
+    Names templates;
+    std::string screen, page = "Texts";
+    std::optional<int32_t> seed;
+    std::string size;
+    float notch = 0;
+    std::string language, picture;
+    std::vector<double> after{0.6};
+    Names hidden, shown, taps;
+    std::string portraits;
+};
 
 std::vector<Subscription>& Kept() {
     return Service<std::vector<Subscription>>();
@@ -355,7 +352,7 @@ void ShowGallery(const std::string& first) {
     if (gallery.Find("Screen/Pages")->ChildCount() == 0) ShowPage(gallery, first);
 }
 
-void ShowTemplate(const std::string& path) {
+void ShowTemplates(const Names& paths) {
     // Some show what the player has.
     RuvoManager& own = SignIn().Ruvos();
     for (int32_t species = 1; species <= 8; ++species) {
@@ -366,36 +363,31 @@ void ShowTemplate(const std::string& path) {
     Node& background = CreateNode<Image>("Background", &canvas);
     background.Get<Image>()->SetColor({0.8f, 0.85f, 0.9f, 1});
     RectTransform::Of(&background)->SetSize(Vector2(3000));
-    std::istringstream paths(path);
-    for (std::string one; std::getline(paths, one, ',');) {
-        const Node& shown = CreateFromTemplate(one, &canvas);
+    for (const std::string& path : paths) {
+        const Node& shown = CreateFromTemplate(path, &canvas);
         for (Particles* particles : shown.GetAllBelow<Particles>()) particles->Play();
     }
 }
 
 /// One for each moment; the second one's name ends in "-2".
-void TakePictures(Application& application, Window& window,
-                  std::map<std::string, std::string>& options) {
-    const std::string after = options["--after"];
-    std::istringstream moments(after.empty() ? "0.6" : after);
-    std::filesystem::path file = options["--picture"];
+void TakePictures(Application& application, Window& window, const Options& options) {
+    std::filesystem::path file = options.picture;
     const std::string name = file.stem().string(), ending = file.extension().string();
     double passed = 0;
     int count = 0;
-    for (std::string moment; std::getline(moments, moment, ',');) {
+    for (const double moment : options.after) {
         window.SetDrawing(false);
-        const double time = std::strtod(moment.c_str(), nullptr);
-        application.PlayFor(time - passed);
-        passed = time;
-        std::istringstream taps(std::exchange(options["--tap"], {}));
-        for (std::string tapped; std::getline(taps, tapped, ',');) {
-            Finger().Tap(tapped);
-            application.PlayFor(0.5);
+        application.PlayFor(moment - std::exchange(passed, moment));
+        if (++count == 1) {
+            for (const std::string& tapped : options.taps) {
+                Finger().Tap(tapped);
+                application.PlayFor(0.5);
+            }
         }
         window.SetDrawing(true);
         window.KeepPictures(true);
         application.Frame();
-        if (++count > 1) file.replace_filename(name + "-" + std::to_string(count) + ending);
+        if (count > 1) file.replace_filename(name + "-" + std::to_string(count) + ending);
         SavePicture(window.Picture(), file);
     }
 }
@@ -427,8 +419,7 @@ Dictionary DataOf(std::string_view screen) {
 }
 
 /// A real screen, with a practice server that lasts as long as it.
-int ShowScreen(Application& application, Window& window, const std::string& name,
-               std::map<std::string, std::string>& options) {
+int ShowScreen(Application& application, Window& window, const Options& options) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("screen" + std::to_string(getpid()));
     const std::shared_ptr<void> tidiness(nullptr,
@@ -439,8 +430,8 @@ int ShowScreen(Application& application, Window& window, const std::string& name
         HasPlayedForWeeks(account);
         HasCompany(account, practice::Accounts(folder));
     });
-    if (name != "Home") game.Open(name, DataOf(name));
-    if (!options["--picture"].empty()) {
+    if (options.screen != "Home") game.Open(options.screen, DataOf(options.screen));
+    if (!options.picture.empty()) {
         TakePictures(application, window, options);
     } else {
         window.Run();
@@ -448,58 +439,50 @@ int ShowScreen(Application& application, Window& window, const std::string& name
     return 0;
 }
 
-int Run(std::map<std::string, std::string> options) {
+int Run(const Options& options) {
     Window::Options window{.title = "Ruvo gallery"};
-    const std::string portraits = options["--portraits"];
+    const std::string& portraits = options.portraits;
     if (!portraits.empty()) window.width = window.height = 192;
-    window.thorough = options.contains("--picture") || !portraits.empty();
-    if (options.contains("--size")) {
-        std::sscanf(options["--size"].c_str(), "%dx%d", &window.width, &window.height);
-    }
-    const std::string page = options.contains("--page") ? options["--page"] : "Texts";
-    const std::string path = options["--template"], picture = options["--picture"];
+    window.thorough = !options.picture.empty() || !portraits.empty();
+    std::sscanf(options.size.c_str(), "%dx%d", &window.width, &window.height);
 
     Application application;
     StartInterface();
     RegisterComponents();
     MainApplication::Instance();
     LoadGameData();
-    if (const auto found = options.find("--language"); found != options.end()) {
-        using Type = LanguageMgr::LanguageType;
-        for (const auto type :
-             {Type::LANG_EN, Type::LANG_TC, Type::LANG_SC, Type::LANG_Vietnamese, Type::LANG_JP}) {
-            if (LanguageMgr::getSuffixByLang(type) == found->second) {
-                Service<LanguageMgr>().setLanguage(type);
-            }
+    using Type = LanguageMgr::LanguageType;
+    for (const auto type :
+         {Type::LANG_EN, Type::LANG_TC, Type::LANG_SC, Type::LANG_Vietnamese, Type::LANG_JP}) {
+        if (LanguageMgr::getSuffixByLang(type) == options.language) {
+            Service<LanguageMgr>().setLanguage(type);
         }
     }
     constexpr const char* own = "tools/gallery/assets";
     Service<Assets>().Add(own);
     Window shown(window);
-    if (const std::string screen = options["--screen"]; !screen.empty()) {
-        return ShowScreen(application, shown, screen, options);
-    }
+    if (!options.screen.empty()) return ShowScreen(application, shown, options);
     if (!portraits.empty()) {
         DrawPortraits(application, shown, portraits);
         return 0;
     }
-    if (const float notch = std::strtof(options["--notch"].c_str(), nullptr); notch > 0) {
-        Service<Screen>().SetInsets({0, notch, 0, notch / 2});
+    if (options.notch > 0) {
+        Service<Screen>().SetInsets({0, options.notch, 0, options.notch / 2});
     }
-    if (options.contains("--seed")) {
-        Service<FirstBattle>().seed = std::atoi(options["--seed"].c_str());
-    }
-    const auto content = [&] { path.empty() ? ShowGallery(page) : ShowTemplate(path); };
+    if (options.seed) Service<FirstBattle>().seed = *options.seed;
+    const auto content = [&] {
+        options.templates.empty() ? ShowGallery(options.page) : ShowTemplates(options.templates);
+    };
     const bool isWell = Show(content);
-    for (const auto& [option, active] : {std::pair("--hide", false), std::pair("--show", true)}) {
-        std::istringstream names(options[option]);
-        for (std::string name; std::getline(names, name, ',');) {
+    for (const auto& [names, active] :
+         {std::pair(&options.hidden, false), std::pair(&options.shown, true)}) {
+        for (const std::string& name : *names) {
             Node* const found = Service<Scenes>().Active().Root(0).Find(name);
             if (!found) throw std::runtime_error("There is no " + name + ".");
             found->SetActive(active);
         }
     }
-    if (!picture.empty()) {
+    if (!options.picture.empty()) {
         TakePictures(application, shown, options);
         return isWell ? 0 : 1;
     }
@@ -517,17 +500,46 @@ int Run(std::map<std::string, std::string> options) {
 }  // namespace
 
 int main(int count, char** arguments) {
-    std::map<std::string, std::string> options;
-    for (int i = 1; i < count; i += 2) {
-        const std::string name = arguments[i];
-        const bool isKnown = std::string_view(usage).find("  " + name + " ") != std::string::npos;
-        if (!isKnown || i + 1 == count) {
-            const bool isQuestion = name == "-h" || name == "--help";
-            std::fputs(usage, isQuestion ? stdout : stderr);
-            return isQuestion ? 0 : 2;
-        }
-        options[name] = arguments[i + 1];
-    }
+    Options options;
+    CommandLine line("gallery",
+                     "Shows what the interface toolkit can do, and any template or screen.");
+    const auto names = [&](const char* option, Names& value, const char* description) {
+        line.add_option(option, value, description)->type_name("PATH,PATH")->delimiter(',');
+    };
+    names("--template", options.templates,
+          "show these templates over each other, such as Pieces/button, and\nfollow changes of "
+          "their files");
+    line.add_option(
+            "--screen", options.screen,
+            "a screen of the game, such as ShopLayer or Home, with a player who\nhas everything")
+        ->type_name("NAME");
+    line.add_option(
+            "--page", options.page,
+            "begin with Texts, Controls, Lists, Motion, Creatures, Widgets,\nStage, Battle or Game")
+        ->type_name("NAME");
+    line.add_option("--seed", options.seed, "which battle is shown")->type_name("N");
+    line.add_option("--size", options.size, "the window's size")->type_name("540x960");
+    line.add_option(
+            "--notch", options.notch,
+            "the pixels that a notch covers at the top; half as many are lost\nat the bottom")
+        ->type_name("N");
+    line.add_option("--language", options.language, "the language")
+        ->check(CLI::IsMember({"en", "tc", "sc", "vi", "jp"}))
+        ->type_name("");
+    line.add_option("--picture", options.picture, "save a picture as PNG and end")
+        ->type_name("FILE");
+    line.add_option(
+            "--after", options.after,
+            "the seconds that pass before the picture is taken (0.6); 2,4.5\ntakes two pictures")
+        ->type_name("SECONDS")
+        ->delimiter(',');
+    names("--hide", options.hidden, "switch objects off");
+    names("--show", options.shown, "switch objects on");
+    names("--tap", options.taps, "touch these objects before the picture is taken");
+    line.add_option("--portraits", options.portraits,
+                    "draw the icons of all creatures into this folder and end")
+        ->type_name("PATH");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
         return Run(options);
     } catch (const std::exception& error) {

@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <iomanip>
 #include <iostream>
 #include <random>
 #include <string_view>
 
+#include "base/CommandLine.h"
 #include "base/Json.h"
 #include "base/Services.h"
 #include "creatures/model/BattleCharacters.h"
@@ -17,12 +17,6 @@
 /// come to an end, and no species may be much stronger than the others.
 namespace ruvo {
 namespace {
-
-constexpr std::string_view usage =
-    "balance [BATTLES]\n"
-    "Plays battles between random teams, 4000 at each level or as many as you say, and some more\n"
-    "between equal teams and between teams of healers. Run it in the project's folder.\n"
-    "It answers 0 when all is well, 1 for endless battles or unequal species, 2 for bad input.\n";
 
 constexpr std::array levels = {5, 30, 60};
 /// An ordinary battle is over long before.
@@ -207,16 +201,18 @@ private:
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    int32_t battles = 4000;
+    ruvo::CommandLine line("balance",
+                           "Plays battles between random teams, and some more between equal teams "
+                           "and between teams of\n"
+                           "healers. Run it in the project's folder.");
+    line.add_option("BATTLES", battles, "how many at each level (4000)")
+        ->check(CLI::PositiveNumber);
+    line.footer(
+        "It answers 0 when all is well, 1 for endless battles or unequal species, 2 for bad "
+        "input.");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        const std::string_view argument = count > 1 ? arguments[1] : "4000";
-        int32_t battles = 0;
-        const auto [end, error] =
-            std::from_chars(argument.data(), argument.data() + argument.size(), battles);
-        if (count > 2 || error != std::errc() || end != argument.data() + argument.size() ||
-            battles < 1) {
-            std::cerr << ruvo::usage;
-            return 2;
-        }
         const ruvo::host::Application application;
         ruvo::Balance balance(battles);
         balance.Play();

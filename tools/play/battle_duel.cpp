@@ -1,13 +1,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <charconv>
 #include <csignal>
 #include <iostream>
 #include <mutex>
 #include <random>
 #include <thread>
 
+#include "base/CommandLine.h"
 #include "base/Json.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "battle/rules/flow/RivalWatch.h"
@@ -35,13 +35,6 @@ namespace ruvo {
 namespace {
 
 using enum InnerGamePacketType;
-
-constexpr std::string_view usage =
-    "battle_duel [SEED [ROUND]]\n"
-    "Two programs tap by chance and must reach the same state in every round. With ROUND, one of\n"
-    "them is killed after that round, and the other fights on. Run it in the project's folder.\n"
-    "It answers 0 when all went well, 1 when the states differ or somebody doesn't finish, and 2\n"
-    "for bad input.\n";
 
 // A client. Its clock is moved by hand, so that ten seconds don't take ten.
 
@@ -298,27 +291,25 @@ int Run(uint32_t seed, int32_t killedAfter) {
     return result;
 }
 
-int32_t ReadNumber(std::string_view text) {
-    int32_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size() || number < 0) {
-        throw std::invalid_argument("What is " + std::string(text) + "? See --help.");
-    }
-    return number;
-}
-
 }  // namespace
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
-    if (count > 3 || (count == 2 && arguments[1] == std::string_view("--help"))) {
-        std::cout << ruvo::usage;
-        return count > 3 ? 2 : 0;
-    }
+    uint32_t seed = 1;
+    int32_t killedAfter = 0;
+    ruvo::CommandLine line(
+        "battle_duel",
+        "Two programs tap by chance and must reach the same state in every round. Run it in the\n"
+        "project's folder.");
+    line.add_option("SEED", seed, "which battle (1)");
+    line.add_option("ROUND", killedAfter, "one of them is killed after it, and the other fights on")
+        ->check(CLI::NonNegativeNumber);
+    line.footer(
+        "It answers 0 when all went well, 1 when the states differ or somebody doesn't finish, "
+        "and\n2 for bad input.");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        const int32_t seed = count > 1 ? ruvo::ReadNumber(arguments[1]) : 1;
-        const int32_t round = count > 2 ? ruvo::ReadNumber(arguments[2]) : 0;
-        return ruvo::Run(static_cast<uint32_t>(seed), round);
+        return ruvo::Run(seed, killedAfter);
     } catch (const std::exception& problem) {
         std::cerr << "battle_duel: " << problem.what() << '\n';
         return 2;

@@ -8,6 +8,7 @@
 #include "app/GameStartScene.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
+#include "base/CommandLine.h"
 #include "base/Log.h"
 #include "battle/hud/SelectTargetMgr.h"
 #include "battle/hud/UIBattleBallCell.h"
@@ -37,17 +38,6 @@
 /// Fights battles with a finger that touches whatever there is.
 namespace ruvo {
 namespace {
-
-constexpr std::string_view usage =
-    "battle_hands [BATTLES [SEED]]\n"
-    "Logs in at a practice server of its own, enters dungeons and taps by chance: balls, enemies,\n"
-    "pause, auto, speed, and all the questions that follow. Now and then the player gives up, or "
-    "the\n"
-    "connection breaks. Every few battles a new player begins, after the game was closed in the\n"
-    "middle of one. Run it in the project's folder.\n"
-    "It answers 0 when all battles came to an end, no tap on a ball or an enemy was lost, nothing\n"
-    "stayed behind, no error was logged, and the server knows the same player as the game;\n"
-    "otherwise 1.\n";
 
 using State = MainGameMgr::GameState;
 
@@ -400,13 +390,26 @@ void Run(int battles, uint32_t seed) {
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    int battles = 100;
+    uint32_t seed = 1;
+    ruvo::CommandLine line("battle_hands",
+                           "Logs in at a practice server of its own, enters dungeons and taps by "
+                           "chance: balls, enemies,\n"
+                           "pause, auto, speed, and all the questions that follow. Now and then "
+                           "the player gives up, or\n"
+                           "the connection breaks. Every few battles a new player begins, after "
+                           "the game was closed in\n"
+                           "the middle of one. Run it in the project's folder.");
+    line.add_option("BATTLES", battles, "how many (100)")->check(CLI::PositiveNumber);
+    line.add_option("SEED", seed, "which battles (1)");
+    line.footer(
+        "It answers 0 when all battles came to an end, no tap on a ball or an enemy was lost, "
+        "nothing\n"
+        "stayed behind, no error was logged, and the server knows the same player as the game;\n"
+        "otherwise 1.");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        if (count > 1 && arguments[1][0] == '-') {
-            std::cout << ruvo::usage;
-            return 0;
-        }
-        ruvo::Run(count > 1 ? std::stoi(arguments[1]) : 100,
-                  count > 2 ? static_cast<uint32_t>(std::stoul(arguments[2])) : 1);
+        ruvo::Run(battles, seed);
         return 0;
     } catch (const std::exception& problem) {
         std::cerr << "battle_hands: " << problem.what() << '\n';

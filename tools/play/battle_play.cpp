@@ -8,6 +8,7 @@
 #include <optional>
 #include <sstream>
 
+#include "base/CommandLine.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "host/Application.h"
 #include "host/Random.h"
@@ -18,17 +19,6 @@
 /// Lets a person fight a sample battle in the terminal.
 namespace ruvo {
 namespace {
-
-constexpr std::string_view usage =
-    "battle_play SAMPLE.json [SCRIPT]\n"
-    "Taps the balls of the board while the time runs:\n"
-    "  a b c ...  the ball at this place\n"
-    "  1 to 6     the first ball of this colour\n"
-    "  0          the fever ball\n"
-    "  X Y Z      aims at the enemy in the middle, on the left, on the right\n"
-    "A script is a file of such keys, one every quarter of a second. '.' waits, and each line is\n"
-    "for one countdown. The board is then the same every time.\n"
-    "It answers 0 for a victory, 1 for any other end, and 2 for bad input.\n";
 
 /// Reads single keys, without waiting for the end of the line.
 class Keyboard {
@@ -257,12 +247,11 @@ private:
     std::vector<Subscription> subscriptions;
 };
 
-int Run(std::span<char* const> arguments) {
-    if (arguments.empty() || arguments.size() > 2) throw std::invalid_argument("See --help.");
-    const BattleSample sample = LoadBattleSample(arguments[0]);
+int Run(const std::string& sampleFile, const std::string& scriptFile) {
+    const BattleSample sample = LoadBattleSample(sampleFile);
     std::optional<std::string> script;
-    if (arguments.size() == 2) {
-        script = host::ReadFile(arguments[1]);
+    if (!scriptFile.empty()) {
+        script = host::ReadFile(scriptFile);
         if (!script || script->empty()) throw std::invalid_argument("The script cannot be read.");
     }
     return Match(sample, std::move(script)).Run() == Battle::ResultState::Victory ? 0 : 1;
@@ -272,13 +261,24 @@ int Run(std::span<char* const> arguments) {
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
-    if (count == 2 && arguments[1] == std::string_view("--help")) {
-        std::cout << ruvo::usage;
-        return 0;
-    }
+    std::string sample, script;
+    ruvo::CommandLine line(
+        "battle_play",
+        "Lets you fight by hand, in the terminal. Taps the balls of the board while the time "
+        "runs:\n"
+        "  a b c ...  the ball at this place\n"
+        "  1 to 6     the first ball of this colour\n"
+        "  0          the fever ball\n"
+        "  X Y Z      aims at the enemy in the middle, on the left, on the right");
+    line.add_option("SAMPLE", sample, "the battle, such as tests/battle/raid.json")->required();
+    line.add_option("SCRIPT", script,
+                    "a file of such keys, one every quarter of a second. '.' waits,\nand each line "
+                    "is for one countdown. The board is then the same\nevery time.");
+    line.footer("It answers 0 for a victory, 1 for any other end, and 2 for bad input.");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
         const ruvo::host::Application application;
-        return ruvo::Run({arguments + 1, arguments + count});
+        return ruvo::Run(sample, script);
     } catch (const std::exception& problem) {
         std::cerr << "battle_play: " << problem.what() << '\n';
         return 2;

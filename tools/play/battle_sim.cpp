@@ -1,11 +1,9 @@
-#include <charconv>
 #include <chrono>
 #include <cmath>
 #include <iostream>
 #include <optional>
-#include <span>
-#include <string_view>
 
+#include "base/CommandLine.h"
 #include "host/Application.h"
 #include "tools/play/battle/BattleSample.h"
 
@@ -13,57 +11,12 @@
 namespace ruvo {
 namespace {
 
-constexpr std::string_view usage =
-    "battle_sim SAMPLE.json [--trace] [--seed N] [--repeat N]\n"
-    "  --trace     writes what happens, one line of JSON for each round\n"
-    "  --seed N    plays with another seed\n"
-    "  --repeat N  plays the battle N times more and measures\n"
-    "It answers 0 for a victory, 1 for any other end, and 2 for bad input.\n";
-
 struct Options {
-    std::string_view sample;
-    bool help = false;
+    std::string sample;
     bool trace = false;
     std::optional<int32_t> seed;
     int32_t repeat = 0;
 };
-
-int32_t ReadNumber(std::string_view name, std::string_view text) {
-    int32_t number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) {
-        throw std::invalid_argument(std::string(name) + " needs a whole number.");
-    }
-    return number;
-}
-
-Options ReadOptions(std::span<char* const> arguments) {
-    Options options;
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        const std::string_view argument = arguments[i];
-        const auto number = [&] {
-            return ReadNumber(argument, ++i < arguments.size() ? arguments[i] : "");
-        };
-        if (argument == "--help") {
-            options.help = true;
-        } else if (argument == "--trace") {
-            options.trace = true;
-        } else if (argument == "--seed") {
-            options.seed = number();
-        } else if (argument == "--repeat") {
-            options.repeat = number();
-        } else if (argument.starts_with("-") || !options.sample.empty()) {
-            throw std::invalid_argument("Unknown argument " + std::string(argument) + ".");
-        } else {
-            options.sample = argument;
-        }
-    }
-    if (options.sample.empty() && !options.help) {
-        throw std::invalid_argument("Which sample? See battle_sim --help.");
-    }
-    if (options.repeat < 0) throw std::invalid_argument("--repeat needs a number from 0 on.");
-    return options;
-}
 
 int Run(const Options& options) {
     BattleSample sample = LoadBattleSample(options.sample);
@@ -93,12 +46,18 @@ int Run(const Options& options) {
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    ruvo::Options options;
+    ruvo::CommandLine line("battle_sim", "Plays a sample battle and tells how it went.");
+    line.add_option("SAMPLE", options.sample, "the battle, such as tests/battle/raid.json")
+        ->required();
+    line.add_flag("--trace", options.trace, "writes what happens, one line of JSON for each round");
+    line.add_option("--seed", options.seed, "plays with another seed")->type_name("N");
+    line.add_option("--repeat", options.repeat, "plays the battle N times more and measures")
+        ->type_name("N")
+        ->check(CLI::NonNegativeNumber);
+    line.footer("It answers 0 for a victory, 1 for any other end, and 2 for bad input.");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        const auto options = ruvo::ReadOptions({arguments + 1, arguments + count});
-        if (options.help) {
-            std::cout << ruvo::usage;
-            return 0;
-        }
         const ruvo::host::Application application;
         return ruvo::Run(options);
     } catch (const std::exception& problem) {

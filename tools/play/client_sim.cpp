@@ -1,14 +1,13 @@
 #include <algorithm>
-#include <charconv>
 #include <fstream>
 #include <iostream>
-#include <span>
 #include <thread>
 
 #include "alliance/model/AllianceManager.h"
 #include "alliance/model/GlobalAllianceManager.h"
 #include "app/Components.h"
 #include "app/MainApplication.h"
+#include "base/CommandLine.h"
 #include "base/Json.h"
 #include "base/Text.h"
 #include "connection/NetworkHelper.h"
@@ -48,44 +47,10 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr std::string_view usage =
-    "client_sim [SCRIPT] [--address HOST] [--port N] [--data FOLDER] [--name NAME]\n"
-    "           [--id ID --password P]\n"
-    "  --data FOLDER    remembers the device and the login there (none)\n"
-    "  --name NAME      what a new player is called (Player)\n"
-    "  --id, --password log in with a one-time password\n"
-    "Each line of the script is a request, such as\n"
-    "  C2SRuvoLevelUp {\"money\": 100, \"ruvoid\": \"$creature0\"}\n"
-    "or \"wait SECONDS\". $creature0 is the uid of the first creature; there are also $egg, "
-    "$partner,\n"
-    "$mail, $friend, $offer, $alliance, and $me.\n"
-    "It answers 0 at the end, 1 when the server refuses the login or is gone, and 2 for bad "
-    "input.\n";
-
 struct Options {
-    std::string address = "127.0.0.1", port = "3340", data, name = "Player", id, password, script;
+    std::string address = "127.0.0.1", data, name = "Player", id, password, script;
+    uint16_t port = 3340;
 };
-
-Options ReadOptions(std::span<char* const> arguments) {
-    Options options;
-    const std::pair<std::string_view, std::string*> known[] = {
-        {"--address", &options.address}, {"--port", &options.port},
-        {"--data", &options.data},       {"--name", &options.name},
-        {"--id", &options.id},           {"--password", &options.password}};
-    for (std::size_t i = 0; i < arguments.size(); ++i) {
-        const std::string_view name = arguments[i];
-        const auto* const found =
-            std::ranges::find(known, name, &std::pair<std::string_view, std::string*>::first);
-        if (found != std::end(known) && i + 1 < arguments.size()) {
-            *found->second = arguments[++i];
-        } else if (found == std::end(known) && !name.starts_with("-") && options.script.empty()) {
-            options.script = name;
-        } else {
-            throw std::invalid_argument("What is " + std::string(name) + "?");
-        }
-    }
-    return options;
-}
 
 Json ReadAsset(const std::string& name) {
     const auto file = host::Application::Current().GetOptions().assetsFolder / name;
@@ -120,16 +85,6 @@ void Print(Player& player) {
     std::cout << "\nFriends: " << player.Friends().GetCount()
               << ", mails: " << player.Mails().GetCount()
               << ", alliance: " << (alliance ? alliance->alias : "none") << "\n";
-}
-
-uint16_t ReadPort(const std::string& text) {
-    uint16_t port = 0;
-    const char* const end = text.data() + text.size();
-    const auto [read, error] = std::from_chars(text.data(), end, port);
-    if (error != std::errc() || read != end) {
-        throw std::invalid_argument("--port needs a number from 0 to 65535.");
-    }
-    return port;
 }
 
 using Seconds = std::chrono::duration<double>;
@@ -235,7 +190,7 @@ void LogIn(const Options& options) {
             const auto* const code = data.As<std::string>();
             refusal = LanguageMgr::getText("error/code/" + (code ? *code : ""));
         });
-    network.ConnectSocket(options.address, ReadPort(options.port));
+    network.ConnectSocket(options.address, options.port);
     if (!PlayUntil([&] { return network.isConnected(); })) {
         throw std::runtime_error("The server does not answer.");
     }
@@ -308,12 +263,31 @@ void Run(const Options& options) {
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    ruvo::Options options;
+    ruvo::CommandLine line(
+        "client_sim",
+        "Plays on a game server without a window: logs in and tells who the player is.");
+    line.add_option("SCRIPT", options.script, "sends what it says, and shows what the answers do");
+    line.add_option("--address", options.address, "the server (127.0.0.1)")->type_name("HOST");
+    line.add_option("--port", options.port, "its port (3340)")->type_name("N");
+    line.add_option("--data", options.data, "remembers the device and the login there (none)")
+        ->type_name("FOLDER");
+    line.add_option("--name", options.name, "what a new player is called (Player)")
+        ->type_name("NAME");
+    auto* const id =
+        line.add_option("--id", options.id, "logs in with a one-time password")->type_name("ID");
+    auto* const password =
+        line.add_option("--password", options.password, "the password")->type_name("P");
+    id->needs(password);
+    line.footer(
+        "Each line of the script is a request, such as\n"
+        "  C2SRuvoLevelUp {\"money\": 100, \"ruvoid\": \"$creature0\"}\n"
+        "or \"wait SECONDS\". $creature0 is the uid of the first creature; there are also $egg,\n"
+        "$partner, $mail, $friend, $offer, $alliance, and $me.\n"
+        "It answers 0 at the end, 1 when the server refuses the login or is gone, and 2 for bad "
+        "input.");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        if (count == 2 && arguments[1] == std::string_view("--help")) {
-            std::cout << ruvo::usage;
-            return 0;
-        }
-        const auto options = ruvo::ReadOptions({arguments + 1, arguments + count});
         const ruvo::host::Application application({.dataFolder = options.data});
         ruvo::host::StartInterface();
         ruvo::RegisterComponents();

@@ -14,6 +14,7 @@
 #include "app/GameStartScene.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
+#include "base/CommandLine.h"
 #include "base/Json.h"
 #include "connection/answers/MainGameControl.h"
 #include "definitions/StaticDataContainer.h"
@@ -32,13 +33,6 @@
 /// Starts the game as players do: how long it takes, and whether it survives being killed.
 namespace ruvo {
 namespace {
-
-constexpr std::string_view usage =
-    "game_start [KILLS]\n"
-    "Starts the game with its window, which SDL_VIDEODRIVER=offscreen hides, and tells how long a\n"
-    "player waits. With KILLS, first starts are killed at so many moments while data arrives, and\n"
-    "every next start must reach the title's buttons. Run it in the project's folder.\n"
-    "It answers 0 when all went well and 1 when a start has failed.\n";
 
 using Time = std::chrono::steady_clock;
 
@@ -240,18 +234,26 @@ void KillAndStartAgain(const Servers& servers, int kills) {
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    int kills = 0;
+    ruvo::CommandLine line("game_start",
+                           "Starts the game with its window, which SDL_VIDEODRIVER=offscreen "
+                           "hides, and tells how long\n"
+                           "a player waits. Run it in the project's folder.");
+    line.add_option("KILLS", kills,
+                    "so many first starts are killed while data arrives, and every\nnext start "
+                    "must reach the title's buttons")
+        ->check(CLI::PositiveNumber);
+    line.footer("It answers 0 when all went well and 1 when a start has failed.");
     try {
-        const std::string mode = count > 1 ? arguments[1] : "";
+        // The game that it starts is this program again.
         if (count == 5) {
-            ruvo::PlayGame(arguments[2], arguments[3], std::stoi(arguments[4]), mode == "--window");
+            ruvo::PlayGame(arguments[2], arguments[3], std::stoi(arguments[4]),
+                           arguments[1] == std::string_view("--window"));
             return 0;
         }
-        if (mode == "-h" || mode == "--help") {
-            std::cout << ruvo::usage;
-            return 0;
-        }
+        if (const auto end = line.Read(count, arguments)) return *end;
         const ruvo::Servers servers;
-        mode.empty() ? Measure(servers) : KillAndStartAgain(servers, std::stoi(mode));
+        kills == 0 ? Measure(servers) : KillAndStartAgain(servers, kills);
         return 0;
     } catch (const std::exception& problem) {
         std::cerr << "game_start: " << problem.what() << '\n';

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <csignal>
 #include <iostream>
 #include <numeric>
@@ -12,6 +11,7 @@
 #include <set>
 #include <thread>
 
+#include "base/CommandLine.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "host/Application.h"
@@ -33,14 +33,6 @@ using practice::Account;
 using practice::Accounts;
 using practice::Alliance;
 using practice::Alliances;
-
-constexpr std::string_view usage =
-    "killed_deeds [KILLS]\n"
-    "Players trade, donate, invade and buy as fast as they can, until they or the practice server\n"
-    "or both are killed, 100 times or as often as you say. After each kill every coin, gem and\n"
-    "creature must be where the deeds have brought it, and nothing may be lost of which a player\n"
-    "has heard. Run it in the project's folder.\n"
-    "It answers 0 when all was right, 1 when not, 2 for bad input.\n";
 
 enum Deed : std::size_t { post, trade, donate, buyForCoins, buyForGems, invade, deedKinds };
 constexpr std::array<std::string_view, deedKinds> deedNames = {
@@ -106,8 +98,7 @@ public:
 
     /// Until the line is cut.
     void Play() {
-        peer.Send(
-            C2SLoginAccount::Build(Def::PlatformType::Android, TraderName(place), id, ""));
+        peer.Send(C2SLoginAccount::Build(Def::PlatformType::Android, TraderName(place), id, ""));
         const auto profile = peer.Await<MPProfile>(kAccountReceived);
         const auto& team = *profile.teams->front().uids;
         for (const auto& ruvo : *profile.ruvos) {
@@ -154,10 +145,10 @@ private:
                 return true;
             }
             case trade: {
-                const auto offers = *Ask<MPAuctionSearchItemStruct>(
-                                         C2SAuctionSearchItem::Build({}, 0),
-                                         kAuctionSearchItemResponse)
-                                         .auctionSellers;
+                const auto offers =
+                    *Ask<MPAuctionSearchItemStruct>(C2SAuctionSearchItem::Build({}, 0),
+                                                    kAuctionSearchItemResponse)
+                         .auctionSellers;
                 if (offers.empty()) return false;
                 peer.Send(C2SAuctionBuyItem::Build(*AnyOf(offers).snapshot->uid));
                 peer.Await(kAuctionBuyItemResponse);
@@ -166,8 +157,9 @@ private:
             case donate:
                 peer.Send(C2SAllianceSkillDonateRequest::Build(1, donation));
                 // All members hear of all donations.
-                while (peer.Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse)
-                           .donator.uid != id) {
+                while (
+                    peer.Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).donator.uid !=
+                    id) {
                 }
                 return true;
             case buyForCoins:
@@ -221,10 +213,9 @@ public:
             Counts& mine = done.at(static_cast<std::size_t>(name.back() - '0'));
             const int32_t given = club->people.at(account.Id()).donated;
             donated += given;
-            mine[post] = static_cast<int32_t>(
-                std::ranges::count_if(*account.profile.ruvos, [](const auto& ruvo) {
-                    return ruvo->lastInteractTimeStamp > 0;
-                }));
+            mine[post] = static_cast<int32_t>(std::ranges::count_if(
+                *account.profile.ruvos,
+                [](const auto& ruvo) { return ruvo->lastInteractTimeStamp > 0; }));
             mine[trade] = bought[name];
             mine[donate] = given / donation;
             mine[buyForCoins] = Amount(account, Offer(coinOffer).items.front().id);
@@ -397,8 +388,8 @@ public:
             for (std::thread& thread : threads) thread.join();
         });
         const auto wait = [&](int atMost) {
-            std::this_thread::sleep_for(std::chrono::microseconds(
-                std::uniform_int_distribution(0, atMost)(chance)));
+            std::this_thread::sleep_for(
+                std::chrono::microseconds(std::uniform_int_distribution(0, atMost)(chance)));
         };
         // Once all are at it.
         std::string reported;
@@ -488,33 +479,27 @@ int KillAll(int kills) {
     return faults > 0 ? 1 : 0;
 }
 
-int ReadKills(std::string_view text) {
-    int kills = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), kills);
-    if (error != std::errc() || end != text.data() + text.size() || kills < 1) {
-        throw std::invalid_argument("KILLS is a number from 1.");
-    }
-    return kills;
-}
-
 }  // namespace
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    int kills = 100;
+    ruvo::CommandLine line(
+        "killed_deeds",
+        "Players trade, donate, invade and buy as fast as they can, until they or the practice\n"
+        "server or both are killed. After each kill every coin, gem and creature must be where "
+        "the\n"
+        "deeds have brought it, and nothing may be lost of which a player has heard. Run it in "
+        "the\n"
+        "project's folder.");
+    line.add_option("KILLS", kills, "how often (100)")->check(CLI::PositiveNumber);
+    line.footer("It answers 0 when all was right, 1 when not, 2 for bad input.");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        const std::string_view argument = count > 1 ? arguments[1] : "100";
-        if (argument == "-h" || argument == "--help") {
-            std::cout << ruvo::usage;
-            return 0;
-        }
-        const int kills = ruvo::ReadKills(argument);
         const ruvo::host::Application application;
         ruvo::Service<ruvo::host::Clock>().RunByItself();
         ruvo::LoadStaticData();
         return ruvo::KillAll(kills);
-    } catch (const std::invalid_argument& problem) {
-        std::cerr << "killed_deeds: " << problem.what() << '\n';
-        return 2;
     } catch (const std::exception& problem) {
         std::cerr << "killed_deeds: " << problem.what() << '\n';
         return 1;

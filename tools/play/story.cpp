@@ -1,11 +1,11 @@
 #include <algorithm>
-#include <charconv>
 #include <iomanip>
 #include <iostream>
 #include <map>
 #include <numeric>
 #include <random>
 
+#include "base/CommandLine.h"
 #include "base/Json.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "connection/model/answers/NetBSONParser.h"
@@ -20,15 +20,6 @@
 /// Plays the story as newcomers do, with the game's own data and the practice server's enemies.
 namespace ruvo {
 namespace {
-
-constexpr std::string_view usage =
-    "story [PLAYERS]\n"
-    "Lets newcomers play the story's levels in their order, 20 or as many as you say. Some tap "
-    "any\n"
-    "balls, others the commands that their creatures know. Who loses raises the team with coins\n"
-    "and experience, and comes back. Tells how often each level was won at once, and how many\n"
-    "battles it took. Run it in the project's folder.\n"
-    "It answers 0 when everybody has won the last level, 1 when not, 2 for bad input.\n";
 
 enum class Skill { AnyBalls, Commands };
 
@@ -314,16 +305,18 @@ bool Run(int32_t players) {
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    int32_t players = 20;
+    ruvo::CommandLine line(
+        "story",
+        "Lets newcomers play the story's levels in their order. Some tap any balls, others the\n"
+        "commands that their creatures know. Who loses raises the team with coins and experience,\n"
+        "and comes back. Tells how often each level was won at once, and how many battles it "
+        "took.\n"
+        "Run it in the project's folder.");
+    line.add_option("PLAYERS", players, "how many newcomers (20)")->check(CLI::PositiveNumber);
+    line.footer("It answers 0 when everybody has won the last level, 1 when not, 2 for bad input.");
+    if (const auto end = line.Read(count, arguments)) return *end;
     try {
-        const std::string_view argument = count > 1 ? arguments[1] : "20";
-        int32_t players = 0;
-        const auto [end, error] =
-            std::from_chars(argument.data(), argument.data() + argument.size(), players);
-        if (count > 2 || error != std::errc() || end != argument.data() + argument.size() ||
-            players < 1) {
-            std::cerr << ruvo::usage;
-            return 2;
-        }
         return ruvo::Run(players) ? 0 : 1;
     } catch (const std::exception& problem) {
         std::cerr << "story: " << problem.what() << '\n';
