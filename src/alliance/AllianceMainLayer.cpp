@@ -27,10 +27,8 @@ void AllianceMainLayer::OnEnabled() {
 void AllianceMainLayer::Show() {
     UIBaseView::Show();
     NestHolder(*subHolder, Holder());
-    NotificationHelper::Instance().register_(
-        Def::NoticeAllianceInnerPageChange, settings, [this](const AnyRef& data) {
-            if (const auto* const setting = data.As<AllianceUISetting>()) ApplySetting(*setting);
-        });
+    settings = NotificationHelper::Instance().On(
+        innerPageChanged, [this](const AllianceUISetting& setting) { ApplySetting(setting); });
     UpdateSubView();
 }
 

@@ -7,7 +7,7 @@
 namespace ruvo {
 
 void ShowAllianceTitle(std::string_view key) {
-    NotificationHelper::Instance().notice(Def::NoticeAllianceInnerPageChange,
+    NotificationHelper::Instance().notice(innerPageChanged,
                                           AllianceUISetting{.title = LanguageMgr::getText(key)});
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "alliance/model/AllianceManager.h"
+#include "core/NotificationDef.h"
+#include "definitions/def/Screens.h"
 #include "host/motion/Animator.h"
 #include "ui/screens/UIHolder.h"
 
@@ -15,6 +17,7 @@ struct AllianceUISetting {
     std::string title;
     bool hasCurrency = false;
 };
+inline constexpr BusEvent<AllianceUISetting> innerPageChanged{Def::NoticeAllianceInnerPageChange};
 
 /// The page that shows now has this title, by its key.
 void ShowAllianceTitle(std::string_view key);

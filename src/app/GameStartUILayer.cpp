@@ -44,21 +44,18 @@ void GameStartUILayer::OnCreated() {
 
     // Whatever has become of an attempt, the player can make another one.
     auto& bus = NotificationHelper::Instance();
-    const auto enable = [this](const AnyRef&) {
+    const auto enable = [this] {
         isSendLogin = false;
         btnStartGame->SetInteractable(true);
         btnLoadProfile->SetInteractable(true);
     };
-    for (const auto event :
-         {NotificationDef::kEventSocketDisconnected, NotificationDef::kEventPlayerProfileCancel,
-          NotificationDef::kEventSocketOnError}) {
-        Listen(bus.getNotificationEventList(event), enable);
-    }
-    Listen(bus.getNotificationEventList(NotificationDef::kEventSocketConnected),
-           [this, enable](const AnyRef& socket) {
-               isSendLogin = false;
-               if (Service<ProfileManager>().requestOTP) enable(socket);
-           });
+    Keep(bus.On(NotificationDef::kEventSocketDisconnected, enable));
+    Keep(bus.On(NotificationDef::kEventPlayerProfileCancel, enable));
+    Keep(bus.On(NotificationDef::kEventSocketOnError, enable));
+    Keep(bus.On(NotificationDef::kEventSocketConnected, [this, enable] {
+        isSendLogin = false;
+        if (Service<ProfileManager>().requestOTP) enable();
+    }));
 }
 
 void GameStartUILayer::OnStarted() {

@@ -18,9 +18,8 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));
     isReloading = true;
-    Listen(NotificationHelper::Instance().getNotificationEventList(
-               NotificationDef::kEventSocketOnError),
-           [this](const AnyRef&) { wasRefused = true; });
+    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError,
+                                           [this] { wasRefused = true; }));
     // No screen shows the player any more; the login brings everything anew.
     if (Service<ProfileManager>().IsSignedIn()) Service<ProfileManager>().Me().clear();
     if (!network.isConnected()) return Start(Reconnect()), void();

@@ -100,12 +100,9 @@ void MainApplication::OnInstanceCreated() {
 
 void MainApplication::StartGame() {
     isRunning = true;
-    Listen(NotificationHelper::Instance().getNotificationEventList(
-               NotificationDef::kEventSocketDisconnected),
-           [this](const AnyRef& data) {
-               const bool* const isConnected = data.As<bool>();
-               OnDisconnected(isConnected && *isConnected);
-           });
+    Keep(NotificationHelper::Instance().On(
+        NotificationDef::kEventSocketDisconnected,
+        [this](bool isConnected) { OnDisconnected(isConnected); }));
     ScaleDragThreshold();
     SceneManager::Instance().replaceScene("BeforeStart");
 }

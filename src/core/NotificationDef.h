@@ -1,70 +1,102 @@
 #pragma once
 
+#include <cstdint>
+#include <memory>
+#include <string>
 #include <string_view>
+#include <vector>
 
-/// The names of the events on the bus.
-namespace ruvo::NotificationDef {
+namespace ruvo {
 
-inline constexpr std::string_view kEventSocketStartConnect = "net/socket/startConnect";
-inline constexpr std::string_view kEventSocketConnected = "net/socket/connected";
-inline constexpr std::string_view kEventSocketDisconnected = "net/socket/disconnected";
-inline constexpr std::string_view kEventSocketOnError = "net/socket/error";
-inline constexpr std::string_view kEventChatReceive = "net/socket/chat/receive";
-inline constexpr std::string_view kEventChatHistoryReceive = "net/socket/chatHistory/receive";
-inline constexpr std::string_view kEventOnCoupleSuccess = "net/socket/ruvoCoupleSuccess";
-inline constexpr std::string_view kEventOnCoupleCutSceneEnd = "event/CoupleCutSceneEnd";
-inline constexpr std::string_view kEventOnCoupleViewAttribute = "net/socket/coupleViewAttribute";
-inline constexpr std::string_view kEventOnCoupleReGenerateAttribute =
-    "net/socket/ReGenerateAttribute";
-inline constexpr std::string_view kEventOnCoupleAttributeConfirm = "net/socket/AttributeConfirm";
-inline constexpr std::string_view kEventOnReceiveSPRankingList = "net/socket/spRankListChanged";
-inline constexpr std::string_view kEventOnClaimSPRankingReward = "net/socket/spRankClaim";
-inline constexpr std::string_view kEventOnUpdateSPRankingHistory = "net/socket/spRankHistory";
-inline constexpr std::string_view kEventOnAdsEnd = "event/ads/end";
-inline constexpr std::string_view kEventOnUIChanged = "event/ui/change";
-inline constexpr std::string_view kEventOnUISelectedChanged = "event/ui/main/Select";
-inline constexpr std::string_view kEventPlayerProfileCancel = "player/Profile/create/canceled";
-inline constexpr std::string_view kEventFriendOnlineStatusChange = "net/friend/onlineStatusChange";
-inline constexpr std::string_view kEventReceivedLobbyAggressionData =
-    "net/lobby/aggression/rival/received";
-inline constexpr std::string_view kEventReceivedLobbyRivalPlayer =
-    "net/lobby/receivedRivalResponse";
-inline constexpr std::string_view kEventSearchResqueResponse = "net/lobby/SearchResqueResponse";
-inline constexpr std::string_view kEventBoardcastBattlePush = "net/lobby/boardcastBattlePush";
-inline constexpr std::string_view kEventWaitingQueuePush = "net/lobby/kWaitingQueuePush";
-inline constexpr std::string_view kEventBattlePlayerBecomeDisconnect =
-    "net/battle/rival/disconnect";
-inline constexpr std::string_view kEventBattlePlayerInitData = "net/battle/player/roundinit";
-inline constexpr std::string_view kEventReceivedReduceKidnapTime = "net/KidnapTime/Reduce";
-inline constexpr std::string_view kEventDailyLoginBonusFinish = "event/daily/finish";
+/// An event on the bus, and the type of what it carries, if it carries anything.
+template <class Carried = void>
+struct BusEvent {
+    std::string_view name;
+    constexpr operator std::string_view() const { return name; }
+};
 
-// Nothing posts these yet.
-inline constexpr std::string_view kEventSocketConnectUndefined = "net/socket/undefined";
-inline constexpr std::string_view kEventSocketRecivedMessage = "net/socket/received";
-inline constexpr std::string_view kEventChatUserList = "net/socket/chat/userlist";
-inline constexpr std::string_view kEventChatBoardcast = "net/socket/chat/boardcast";
-inline constexpr std::string_view kEventPlayerNameChanged = "player/name/changed";
-inline constexpr std::string_view kEventPlayerDiamondChanged = "player/diamond/changed";
-inline constexpr std::string_view kEventPlayerCubeChanged = "player/cube/changed";
-inline constexpr std::string_view kEventPlayerMoneyChanged = "player/money/changed";
-inline constexpr std::string_view kEventPlayerProfileReceived = "player/Profile/received";
-inline constexpr std::string_view kEventSocketAccountCreateReceived = "net/account/create";
-inline constexpr std::string_view kEventSocketAccountLoginReceived = "net/account/login";
-inline constexpr std::string_view kEventSocketTransferPet = "net/account/transferpet";
-inline constexpr std::string_view kEventSocketGenerateOPTReceived = "net/account/otp";
-inline constexpr std::string_view kEventSocketFriendStatusUpdate = "net/friend/statusChange";
-inline constexpr std::string_view kEventSocketFriendViewBlacklist = "net/friend/viewBlacklist";
-inline constexpr std::string_view kEventOpenRoomResponse = "net/lobby/openRoomResponse";
-inline constexpr std::string_view kEventFriendInvitationLobbyPush =
-    "net/lobby/friendInvitationLobbyPush";
-inline constexpr std::string_view kEventFriendInvitationReject = "net/lobby/friendInvitationReject";
-inline constexpr std::string_view kEventViewRankingResponse = "net/lobby/viewRanking";
-inline constexpr std::string_view kEventFriendInviationDataSetChanged = "invitation/dataset/change";
-inline constexpr std::string_view kEventBattlePlayerRoundStart = "net/battle/player/roundstart";
-inline constexpr std::string_view kEventBattlePlayerRoundEnd = "net/battle/player/roundend";
-inline constexpr std::string_view kEventBattlePlayerResult = "net/battle/player/result";
-inline constexpr std::string_view kEventMenuSceneIn = "scene/home/in";
-inline constexpr std::string_view kEventMenuSceneOut = "scene/home/out";
-inline constexpr std::string_view kEventAuctionListChange = "auction/update";
+enum class AdsResult : int32_t;
+class Ruvo;
+class RescueProfile;
+class SimpleSocket;
+struct AggressiveData;
+struct ItemInstance;
+struct NetLobbyInvitation;
+struct SimpleChatHistoryResponse;
+struct SimpleChatReceive;
 
-}  // namespace ruvo::NotificationDef
+/// All events on the bus.
+namespace NotificationDef {
+
+inline constexpr BusEvent<> kEventSocketStartConnect{"net/socket/startConnect"};
+inline constexpr BusEvent<SimpleSocket> kEventSocketConnected{"net/socket/connected"};
+/// Whether another connection stands.
+inline constexpr BusEvent<bool> kEventSocketDisconnected{"net/socket/disconnected"};
+/// The error's code.
+inline constexpr BusEvent<std::string> kEventSocketOnError{"net/socket/error"};
+inline constexpr BusEvent<SimpleChatReceive> kEventChatReceive{"net/socket/chat/receive"};
+inline constexpr BusEvent<SimpleChatHistoryResponse> kEventChatHistoryReceive{
+    "net/socket/chatHistory/receive"};
+/// The uid of the new egg.
+inline constexpr BusEvent<std::string> kEventOnCoupleSuccess{"net/socket/ruvoCoupleSuccess"};
+inline constexpr BusEvent<> kEventOnCoupleCutSceneEnd{"event/CoupleCutSceneEnd"};
+inline constexpr BusEvent<> kEventOnCoupleViewAttribute{"net/socket/coupleViewAttribute"};
+inline constexpr BusEvent<> kEventOnCoupleReGenerateAttribute{"net/socket/ReGenerateAttribute"};
+inline constexpr BusEvent<> kEventOnCoupleAttributeConfirm{"net/socket/AttributeConfirm"};
+inline constexpr BusEvent<> kEventOnReceiveSPRankingList{"net/socket/spRankListChanged"};
+inline constexpr BusEvent<std::vector<ItemInstance>> kEventOnClaimSPRankingReward{
+    "net/socket/spRankClaim"};
+inline constexpr BusEvent<> kEventOnUpdateSPRankingHistory{"net/socket/spRankHistory"};
+inline constexpr BusEvent<AdsResult> kEventOnAdsEnd{"event/ads/end"};
+/// The name of the screen.
+inline constexpr BusEvent<std::string> kEventOnUIChanged{"event/ui/change"};
+inline constexpr BusEvent<> kEventOnUISelectedChanged{"event/ui/main/Select"};
+inline constexpr BusEvent<> kEventPlayerProfileCancel{"player/Profile/create/canceled"};
+inline constexpr BusEvent<> kEventFriendOnlineStatusChange{"net/friend/onlineStatusChange"};
+inline constexpr BusEvent<std::vector<AggressiveData>> kEventReceivedLobbyAggressionData{
+    "net/lobby/aggression/rival/received"};
+inline constexpr BusEvent<NetLobbyInvitation> kEventReceivedLobbyRivalPlayer{
+    "net/lobby/receivedRivalResponse"};
+inline constexpr BusEvent<std::vector<RescueProfile>> kEventSearchResqueResponse{
+    "net/lobby/SearchResqueResponse"};
+inline constexpr BusEvent<> kEventBoardcastBattlePush{"net/lobby/boardcastBattlePush"};
+/// How many are waiting.
+inline constexpr BusEvent<int32_t> kEventWaitingQueuePush{"net/lobby/kWaitingQueuePush"};
+inline constexpr BusEvent<> kEventBattlePlayerBecomeDisconnect{"net/battle/rival/disconnect"};
+inline constexpr BusEvent<std::vector<std::shared_ptr<Ruvo>>> kEventReceivedReduceKidnapTime{
+    "net/KidnapTime/Reduce"};
+inline constexpr BusEvent<> kEventDailyLoginBonusFinish{"event/daily/finish"};
+/// Creatures were released.
+inline constexpr BusEvent<> kEventOnRuvoSold{"onSocketSellRuvoRepsonse"};
+
+// Reserved names, which nobody posts.
+inline constexpr BusEvent<> kEventBattlePlayerInitData{"net/battle/player/roundinit"};
+inline constexpr BusEvent<> kEventSocketConnectUndefined{"net/socket/undefined"};
+inline constexpr BusEvent<> kEventSocketRecivedMessage{"net/socket/received"};
+inline constexpr BusEvent<> kEventChatUserList{"net/socket/chat/userlist"};
+inline constexpr BusEvent<> kEventChatBoardcast{"net/socket/chat/boardcast"};
+inline constexpr BusEvent<> kEventPlayerNameChanged{"player/name/changed"};
+inline constexpr BusEvent<> kEventPlayerDiamondChanged{"player/diamond/changed"};
+inline constexpr BusEvent<> kEventPlayerCubeChanged{"player/cube/changed"};
+inline constexpr BusEvent<> kEventPlayerMoneyChanged{"player/money/changed"};
+inline constexpr BusEvent<> kEventPlayerProfileReceived{"player/Profile/received"};
+inline constexpr BusEvent<> kEventSocketAccountCreateReceived{"net/account/create"};
+inline constexpr BusEvent<> kEventSocketAccountLoginReceived{"net/account/login"};
+inline constexpr BusEvent<> kEventSocketTransferPet{"net/account/transferpet"};
+inline constexpr BusEvent<> kEventSocketGenerateOPTReceived{"net/account/otp"};
+inline constexpr BusEvent<> kEventSocketFriendStatusUpdate{"net/friend/statusChange"};
+inline constexpr BusEvent<> kEventSocketFriendViewBlacklist{"net/friend/viewBlacklist"};
+inline constexpr BusEvent<> kEventOpenRoomResponse{"net/lobby/openRoomResponse"};
+inline constexpr BusEvent<> kEventFriendInvitationLobbyPush{"net/lobby/friendInvitationLobbyPush"};
+inline constexpr BusEvent<> kEventFriendInvitationReject{"net/lobby/friendInvitationReject"};
+inline constexpr BusEvent<> kEventViewRankingResponse{"net/lobby/viewRanking"};
+inline constexpr BusEvent<> kEventFriendInviationDataSetChanged{"invitation/dataset/change"};
+inline constexpr BusEvent<> kEventBattlePlayerRoundStart{"net/battle/player/roundstart"};
+inline constexpr BusEvent<> kEventBattlePlayerRoundEnd{"net/battle/player/roundend"};
+inline constexpr BusEvent<> kEventBattlePlayerResult{"net/battle/player/result"};
+inline constexpr BusEvent<> kEventMenuSceneIn{"scene/home/in"};
+inline constexpr BusEvent<> kEventMenuSceneOut{"scene/home/out"};
+inline constexpr BusEvent<> kEventAuctionListChange{"auction/update"};
+
+}  // namespace NotificationDef
+}  // namespace ruvo

@@ -22,10 +22,8 @@ void HomeDefaultOverlay::OnCreated() {
         });
     }
     auto& bus = NotificationHelper::Instance();
-    Listen(bus.getNotificationEventList(NotificationDef::kEventOnUIChanged),
-           [this](const AnyRef&) { RefreshMarks(); });
-    Listen(bus.getNotificationEventList(NotificationDef::kEventOnUISelectedChanged),
-           [this](const AnyRef&) { ResetButtonAppearance(); });
+    Keep(bus.On(NotificationDef::kEventOnUIChanged, [this] { RefreshMarks(); }));
+    Keep(bus.On(NotificationDef::kEventOnUISelectedChanged, [this] { ResetButtonAppearance(); }));
     RefreshMarks();
 }
 

@@ -40,7 +40,7 @@ constexpr std::string_view busEvents[] = {NotificationDef::kEventSocketOnError,
                                           NotificationDef::kEventWaitingQueuePush,
                                           NotificationDef::kEventBattlePlayerBecomeDisconnect,
                                           NotificationDef::kEventReceivedReduceKidnapTime,
-                                          "onSocketSellRuvoRepsonse"};
+                                          NotificationDef::kEventOnRuvoSold};
 
 std::string_view NameOf(PlayerProperty property) {
     switch (property) {

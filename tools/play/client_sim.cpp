@@ -184,12 +184,9 @@ void LogIn(const Options& options) {
     auto& network = NetworkHelper::Instance();
     const auto& profiles = Service<ProfileManager>();
     std::string refusal;
-    Subscription failing;
-    NotificationHelper::Instance().register_(
-        NotificationDef::kEventSocketOnError, failing, [&](const AnyRef& data) {
-            const auto* const code = data.As<std::string>();
-            refusal = LanguageMgr::getText("error/code/" + (code ? *code : ""));
-        });
+    const Subscription failing = NotificationHelper::Instance().On(
+        NotificationDef::kEventSocketOnError,
+        [&](const std::string& code) { refusal = LanguageMgr::getText("error/code/" + code); });
     network.ConnectSocket(options.address, options.port);
     if (!PlayUntil([&] { return network.isConnected(); })) {
         throw std::runtime_error("The server does not answer.");

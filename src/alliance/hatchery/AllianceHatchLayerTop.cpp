@@ -40,9 +40,8 @@ void AllianceHatchLayerTop::OnCreated() {
     uiGridView->SetEnableAutoScroll(true);
     uiGridView->SetDirection(GridViewDirection_Horizontal);
     slideControl->SetControlDelegate(this);
-    Listen(NotificationHelper::Instance().getNotificationEventList(
-               NotificationDef::kEventSocketOnError),
-           [this](const AnyRef&) { isPlacing = false; });
+    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError,
+                                           [this] { isPlacing = false; }));
 }
 
 void AllianceHatchLayerTop::Init(RuvoList eggs, int nests) {

@@ -47,11 +47,10 @@ PopupRequest Texts(std::string_view title, std::string_view text) {
 }  // namespace
 
 AllianceManager::AllianceManager(Player& player) : player(player) {
-    NotificationHelper::Instance().register_(NotificationDef::kEventSocketOnError, failing,
-                                             [this](const AnyRef&) {
-                                                 localStatus = ActionStatus::None;
-                                                 if (!donations.empty()) donations.pop_front();
-                                             });
+    failing = NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError, [this] {
+        localStatus = ActionStatus::None;
+        if (!donations.empty()) donations.pop_front();
+    });
 }
 
 std::shared_ptr<AllianceInfo> AllianceManager::FullInfo() const {

@@ -69,12 +69,9 @@ void BaseDurationAnalyticsData::FillEmptyField() {
 }
 
 EngineAnalyticsManager::EngineAnalyticsManager() {
-    screens = NotificationHelper::Instance()
-                  .getNotificationEventList(NotificationDef::kEventOnUIChanged)
-                  .Subscribe([this](const AnyRef& data) {
-                      const auto* const name = data.As<std::string>();
-                      if (name) GetRecordingEvent<GlobalAnalytics>().AddUiQ(*name);
-                  });
+    screens = NotificationHelper::Instance().On(
+        NotificationDef::kEventOnUIChanged,
+        [this](const std::string& name) { GetRecordingEvent<GlobalAnalytics>().AddUiQ(name); });
     logins = Service<ProfileManager>().OnSignedIn.Subscribe(
         [](Player&, const NetProfile&) { PushAnalyticsEvent(LoginAnalytics()); });
 }

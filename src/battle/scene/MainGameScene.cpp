@@ -106,26 +106,21 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
         team.push_back(me.Ruvos().getRuvo(entry.enermy.uid));
     }
     displayUI->PreloadBattleResultTeam(team);
-    Listen(NotificationHelper::Instance().getNotificationEventList(
-               NotificationDef::kEventSocketOnError),
-           [this](const AnyRef&) {
-               if (MainGameMgr::Instance().IsWaitingForResult()) Start(GoHome());
-           });
+    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError, [this] {
+        if (MainGameMgr::Instance().IsWaitingForResult()) Start(GoHome());
+    }));
 }
 
 void MainGameScene::TellWhyItEnds() {
     auto& bus = NotificationHelper::Instance();
-    Listen(bus.getNotificationEventList(NotificationDef::kEventSocketDisconnected),
-           [](const AnyRef&) {
-               const auto* const battle = MainGameMgr::InstanceIfAny();
-               if (!battle || !battle->IsRunning()) return;
-               Def::TellInNextScene("common/networkError/title",
-                                    LanguageMgr::getText("battle/lineLost"));
-           });
-    Listen(bus.getNotificationEventList(NotificationDef::kEventBattlePlayerBecomeDisconnect),
-           [](const AnyRef&) {
-               Def::TellInNextScene("pvp/realtime/title", LanguageMgr::getText("battle/rivalLeft"));
-           });
+    Keep(bus.On(NotificationDef::kEventSocketDisconnected, [] {
+        const auto* const battle = MainGameMgr::InstanceIfAny();
+        if (!battle || !battle->IsRunning()) return;
+        Def::TellInNextScene("common/networkError/title", LanguageMgr::getText("battle/lineLost"));
+    }));
+    Keep(bus.On(NotificationDef::kEventBattlePlayerBecomeDisconnect, [] {
+        Def::TellInNextScene("pvp/realtime/title", LanguageMgr::getText("battle/rivalLeft"));
+    }));
 }
 
 #ifdef RUVO_DEVELOPER

@@ -17,11 +17,11 @@ namespace ruvo {
 namespace {
 
 /// Hands a message to whoever listens on the event bus.
-template <const std::string_view& event>
+template <const auto& event>
 void Post() {
     NotificationHelper::Instance().notice(event);
 }
-template <const std::string_view& event, class Response>
+template <const auto& event, class Response>
 void PostWith(const Response& response) {
     NotificationHelper::Instance().notice(event, response);
 }

@@ -51,7 +51,7 @@ void onSocketSellRuvoRepsonse(const S2CRuvoSellResponse& answer) {
     const int64_t gain = int64_t{answer.money} - me.Money();
     me.SetMoney(answer.money);
     Tell("commom/quit/title", Format(LanguageMgr::getText("common/sellruvo/success"), gain));
-    Post("onSocketSellRuvoRepsonse");
+    Post(NotificationDef::kEventOnRuvoSold);
 }
 
 void onSocketHatchBoostRepsonse(const S2CHatchBoostResponse& answer) {

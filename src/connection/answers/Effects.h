@@ -17,8 +17,9 @@ inline Player& Me() {
     return Service<ProfileManager>().Me();
 }
 
-inline void Post(std::string_view event, const AnyRef& data = {}) {
-    NotificationHelper::Instance().notice(event, data);
+template <class Carried, class... Data>
+void Post(BusEvent<Carried> event, const Data&... data) {
+    NotificationHelper::Instance().notice(event, data...);
 }
 
 }  // namespace ruvo

@@ -85,21 +85,20 @@ void AskForRoom() {
 void MainGameControl::OnCreated() {
     NetworkHelper::Instance();
     auto& bus = NotificationHelper::Instance();
-    Listen(bus.getNotificationEventList(NotificationDef::kEventSocketStartConnect),
-           [](const AnyRef&) { HUDController::createLoadingHUD(); });
-    Listen(bus.getNotificationEventList(NotificationDef::kEventSocketConnected),
-           [this](const AnyRef& socket) { onSocketConnected(socket); });
+    Keep(bus.On(NotificationDef::kEventSocketStartConnect,
+                [] { HUDController::createLoadingHUD(); }));
+    Keep(bus.On(NotificationDef::kEventSocketConnected,
+                [this](const SimpleSocket& socket) { onSocketConnected(socket); }));
 }
 
 void MainGameControl::OnDestroyed() {
     NetworkHelper::Instance().Disconnect(false);
 }
 
-void MainGameControl::onSocketConnected(const AnyRef& data) {
+void MainGameControl::onSocketConnected(const SimpleSocket& socket) {
     HUDController::DismissLoadingHUD();
     const auto& profiles = Service<ProfileManager>();
-    const auto* const socket = data.As<SimpleSocket>();
-    if (!socket || !socket->isConnected()) {
+    if (!socket.isConnected()) {
         Tell("error/cannotConnect/title", LanguageMgr::getText("error/cannotConnect/disc"));
     } else if (profiles.requestOTP) {
         AskForPassword();

@@ -22,7 +22,7 @@ public:
     static void onSocketError(const MPError& error);
 
 private:
-    void onSocketConnected(const AnyRef& socket);
+    void onSocketConnected(const SimpleSocket& socket);
     static void AskForPassword();
     /// This device had an account once, and can't tell which. The player learns how to come back.
     static void AskForOldAccount();

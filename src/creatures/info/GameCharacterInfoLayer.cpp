@@ -89,13 +89,12 @@ void GameCharacterInfoLayer::ListenToPlayer() {
         }
     }));
     // A refused or lost level-up can be tried again.
-    for (const auto event :
-         {NotificationDef::kEventSocketOnError, NotificationDef::kEventSocketDisconnected}) {
-        heard.push_back(NotificationHelper::Instance().getNotificationEventList(event).Subscribe(
-            [this](const AnyRef&) {
-                if (levelUp == LevelUp::Awaited) RefreshView();
-            }));
-    }
+    const auto tryAgain = [this] {
+        if (levelUp == LevelUp::Awaited) RefreshView();
+    };
+    auto& bus = NotificationHelper::Instance();
+    heard.push_back(bus.On(NotificationDef::kEventSocketOnError, tryAgain));
+    heard.push_back(bus.On(NotificationDef::kEventSocketDisconnected, tryAgain));
 }
 
 void GameCharacterInfoLayer::setContent() {

@@ -45,11 +45,9 @@ void Inventorylayer::OnCreated() {
 
 void Inventorylayer::Show() {
     UIBaseView::Show();
-    released = NotificationHelper::Instance()
-                   .getNotificationEventList("onSocketSellRuvoRepsonse")
-                   .Subscribe([this](const AnyRef&) {
-                       if (currentMode != ContentMode::Slaves) RefreshViewByMode();
-                   });
+    released = NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] {
+        if (currentMode != ContentMode::Slaves) RefreshViewByMode();
+    });
     sorting = Service<RuvoSortingManager>().NewListener().Subscribe(
         [this](const RuvoList& sorted) { onSortingChanged(sorted); });
     ChangeTab(currentMode);

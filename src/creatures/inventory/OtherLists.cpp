@@ -56,9 +56,8 @@ void GameCharacterSellLayer::OnCreated() {
 
 void GameCharacterSellLayer::Show() {
     UIBaseView::Show();
-    released = NotificationHelper::Instance()
-                   .getNotificationEventList("onSocketSellRuvoRepsonse")
-                   .Subscribe([this](const AnyRef&) { Sort(); });
+    released =
+        NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] { Sort(); });
     sorting = Service<RuvoSortingManager>().NewListener().Subscribe(
         [this](const RuvoList& sorted) { onSortingChanged(sorted); });
     ruvoPage->SetActiveExile(true);

@@ -74,14 +74,10 @@ void CoupleUILayer::OnCreated() {
 
     auto& bus = NotificationHelper::Instance();
     // Whatever the player does meanwhile, an egg that was paid for is shown.
-    Listen(bus.getNotificationEventList(NotificationDef::kEventOnCoupleSuccess),
-           [this](const AnyRef& data) {
-               if (const auto* const uid = data.As<std::string>()) OnCoupleSuccess(*uid);
-           });
-    for (const auto event :
-         {NotificationDef::kEventSocketOnError, NotificationDef::kEventSocketDisconnected}) {
-        Listen(bus.getNotificationEventList(event), [this](const AnyRef&) { OnRefused(); });
-    }
+    Keep(bus.On(NotificationDef::kEventOnCoupleSuccess,
+                [this](const std::string& uid) { OnCoupleSuccess(uid); }));
+    Keep(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
+    Keep(bus.On(NotificationDef::kEventSocketDisconnected, [this] { OnRefused(); }));
 }
 
 void CoupleUILayer::OnEnabled() {

@@ -80,18 +80,15 @@ void RerollEggUILayer::OnCreated() {
     for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
         Listen(eggPanel->Skills()[i]->Button().Clicked, [this, i] { OnClickSkill(i); });
     }
-    const auto hear = [this](std::string_view event, std::function<void(const AnyRef&)> action) {
-        Listen(NotificationHelper::Instance().getNotificationEventList(event), std::move(action));
-    };
-    hear(NotificationDef::kEventOnCoupleAttributeConfirm,
-         [this](const AnyRef&) { OnAttributeConfirm(); });
-    hear(NotificationDef::kEventOnAdsEnd, [this](const AnyRef& result) { OnAdsEnd(result); });
-    hear(NotificationDef::kEventOnCoupleCutSceneEnd, [this](const AnyRef&) {
+    auto& bus = NotificationHelper::Instance();
+    Keep(bus.On(NotificationDef::kEventOnCoupleAttributeConfirm, [this] { OnAttributeConfirm(); }));
+    Keep(bus.On(NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
+    Keep(bus.On(NotificationDef::kEventOnCoupleCutSceneEnd, [this] {
         setActive = true;
         if (GetNode().IsActiveInHierarchy()) Teach();
-    });
-    hear(NotificationDef::kEventSocketOnError, [this](const AnyRef&) { OnRefused(); });
-    hear(NotificationDef::kEventSocketDisconnected, [this](const AnyRef&) { OnRefused(); });
+    }));
+    Keep(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
+    Keep(bus.On(NotificationDef::kEventSocketDisconnected, [this] { OnRefused(); }));
 }
 
 void RerollEggUILayer::OnEnabled() {
@@ -214,10 +211,8 @@ void RerollEggUILayer::OnClickShowDetail() {
     GlobalAdsManager::Instance().ShowAds();
 }
 
-void RerollEggUILayer::OnAdsEnd(const AnyRef& data) {
-    const auto* const result = data.As<GlobalAdsManager::AdsResult>();
-    if (!std::exchange(isPlayAds, false)) return;
-    if (!result || *result != GlobalAdsManager::AdsResult::Finish) return;
+void RerollEggUILayer::OnAdsEnd(AdsResult result) {
+    if (!std::exchange(isPlayAds, false) || result != AdsResult::Finish) return;
     showDetail = true;
     Service<ServerLink>().send(C2SCoupleViewAttribueRequest::Build(currentRuvo->UID()));
     RefreshView();

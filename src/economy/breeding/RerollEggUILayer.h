@@ -59,7 +59,7 @@ private:
 
     /// The first egg explains this screen, once it can be seen.
     void Teach();
-    void OnAdsEnd(const AnyRef& result);
+    void OnAdsEnd(AdsResult result);
     void OnRuvoChanged(const RuvoList& list);
     /// The egg hops, since what has changed may be hidden.
     void ShowChange();

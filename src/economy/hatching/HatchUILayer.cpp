@@ -75,12 +75,9 @@ void HatchUILayer::OnCreated() {
         eggSlotList[i]->Init(static_cast<int32_t>(i), [this](int32_t idx) { OnClickEgg(idx); });
     }
     auto& bus = NotificationHelper::Instance();
-    Listen(bus.getNotificationEventList(NotificationDef::kEventOnAdsEnd),
-           [this](const AnyRef& result) { OnAdsEnd(result); });
-    for (const auto event :
-         {NotificationDef::kEventSocketOnError, NotificationDef::kEventSocketDisconnected}) {
-        Listen(bus.getNotificationEventList(event), [this](const AnyRef&) { OnRefused(); });
-    }
+    Keep(bus.On(NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
+    Keep(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
+    Keep(bus.On(NotificationDef::kEventSocketDisconnected, [this] { OnRefused(); }));
 }
 
 void HatchUILayer::OnEnabled() {
@@ -219,11 +216,9 @@ void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostTy
     }
 }
 
-void HatchUILayer::OnAdsEnd(const AnyRef& data) {
+void HatchUILayer::OnAdsEnd(AdsResult result) {
     const auto egg = Owner().Ruvos().getRuvo(std::exchange(videoEgg, ""));
-    const auto* const result = data.As<GlobalAdsManager::AdsResult>();
-    const bool isWatched = result && *result == GlobalAdsManager::AdsResult::Finish;
-    if (!egg || !isWatched || TimeUntilHatching(*egg).ticks <= 0) return;
+    if (!egg || result != AdsResult::Finish || TimeUntilHatching(*egg).ticks <= 0) return;
     constexpr auto video = Def::HatchBoostType::Video;
     if (Ask({ActionType::Boost, egg->UID(), video}, C2SHatchBoost::Build(egg->UID(), video))) {
         EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddBoostData(

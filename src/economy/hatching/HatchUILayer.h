@@ -45,7 +45,7 @@ private:
     void ChooseEgg();
     void OfferBoost(const Ruvo& egg);
     void BoostHUDCallback(const std::string& eggUid, Def::HatchBoostType type);
-    void OnAdsEnd(const AnyRef& result);
+    void OnAdsEnd(AdsResult result);
 
     template <class Request>
     bool Ask(Action action, const Request& request);

@@ -39,11 +39,9 @@ AuctionManager::AuctionManager() {
         Follow(player);
     });
     if (profiles.IsSignedIn()) Follow(profiles.Me());
-    NotificationHelper::Instance().register_(NotificationDef::kEventSocketOnError, failing,
-                                             [this](const AnyRef& data) {
-                                                 if (const auto* code = data.As<std::string>())
-                                                     OnAuctionError(*code);
-                                             });
+    failing = NotificationHelper::Instance().On(
+        NotificationDef::kEventSocketOnError,
+        [this](const std::string& code) { OnAuctionError(code); });
     LoadCondition();
 }
 

@@ -48,17 +48,14 @@ void GameInvitationLayer::OnCreated() {
 void GameInvitationLayer::Show() {
     UIBaseView::Show();
     answers.clear();
-    const auto listen = [this](std::string_view event, NotificationHelper::Listener action) {
-        NotificationHelper::Instance().register_(event, answers.emplace_back(), std::move(action));
-    };
-    listen(NotificationDef::kEventSearchResqueResponse, [this](const AnyRef& data) {
-        if (const auto* captors = data.As<std::vector<RescueProfile>>()) {
-            OnSearchResqueResponse(*captors);
-        }
-    });
-    listen(NotificationDef::kEventOnAdsEnd, [this](const AnyRef& data) { OnAdsEnd(data); });
-    listen(NotificationDef::kEventReceivedReduceKidnapTime,
-           [this](const AnyRef&) { OnReceivedReduceKidnapTime(); });
+    auto& bus = NotificationHelper::Instance();
+    answers.push_back(bus.On(
+        NotificationDef::kEventSearchResqueResponse,
+        [this](const std::vector<RescueProfile>& captors) { OnSearchResqueResponse(captors); }));
+    answers.push_back(
+        bus.On(NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
+    answers.push_back(bus.On(NotificationDef::kEventReceivedReduceKidnapTime,
+                             [this] { OnReceivedReduceKidnapTime(); }));
     updateContent();
 }
 
@@ -170,11 +167,10 @@ void GameInvitationLayer::BoostHUDCallback(const RescueProfile& captor, Def::Hat
     Service<ServerLink>().send(C2SRedeuceKidnapRequest::Build(captor.KidnappedRuvouid(), paid));
 }
 
-void GameInvitationLayer::OnAdsEnd(const AnyRef& data) {
+void GameInvitationLayer::OnAdsEnd(AdsResult result) {
     constexpr int32_t watched = 0;
     const std::string uid = std::exchange(rescueRuvoUID, "");
-    const auto* const result = data.As<GlobalAdsManager::AdsResult>();
-    if (uid.empty() || !result || *result != GlobalAdsManager::AdsResult::Finish) return;
+    if (uid.empty() || result != AdsResult::Finish) return;
     Service<ServerLink>().send(C2SRedeuceKidnapRequest::Build(uid, watched));
 }
 

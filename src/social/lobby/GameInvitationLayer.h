@@ -37,7 +37,7 @@ private:
 
     void OnClickKidnap(const RescueProfile& captor);
     void BoostHUDCallback(const RescueProfile& captor, Def::HatchBoostType type);
-    void OnAdsEnd(const AnyRef& result);
+    void OnAdsEnd(AdsResult result);
     void OnReceivedReduceKidnapTime();
 
     std::vector<Row> datas;

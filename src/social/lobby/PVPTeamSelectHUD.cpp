@@ -64,16 +64,12 @@ void PVPTeamSelectHUD::Show() {
         lobby.OnLobbyReceivedInvitation.Subscribe([this](const NetLobbyInvitation* invitation) {
             if (!invitation) OnInvitationRemoved();
         }));
-    const auto listen = [this](std::string_view event, NotificationHelper::Listener action) {
-        NotificationHelper::Instance().register_(event, listening.emplace_back(),
-                                                 std::move(action));
-    };
-    listen(NotificationDef::kEventBattlePlayerBecomeDisconnect,
-           [this](const AnyRef&) { onRivalPlayerDisconnected(); });
-    listen(NotificationDef::kEventWaitingQueuePush, [this](const AnyRef& data) {
-        if (const auto* const count = data.As<int32_t>()) onWaitingQueueChanged(*count);
-    });
-    listen(NotificationDef::kEventSocketOnError, [this](const AnyRef&) { OnRefused(); });
+    auto& bus = NotificationHelper::Instance();
+    listening.push_back(bus.On(NotificationDef::kEventBattlePlayerBecomeDisconnect,
+                               [this] { onRivalPlayerDisconnected(); }));
+    listening.push_back(bus.On(NotificationDef::kEventWaitingQueuePush,
+                               [this](int32_t count) { onWaitingQueueChanged(count); }));
+    listening.push_back(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
 }
 
 void PVPTeamSelectHUD::Dismiss() {

@@ -16,15 +16,11 @@ namespace ruvo {
 
 ChatController::ChatController() {
     auto& bus = NotificationHelper::Instance();
-    bus.register_(NotificationDef::kEventChatReceive, receiving, [this](const AnyRef& data) {
-        if (const auto* answer = data.As<SimpleChatReceive>()) Receive(answer->response);
-    });
-    bus.register_(NotificationDef::kEventChatHistoryReceive, receivingHistory,
-                  [this](const AnyRef& data) {
-                      if (const auto* answer = data.As<SimpleChatHistoryResponse>()) {
-                          ReceiveHistory(answer->response);
-                      }
-                  });
+    receiving = bus.On(NotificationDef::kEventChatReceive,
+                       [this](const SimpleChatReceive& answer) { Receive(answer.response); });
+    receivingHistory = bus.On(
+        NotificationDef::kEventChatHistoryReceive,
+        [this](const SimpleChatHistoryResponse& answer) { ReceiveHistory(answer.response); });
     accountChanging = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
         for (auto& [id, channel] : channels) channel = {};
         lastReceivedTimeStamp = noHistory;

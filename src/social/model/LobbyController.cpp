@@ -12,25 +12,21 @@ namespace ruvo {
 
 LobbyController::LobbyController()
     : isGlobalInviteOn(Service<host::Preferences>().GetInt("IsGlobalInviteOn", 1) != 0) {
-    const auto listen = [this](std::string_view event, NotificationHelper::Listener action) {
-        NotificationHelper::Instance().register_(event, listening.emplace_back(),
-                                                 std::move(action));
+    const auto listen = [this](auto event, auto action) {
+        listening.push_back(NotificationHelper::Instance().On(event, std::move(action)));
     };
-    listen(NotificationDef::kEventReceivedLobbyRivalPlayer, [this](const AnyRef& data) {
-        const auto* room = data.As<NetLobbyInvitation>();
-        if (!room || !room->rival) return;
-        rivalUuid = room->rival->UniqueIdentitifer();
-        OnLobbyReceivedRival(room->rival);
+    listen(NotificationDef::kEventReceivedLobbyRivalPlayer, [this](const NetLobbyInvitation& room) {
+        if (!room.rival) return;
+        rivalUuid = room.rival->UniqueIdentitifer();
+        OnLobbyReceivedRival(room.rival);
         ForgetInvitations();
     });
     listen(NotificationDef::kEventFriendOnlineStatusChange,
-           [this](const AnyRef&) { OnLobbyFriendOnlineStatusChange(); });
-    listen(NotificationDef::kEventReceivedLobbyAggressionData, [this](const AnyRef& data) {
-        if (const auto* rivals = data.As<std::vector<AggressiveData>>()) {
-            OnLobbyReceivedAggressive(*rivals);
-        }
-    });
-    listen(NotificationDef::kEventBoardcastBattlePush, [this](const AnyRef&) {
+           [this] { OnLobbyFriendOnlineStatusChange(); });
+    listen(
+        NotificationDef::kEventReceivedLobbyAggressionData,
+        [this](const std::vector<AggressiveData>& rivals) { OnLobbyReceivedAggressive(rivals); });
+    listen(NotificationDef::kEventBoardcastBattlePush, [this] {
         if (!(isInLobby && isShowingPvpTeamSelectHUD)) OnLobbyBoardcastBattleReceived();
     });
     listening.push_back(

@@ -47,10 +47,9 @@ SPRankingMgr::SPRankingMgr() {
     accountChanging = profiles.OnAccountChanged.Subscribe([this] { Forget(); });
     signedIn =
         profiles.OnSignedIn.Subscribe([this](Player&, const NetProfile&) { requests.clear(); });
-    NotificationHelper::Instance().register_(NotificationDef::kEventSocketOnError, failing,
-                                             [this](const AnyRef&) {
-                                                 if (!requests.empty()) requests.pop_front();
-                                             });
+    failing = NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError, [this] {
+        if (!requests.empty()) requests.pop_front();
+    });
 }
 
 void SPRankingMgr::Forget() {

@@ -56,9 +56,8 @@ void SpRankingLayer::Show() {
 
 void SpRankingLayer::OnViewDidShow() {
     using namespace NotificationDef;
-    const auto listen = [this](std::string_view event, const std::function<void()>& action) {
-        NotificationHelper::Instance().register_(event, answers.emplace_back(),
-                                                 [action](const AnyRef&) { action(); });
+    const auto listen = [this](auto event, auto action) {
+        answers.push_back(NotificationHelper::Instance().On(event, std::move(action)));
     };
     answers.clear();
     listen(kEventOnReceiveSPRankingList, [this] {

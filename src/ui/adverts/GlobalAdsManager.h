@@ -4,6 +4,9 @@
 
 namespace ruvo {
 
+/// What came of an advert.
+enum class AdsResult : int32_t { none = -1, Finish = 0, Failed = 1, Skipped = 2, Cancel = 3 };
+
 /// Shows adverts for which players get something:
 ///
 ///     GlobalAdsManager::Instance().ShowAds();
@@ -12,7 +15,7 @@ namespace ruvo {
 class GlobalAdsManager : public SingletonBehaviour<GlobalAdsManager>, public IGoogleAdsEnd {
 public:
     enum class AdsType : int32_t { Engine = 0, Google = 1, Total = 2 };
-    enum class AdsResult : int32_t { none = -1, Finish = 0, Failed = 1, Skipped = 2, Cancel = 3 };
+    using AdsResult = ruvo::AdsResult;
 
     void OnInstanceCreated() override { GetNode().SurviveSceneChanges(); }
     void Initialize();

@@ -6,11 +6,11 @@
 namespace ruvo {
 
 RivalWatch::RivalWatch() {
-    NotificationHelper::Instance().register_(NotificationDef::kEventBattlePlayerBecomeDisconnect,
-                                             subscription, [this](const AnyRef&) {
-                                                 hasLeft = true;
-                                                 OnLeft();
-                                             });
+    subscription = NotificationHelper::Instance().On(
+        NotificationDef::kEventBattlePlayerBecomeDisconnect, [this] {
+            hasLeft = true;
+            OnLeft();
+        });
 }
 
 }  // namespace ruvo
