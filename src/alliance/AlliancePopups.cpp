@@ -7,16 +7,8 @@
 namespace ruvo {
 
 void AllianceCommonHUD::OnCreated() {
-    HUD::OnCreated();
+    AnswerHUD::OnCreated();
     if (imgContent) imgContent->GetNode().SetActive(false);
-    const std::pair<UIButton*, int32_t> answers[] = {{&*btnYES, kBtnTrue},
-                                                     {&*btnNO, kBtnFalse},
-                                                     {&*btnConfirm, kBtnConfirm},
-                                                     {&*btnClose, kBtnClose}};
-    for (const auto& [button, answer] : answers) {
-        Listen(button->Clicked,
-               [this, answer = answer] { OnAlertButtonDidClickEvent(*this, answer); });
-    }
 }
 
 void AllianceCommonHUD::setData(const Dictionary& data) {
@@ -29,16 +21,6 @@ void AllianceCommonHUD::setData(const Dictionary& data) {
 void AllianceCommonHUD::setContent(std::string_view title, std::string_view text) {
     txtTitle->SetText(title);
     if (txtDesc) txtDesc->SetText(text);
-}
-
-void AllianceCommonHUD::updateHUD() {
-    using enum HUDType;
-    if (Type() == none || Type() == k4Button) return;
-    const bool asks = Type() == kTrueFalse || Type() == kTrueFalseClose;
-    btnConfirm->GetNode().SetActive(Type() == kConfirm);
-    btnYES->GetNode().SetActive(asks);
-    btnNO->GetNode().SetActive(asks);
-    btnClose->GetNode().SetActive(Type() == kTrueFalseClose);
 }
 
 void TellAlliance(const AllianceText& message, std::string_view rsc) {

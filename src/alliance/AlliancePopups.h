@@ -10,7 +10,7 @@
 namespace ruvo {
 
 /// A message or a question of the alliance, with a picture if one is given.
-class AllianceCommonHUD : public HUD {
+class AllianceCommonHUD : public AnswerHUD {
 public:
     /// The name of a picture in the data.
     static constexpr std::string_view kImagePath = "imagePath";
@@ -19,16 +19,11 @@ public:
 
     void setData(const Dictionary& data) override;
     void setContent(std::string_view title, std::string_view text) override;
-    void updateHUD() override;
 
 private:
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
     host::Part<UIText> txtDesc{this, "Bg/Content/Text", host::Need::Optional};
     host::Part<host::Image> imgContent{this, "Bg/Content/Image", host::Need::Optional};
-    host::Part<UIButton> btnYES{this, "Bg/Buttons/BtnYes"};
-    host::Part<UIButton> btnNO{this, "Bg/Buttons/BtnNo"};
-    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 };
 
 /// What a popup of the alliance says: the texts with the keys "alliance/…/title" and

@@ -109,4 +109,12 @@ void UseLpPotionHUD::SendUse(int32_t itemId) const {
                                                                                        itemId);
 }
 
+ruvo::UseLpPotionHUD* Def::PushUseLpPotionHUD(const Ruvo& ruvo) {
+    auto* const hud = dynamic_cast<ruvo::UseLpPotionHUD*>(
+        HUDController::createHUD("", "", UseLpPotionHUD, HUD::HUDType::kCustom,
+                                 {{ruvo::UseLpPotionHUD::kRuvoUid, ruvo.UID()}}));
+    if (hud) hud->push(true);
+    return hud;
+}
+
 }  // namespace ruvo

@@ -51,4 +51,11 @@ private:
     std::string ruvoUid;
 };
 
+namespace Def {
+
+/// Offers the creature its potions. None when the template is missing.
+ruvo::UseLpPotionHUD* PushUseLpPotionHUD(const Ruvo& ruvo);
+
+}  // namespace Def
+
 }  // namespace ruvo

@@ -107,4 +107,10 @@ std::string LanguageMgr::GetTimeFormat(double hours, double minutes, double seco
     return Format("{0:#0}<size={1}>{2}</size>", seconds, unitSize, units.sec);
 }
 
+std::string LanguageMgr::GetTimeFormat(int64_t seconds, int unitSize) {
+    return GetTimeFormat(static_cast<double>(seconds / 3600),
+                         static_cast<double>(seconds / 60 % 60), static_cast<double>(seconds % 60),
+                         unitSize);
+}
+
 }  // namespace ruvo

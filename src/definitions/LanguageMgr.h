@@ -52,6 +52,7 @@ public:
     /// The two largest units of a time, the unit words in the size `unitSize`. The hours are those
     /// of the whole time, minutes and seconds the rest.
     static std::string GetTimeFormat(double hours, double minutes, double seconds, int unitSize);
+    static std::string GetTimeFormat(int64_t seconds, int unitSize);
 
     Event<LanguageType> OnLanguageChanged;
     /// The words for units of time in the current language.

@@ -75,9 +75,7 @@ std::string GetLastLoginString(int64_t moment, std::string_view keyNow) {
 std::string GetHatchTimeLeft(int64_t moment) {
     const Span left = Until(moment);
     if (moment == -1 || left.seconds <= 0) return LanguageMgr::getText("hatch/timeup");
-    return LanguageMgr::GetTimeFormat(static_cast<double>(left.hours),
-                                      static_cast<double>(left.minutes % 60),
-                                      static_cast<double>(left.seconds % 60), 20);
+    return LanguageMgr::GetTimeFormat(left.seconds, 20);
 }
 
 }  // namespace ruvo::Def

@@ -124,15 +124,11 @@ void HomeDefaultLayer::UpdateShieldTime() {
         shieldCountDown = false;
         txtShieldTime->SetColor(warningRed);
         txtShieldTime->SetText(shieldTimeStamp == -1
-                                   ? LanguageMgr::GetTimeFormat(0, 0, 0, unitWordSize)
+                                   ? LanguageMgr::GetTimeFormat(0, unitWordSize)
                                    : LanguageMgr::getText("home/shield/activate"));
         return;
     }
-    const int64_t left = shieldTimeStamp - now;
-    constexpr int64_t hour = 3600, minute = 60;
-    txtShieldTime->SetText(LanguageMgr::GetTimeFormat(
-        static_cast<double>(left) / hour, static_cast<double>(left % hour / minute),
-        static_cast<double>(left % minute), unitWordSize));
+    txtShieldTime->SetText(LanguageMgr::GetTimeFormat(shieldTimeStamp - now, unitWordSize));
 }
 
 void HomeDefaultLayer::UpdateEventData() {

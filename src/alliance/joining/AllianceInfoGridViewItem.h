@@ -15,8 +15,6 @@ public:
     void SetRanking(int32_t rank, bool isMe);
 
 private:
-    void ChangeColor(int32_t rank, bool isMe);
-
     host::Part<UIText> txtName{this, "AllianceName/UIText"};
     host::Part<UIText> txtChief{this, "PlayerName/UIText"};
     host::Part<UIText> txtMember{this, "Member/UIText"};

@@ -8,6 +8,7 @@
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/UseLpPotionHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"
 #include "definitions/Icons.h"
@@ -16,7 +17,6 @@
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/model/PopupLink.h"
-#include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
 #include "wire/messages/CreatureRequests.h"
@@ -39,11 +39,7 @@ void GameCharacterInfoLayer::OnCreated() {
     Listen(btnInfo->Clicked,
            [] { HUDController::Instance().pushHUD(Def::AttributeInfoHUD, true); });
     Listen(btnLp->Clicked, [this] {
-        if (!selectedRuvo) return;
-        HUD* const hud =
-            HUDController::createHUD("", "", Def::UseLpPotionHUD, HUD::HUDType::kCustom,
-                                     {{"kRuvoUid", selectedRuvo->UID()}});
-        if (hud) hud->push(true);
+        if (selectedRuvo) Def::PushUseLpPotionHUD(*selectedRuvo);
     });
     Listen(zoomSlide->OnMovingCallback, [this](float share) { OnZooming(share); });
     Listen(zoomSlide->OnMoveEndCallback, [this] {

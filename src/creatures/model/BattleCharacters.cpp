@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "creatures/model/Team.h"
+#include "player/model/Player.h"
 
 namespace ruvo {
 
@@ -67,6 +69,11 @@ RuvoList ToRuvos(const RuvoManager& owned, std::span<const std::string> uids) {
     RuvoList ruvos;
     for (const std::string& uid : uids) ruvos.push_back(owned.getRuvo(uid));
     return ruvos;
+}
+
+RuvoList GetSelectedRuvos(const Player& player) {
+    const Team* const team = player.Teams().GetSelectedTeam();
+    return team ? ToRuvos(player.Ruvos(), team->GetMembers()) : RuvoList();
 }
 
 RuvoList GetZeroLpRuvos(const RuvoList& ruvos) {

@@ -8,6 +8,8 @@
 /// Creatures and teams as battles see them.
 namespace ruvo {
 
+class Player;
+
 /// Factors on HP, attack, defence, ability attack and ability defence, the server's order.
 using StatMultipliers = std::array<float, 5>;
 
@@ -27,6 +29,9 @@ int32_t GetBattleValue(const RuvoList& ruvos);
 
 /// The player's creature for each uid, such as the members of a team; none for a free slot.
 RuvoList ToRuvos(const RuvoManager& owned, std::span<const std::string> uids);
+
+/// The team with which the player fights; none without one.
+RuvoList GetSelectedRuvos(const Player& player);
 
 // In these lists, too, entries may be missing.
 

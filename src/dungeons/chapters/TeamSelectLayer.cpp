@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
+#include "creatures/UseLpPotionHUD.h"
 #include "creatures/ZeroLpHUD.h"
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
@@ -34,12 +35,6 @@ constexpr std::array boostItems = {Def::DoubleExpMoney, Def::DoubleFever, Def::F
 constexpr std::array boostSettings = {&LocalDataMgr::ActiveDoubleExpMoney,
                                       &LocalDataMgr::ActiveDoubleFever,
                                       &LocalDataMgr::ActiveFriendlyCommand};
-
-RuvoList FieldedTeam() {
-    const Player& me = Service<ProfileManager>().Me();
-    const Team* const team = me.Teams().GetSelectedTeam();
-    return team ? Def::ToRuvos(me.Ruvos(), team->GetMembers()) : RuvoList();
-}
 
 std::string NameOf(const DungeonLevelData& level) {
     const auto* const chapter =
@@ -107,10 +102,7 @@ void TeamSelectLayer::OnTeamIdxChanged(int32_t idx) {
 
 void TeamSelectLayer::select(int32_t idx) {
     const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
-    if (!ruvo || ruvo->LP() > 0) return;
-    HUD* const hud = HUDController::createHUD("", "", Def::UseLpPotionHUD, HUD::HUDType::kCustom,
-                                              {{"kRuvoUid", ruvo->UID()}});
-    if (hud) hud->push(true);
+    if (ruvo && ruvo->LP() < 1) Def::PushUseLpPotionHUD(*ruvo);
 }
 
 // The level
@@ -194,7 +186,7 @@ void TeamSelectLayer::CheckFight() {
     if (!_dungeonLvData) return;
     Player& me = Service<ProfileManager>().Me();
     me.Teams().SetLastSelectedTeam(currentTeamIdx);
-    const RuvoList team = FieldedTeam();
+    const RuvoList team = Def::GetSelectedRuvos(me);
     if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
     const Team* const selected = me.Teams().GetSelectedTeam();
     if (!selected || selected->GetMembersCount() == 0) {
@@ -216,13 +208,15 @@ void TeamSelectLayer::DoFight() const {
     for (std::size_t i = 0; i < boostItems.size(); ++i) {
         if (_inUseItem[i]) useitems.push_back(boostItems[i]);
     }
-    if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, FieldedTeam())) return;
+    const RuvoList team = Def::GetSelectedRuvos(Service<ProfileManager>().Me());
+    if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
     Service<ServerLink>().send(C2SEnterDungeonRequest::Build(
         _dungeonLvData->id, useitems, Service<ProfileManager>().Me().Teams().LastSelectedTeam()));
 }
 
 void TeamSelectLayer::DoViewZeroLpDetail() const {
-    const RuvoList tired = Def::GetZeroLpRuvos(FieldedTeam());
+    const RuvoList tired =
+        Def::GetZeroLpRuvos(Def::GetSelectedRuvos(Service<ProfileManager>().Me()));
     if (!tired.empty()) Def::PushCharacterInfoLayer(*Holder(), tired.front(), tired, false);
 }
 

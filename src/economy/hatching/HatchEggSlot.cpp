@@ -62,9 +62,7 @@ void HatchEggSlot::OnFrame() {
 
 void HatchEggSlot::ShowTime(int64_t secondsLeft) {
     constexpr int unitSize = 20;
-    txtTime->SetText(LanguageMgr::GetTimeFormat(static_cast<double>(secondsLeft / 3600),
-                                                static_cast<double>(secondsLeft / 60 % 60),
-                                                static_cast<double>(secondsLeft % 60), unitSize));
+    txtTime->SetText(LanguageMgr::GetTimeFormat(secondsLeft, unitSize));
 }
 
 void HatchEggSlot::ShowReady(bool isReady) {

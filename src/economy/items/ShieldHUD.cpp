@@ -49,12 +49,10 @@ void ShieldHUD::UpdateShieldTime() {
     if (left < 0) {
         shieldCountDown = false;
         txtTime->SetColor(ended);
-        txtTime->SetText(LanguageMgr::GetTimeFormat(0, 0, 0, unitSize));
+        txtTime->SetText(LanguageMgr::GetTimeFormat(0, unitSize));
         return;
     }
-    const auto seconds = static_cast<double>(left);
-    txtTime->SetText(LanguageMgr::GetTimeFormat(seconds / 3600, static_cast<double>(left / 60 % 60),
-                                                static_cast<double>(left % 60), unitSize));
+    txtTime->SetText(LanguageMgr::GetTimeFormat(left, unitSize));
 }
 
 GridViewItem& ShieldHUD::gridViewDidCreateItem(GridView&, int idx) {

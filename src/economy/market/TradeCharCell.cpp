@@ -58,10 +58,7 @@ void TradeCharCell::ShowTime() {
         txtPrice->SetText("---");
         return;
     }
-    const int64_t seconds = left / TimeSpan::ticksPerSecond;
-    txtTime->SetText(LanguageMgr::GetTimeFormat(static_cast<double>(seconds) / 3600,
-                                                static_cast<double>(seconds / 60 % 60),
-                                                static_cast<double>(seconds % 60), unitSize));
+    txtTime->SetText(LanguageMgr::GetTimeFormat(left / TimeSpan::ticksPerSecond, unitSize));
     txtPrice->SetText(LanguageMgr::GetNumberString(price));
 }
 

@@ -1,12 +1,12 @@
 #include "social/invasion/GameAggressionTeamLayer.h"
 
 #include "base/Services.h"
+#include "creatures/UseLpPotionHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
-#include "ui/popups/HUDController.h"
 
 namespace ruvo {
 
@@ -63,12 +63,10 @@ void GameAggressionTeamLayer::ShowTeam() {
 void GameAggressionTeamLayer::select(int32_t idx) {
     const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
     if (!ruvo || ruvo->LP() > 0) return;
-    HUD* const hud = HUDController::createHUD("", "", Def::UseLpPotionHUD, HUD::HUDType::kCustom,
-                                              {{"kRuvoUid", ruvo->UID()}});
+    UseLpPotionHUD* const hud = Def::PushUseLpPotionHUD(*ruvo);
     if (!hud) return;
-    Listen(hud->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
-        constexpr int32_t wentToShop = -1;
-        if (button == wentToShop && OnItemNotEnough) OnItemNotEnough();
+    Listen(hud->OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
+        if (button == UseLpPotionHUD::wentShopping && OnItemNotEnough) OnItemNotEnough();
     });
 }
 

@@ -25,13 +25,6 @@ namespace {
 
 constexpr float callAgainAfter = 7;
 
-/// The members of the team that fights.
-RuvoList Fighters() {
-    const Player& me = Service<ProfileManager>().Me();
-    const Team* const team = me.Teams().GetSelectedTeam();
-    return team ? Def::ToRuvos(me.Ruvos(), team->GetMembers()) : RuvoList();
-}
-
 }  // namespace
 
 void PVPTeamSelectHUD::OnCreated() {
@@ -189,7 +182,7 @@ void PVPTeamSelectHUD::PrepareFightTimeUp() {
 }
 
 void PVPTeamSelectHUD::OnClickFight() {
-    const RuvoList team = Fighters();
+    const RuvoList team = Def::GetSelectedRuvos(Service<ProfileManager>().Me());
     if (Def::IsAnyKidnappedRuvo(team)) {
         return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, false);
     }
@@ -237,7 +230,8 @@ void PVPTeamSelectHUD::SendFightRequest() {
 }
 
 void PVPTeamSelectHUD::DoViewZeroLpDetail() {
-    const RuvoList tired = Def::GetZeroLpRuvos(Fighters());
+    const RuvoList tired =
+        Def::GetZeroLpRuvos(Def::GetSelectedRuvos(Service<ProfileManager>().Me()));
     if (currentUiHolder && !tired.empty()) {
         Def::PushCharacterInfoLayer(*currentUiHolder, tired.front(), tired, false);
     }

@@ -15,8 +15,6 @@ public:
     void SetRanking(int32_t rank, bool isMe);
 
 private:
-    void ChangeColor(int32_t rank, bool isMe);
-
     host::Ref<GameCharacterGridViewItemCell> playerIcon;
     host::Part<host::RectTransform> playerIconLocator{this, "PlayerIconLocator"};
     host::Part<UIText> txtPlayerTitle{this, "Player/PlayerTitle/UIText"};

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-void CommonHUD::OnCreated() {
+void AnswerHUD::OnCreated() {
     const std::pair<UIButton&, HUDButtonType> buttons[] = {{*btnYES, kBtnTrue},
                                                            {*btnNO, kBtnFalse},
                                                            {*btnConfirm, kBtnConfirm},
@@ -15,6 +15,16 @@ void CommonHUD::OnCreated() {
         Listen(button.Clicked, [this, index] { OnAlertButtonDidClickEvent(*this, index); });
     }
     HUD::OnCreated();
+}
+
+void AnswerHUD::updateHUD() {
+    const HUDType type = Type();
+    if (type == HUDType::none || type == HUDType::k4Button) return;
+    const bool isQuestion = type == HUDType::kTrueFalse || type == HUDType::kTrueFalseClose;
+    btnConfirm->GetNode().SetActive(type == HUDType::kConfirm);
+    btnYES->GetNode().SetActive(isQuestion);
+    btnNO->GetNode().SetActive(isQuestion);
+    btnClose->GetNode().SetActive(type == HUDType::kTrueFalseClose);
 }
 
 void CommonHUD::setData(const Dictionary& datas) {
@@ -46,16 +56,6 @@ void CommonHUD::setContent(std::string_view title, std::string_view desc) {
     const float height = std::clamp(txtDesc->PreferredHeight(), minHeight, maxHeight);
     content->SetSize({content->Width(), content->Height() + height - area.Height()});
     area.SetSize({area.Width(), height});
-}
-
-void CommonHUD::updateHUD() {
-    const HUDType type = Type();
-    if (type == HUDType::none || type == HUDType::k4Button) return;
-    const bool isQuestion = type == HUDType::kTrueFalse || type == HUDType::kTrueFalseClose;
-    btnConfirm->GetNode().SetActive(type == HUDType::kConfirm);
-    btnYES->GetNode().SetActive(isQuestion);
-    btnNO->GetNode().SetActive(isQuestion);
-    btnClose->GetNode().SetActive(type == HUDType::kTrueFalseClose);
 }
 
 }  // namespace ruvo

@@ -6,20 +6,32 @@
 
 namespace ruvo {
 
-/// A message or a question with up to four buttons. A long text scrolls.
+/// A popup with the buttons of its type, which tells the one that was clicked.
+class AnswerHUD : public HUD {
+public:
+    void OnCreated() override;
+    void updateHUD() override;
+
+protected:
+    host::Part<UIButton> btnYES{this, "Bg/Buttons/BtnYes"};
+    host::Part<UIButton> btnNO{this, "Bg/Buttons/BtnNo"};
+    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
+
+private:
+    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+};
+
+/// A message or a question. A long text scrolls.
 ///
 /// Its data may name the texts of the buttons ("yesText", "noText", "confirmText") and their
 /// sounds. If "isDanger" is true, the answer to think twice about is yes.
-class CommonHUD : public HUD {
+class CommonHUD : public AnswerHUD {
 public:
     static constexpr std::string_view kYesBtnSound = "yesBtnSound", kNoBtnSound = "noBtnSound",
                                       kConfirmBtnSound = "confirmBtnSound";
 
-    void OnCreated() override;
-
     void setData(const Dictionary& datas) override;
     void setContent(std::string_view title, std::string_view desc) override;
-    void updateHUD() override;
 
 private:
     host::Color dangerColor, safeColor;
@@ -27,10 +39,6 @@ private:
     host::Part<UIText> txtDesc{this, "Bg/ContentContainer/Container/Text"};
     host::Part<host::ScrollArea> scrollrect{this, "Bg/ContentContainer"};
     host::Part<host::RectTransform> content{this, "Bg"};
-    host::Part<UIButton> btnYES{this, "Bg/Buttons/BtnYes"};
-    host::Part<UIButton> btnNO{this, "Bg/Buttons/BtnNo"};
-    host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 
 public:
     static constexpr auto fields = Fields(Field("dangerColor", &CommonHUD::dangerColor),
