@@ -7,6 +7,8 @@
 
 namespace ruvo {
 
+class SimpleSocket;
+
 /// Signs the player in as soon as there is a connection, and carries out what the server answers.
 /// One object that outlives all scenes has it.
 class MainGameControl : public host::Component {

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "core/AnyRef.h"
+#include "core/NotificationDef.h"
 #include "creatures/model/Ruvo.h"
 #include "economy/breeding/CoupleParts.h"
 #include "ui/screens/UIHolder.h"
