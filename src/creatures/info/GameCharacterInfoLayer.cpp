@@ -17,6 +17,7 @@
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
 #include "wire/messages/CreatureRequests.h"
