@@ -68,6 +68,7 @@ void MoveInResidents(const std::filesystem::path& folder) {
         if (isNew) Furnish(account, resident);
         // Newcomers can't be invaded.
         account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
+        account.lastLogin = Now();
         // Their offers never run out.
         for (auto& ruvo : *account.profile.ruvos) ruvo->lastInteractTimeStamp = Now();
         accounts.Save(account);

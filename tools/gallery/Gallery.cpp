@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "alliance/model/AllianceManager.h"
 #include "app/Components.h"
 #include "app/MainApplication.h"
 #include "base/CommandLine.h"
@@ -15,8 +16,10 @@
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "battle/hud/BattleResultLayer.h"
 #include "creatures/body/AnimatControl.h"
 #include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
 #include "host/Application.h"
 #include "host/Random.h"
@@ -33,6 +36,7 @@
 #include "host/ui/Interface.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
+#include "practice-server/Alliances.h"
 #include "practice-server/Residents.h"
 #include "tests/screens/PracticeGame.h"
 #include "tests/ui/GameData.h"
@@ -392,10 +396,15 @@ void TakePictures(Application& application, Window& window, const Options& optio
     }
 }
 
-/// The others of the practice server are friends, but for one who asks to be. The first holds a
-/// creature captive.
-void HasCompany(practice::Account& account, const practice::Accounts& others) {
+/// The others of the practice server are friends, but for one who asks to be and holds a creature
+/// captive. The player is in their alliance.
+void HasCompany(practice::Account& account, const std::filesystem::path& folder) {
     using practice::Account;
+    const practice::Accounts others(folder);
+    practice::Alliances alliances(folder / "alliances");
+    practice::Alliance& alliance = *alliances.Find(alliances.All().begin()->first);
+    alliance.people[account.Id()] = {static_cast<int32_t>(AllianceRole::kAMember), 0};
+    alliances.Save(alliance);
     MPRuvoStruct& captive = *account.profile.ruvos->back();
     for (const Account& other : others.All()) {
         if (other.Id() == account.Id()) continue;
@@ -411,11 +420,28 @@ void HasCompany(practice::Account& account, const practice::Accounts& others) {
 
 /// What other screens hand over to this one.
 Dictionary DataOf(std::string_view screen) {
-    if (screen != Def::GameCharacterInfoLayer) return {};
     const RuvoList all = PracticeGame::Me().Ruvos().GetAllRuvo();
-    return {{Def::SetDataSelectRuvo, all.front()},
-            {Def::SetDataSortedList, all},
-            {Def::SetPreviewZoomable, false}};
+    if (screen == Def::GameCharacterInfoLayer) {
+        return {{Def::SetDataSelectRuvo, all.front()},
+                {Def::SetDataSortedList, all},
+                {Def::SetPreviewZoomable, false}};
+    }
+    if (screen == Def::AllianceDetailSubLayer) {
+        return {{"kAllianceData", std::shared_ptr<SimpleAllianceInfo>(
+                                      PracticeGame::Me().Alliance().CurrentAlliance())}};
+    }
+    if (screen == Def::BattleResultLayer) {
+        BattleResultData result;
+        result.isWin = true;
+        result.deltaCoin = 340;
+        result.deltaExp = 20;
+        for (const std::string& uid : PracticeGame::Me().Teams().GetTeam(0)->GetMembers()) {
+            result.ruvoExp.push_back({uid, 120});
+        }
+        return {{BattleResultLayer::kRewardData, result},
+                {BattleResultLayer::kGameBattleMode, Def::GameBattleMode::PVE}};
+    }
+    return {};
 }
 
 /// A real screen, with a practice server that lasts as long as it.
@@ -428,7 +454,7 @@ int ShowScreen(Application& application, Window& window, const Options& options)
     practice::MoveInResidents(folder);
     game.Enter([&](practice::Account& account) {
         HasPlayedForWeeks(account);
-        HasCompany(account, practice::Accounts(folder));
+        HasCompany(account, folder);
     });
     if (options.screen != "Home") game.Open(options.screen, DataOf(options.screen));
     if (!options.picture.empty()) {
