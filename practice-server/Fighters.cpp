@@ -80,7 +80,8 @@ int32_t TeamScore(const Account& account) {
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
     constexpr int32_t highestLevel = 60;
     constexpr std::size_t places = 3;
-    // The others stand beside it. Who comes later, and alone, is seen there best.
+    // All want to stand there, and the battle puts those who can't beside it. So one who comes in
+    // alone is in full sight.
     constexpr auto middle = static_cast<int32_t>(Def::MainGameTeamLocator::Mid);
     const auto& data = Service<StaticDataContainer>();
     std::vector<MPBattleData> enemies;

@@ -11,6 +11,8 @@ namespace ruvo {
 /// A player at home, in the whole game with a practice server.
 ///
 ///     PICTURES=/tmp build/debug/tests/test_economy --gtest_filter='*Shop*'
+///
+/// Pictures may have another WIDTH, HEIGHT and LANGUAGE (0 to 4).
 struct AtHome : GameWithData {
     void Enter(const PracticeGame::Prepare& prepare = {}) {
         if (std::getenv("PICTURES")) {

@@ -112,7 +112,7 @@ TEST_F(Lobby, FriendsAreToldThatALessonGoesFirst) {
     onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile("u7")}});
     EXPECT_EQ(Question(), "");
     ASSERT_EQ(sent.size(), 1u);
-    EXPECT_THAT(BodyText(sent[0]), testing::AllOf(HasSubstr(R"("type":706)"), HasSubstr(R"("uuid":"u7")")));
+    EXPECT_EQ(BodyText(sent[0]), R"({"uuid":"u7","type":706})");
 }
 
 TEST_F(Lobby, CallsAgainWhileNobodyComes) {

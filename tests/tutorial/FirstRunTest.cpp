@@ -57,10 +57,9 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
                 << "first the player hears that there is time for more balls";
         }
         if (step == TutorialMgr::FinishBattleIntro) {
-            EXPECT_EQ(Service<host::Scenes>()
-                          .FindPath("BattleResultPopup/Content/PageHandle/ItemGroup/StarGroup/2/Image")
-                          ->transform.Scale(),
-                      Vector3(1))
+            const host::Node* const stars = Service<host::Scenes>().FindPath(
+                "BattleResultPopup/Content/PageHandle/ItemGroup/StarGroup");
+            EXPECT_EQ(stars->Find("2/Image")->transform.Scale(), Vector3(1))
                 << "the stars land before the guide speaks";
         }
         Shoot("step" + std::to_string(step));

@@ -10,7 +10,6 @@
 #include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/tutorial/Targets.h"
-#include "tutorial/TutorialGate.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialCoupleHandler.h"
 #include "ui/popups/HUDController.h"
@@ -118,7 +117,6 @@ struct Pupil : AtHome {
             account.profile.finishPopupTutorial->clear();
             if (prepare) prepare(account);
         });
-        host::CreateNode("Lessons").Add<TutorialGate>().Follow(lessons);
     }
     void DoStep() {
         const std::string path = lessons.GetCurrentTutorialData().objectPath;

@@ -52,12 +52,12 @@ void TutorialBattleHandler::HandleInput_CountDownStart(BattleTimer& timer) {
 }
 
 void TutorialBattleHandler::OnTutorialStepChanged(int32_t step) {
-    if (step == TutorialMgr::BattleSelectIntro || step == TutorialMgr::FinishBattleIntro) {
-        ReleaseCountDown();
-    }
     if (step == TutorialMgr::BattleSelectIntro) {
-        // Beside the balls, which can be tapped at once.
+        ReleaseCountDown();
+        // The guide leaves the balls free, which can be tapped at once.
         Service<TutorialMgr>().PushSpecialUi(TutorialMgr::SpecialDataSet::TapOn);
+    } else if (step == TutorialMgr::FinishBattleIntro) {
+        ReleaseCountDown();
     } else if (step == TutorialMgr::BattleFillFever) {
         auto& fever = MainGameMgr::Instance().GetBattle().feverMgr;
         fever.ChangeFeverValue(BattleFeverMgr::MaxFeverValue);
