@@ -1,3 +1,5 @@
+#include <ranges>
+
 #include "base/Text.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/SocialRequests.h"
@@ -43,15 +45,18 @@ void SendChat(Client& client, const SimpleChatSend& request) {
     }
 }
 
-/// A page of what is older, the newest first.
+/// A page of what is older, the newest first. The next one is asked for by time, so a page ends
+/// with a whole second.
 void ShowHistory(Client& client, const SimpleChatHistoryRequest& request) {
     constexpr std::size_t pageSize = 30;
     client.Me();
     MPChatHistoryStruct page{{{}}};
     const auto& chat = client.server.chat;
-    for (auto line = chat.rbegin(); line != chat.rend() && page.history->size() < pageSize;
-         ++line) {
-        if (line->timestamp < request.timestamp) page.history->push_back(*line);
+    for (const ChatMessage& line : chat | std::views::reverse) {
+        if (line.timestamp >= request.timestamp) continue;
+        const bool isFull = page.history->size() >= pageSize;
+        if (isFull && line.timestamp != page.history->back().timestamp) break;
+        page.history->push_back(line);
     }
     client.Send(InnerGamePacketType::kChatHistoryResponse, page);
 }

@@ -12,13 +12,10 @@ void LaboratoryLayer::OnCreated() {
     Listen(btnHatch->Clicked, [this] { Holder()->Push("GameHatchLayer"); });
 }
 
-void HomeBottomBar::OnCreated() {
-    Listen(btnChat->Clicked, [this] { txtChat->SetText(""); });
-}
-
 void HomeBottomBar::OnStarted() {
-    Listen(Service<ChatController>().OnChatRecivedNewMessage,
-           [this](const ChatMessage&, bool) { Refresh(); });
+    auto& chat = Service<ChatController>();
+    Listen(chat.OnChatRecivedNewMessage, [this](const ChatMessage&, bool) { Refresh(); });
+    Listen(chat.OnChatChannelChanged, [this](int32_t) { Refresh(); });
     Refresh();
 }
 

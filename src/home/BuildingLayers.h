@@ -27,13 +27,11 @@ private:
 /// The way to the chat, with the number of unread lines.
 class HomeBottomBar final : public host::Component {
 public:
-    void OnCreated() override;
     void OnStarted() override;
 
 private:
     void Refresh();
 
-    host::Part<UIButton> btnChat{this, "Bg/Buttons/BtnChating"};
     host::Part<UIText> txtChat{this, "Bg/Buttons/BtnChating/Count"};
 };
 

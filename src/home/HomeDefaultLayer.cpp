@@ -33,7 +33,6 @@ std::string Percent(float share) {
 
 void HomeDefaultLayer::OnCreated() {
     UIBaseView::OnCreated();
-    Listen(btnChat->Clicked, [this] { ShowUnread(0); });
     Listen(btnShield->Clicked, [] { HUDController::Instance().pushHUD("ShieldHUD", true); });
     Player& me = Service<ProfileManager>().Me();
     Listen(me.Friends().OnFriendsChanged, [this](const FriendList&) { OnFriendsDatasetChanged(); });
@@ -44,9 +43,9 @@ void HomeDefaultLayer::OnCreated() {
 
 void HomeDefaultLayer::OnEnabled() {
     auto& chat = Service<ChatController>();
-    ListenWhileEnabled(chat.OnChatRecivedNewMessage, [this, &chat](const ChatMessage&, bool) {
-        ShowUnread(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount);
-    });
+    ListenWhileEnabled(chat.OnChatRecivedNewMessage,
+                       [this](const ChatMessage&, bool) { ShowUnread(); });
+    ListenWhileEnabled(chat.OnChatChannelChanged, [this](int32_t) { ShowUnread(); });
 }
 
 void HomeDefaultLayer::Show() {
@@ -63,8 +62,7 @@ void HomeDefaultLayer::Show() {
     OnFriendsDatasetChanged();
     OnMailsDatasetChanged();
     OnQuestStateChanged();
-    ShowUnread(
-        Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount);
+    ShowUnread();
     UpdateEventData();
 }
 
@@ -84,7 +82,9 @@ void HomeDefaultLayer::Hide() {
     playCamEffect = true;
 }
 
-void HomeDefaultLayer::ShowUnread(int32_t count) {
+void HomeDefaultLayer::ShowUnread() {
+    const int32_t count =
+        Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount;
     txtChat->SetText(count > 0 ? std::to_string(count) : "");
     imgChatNotice->SetActive(count > 0);
 }

@@ -24,10 +24,9 @@ private:
     void OnFriendsDatasetChanged();
     void OnMailsDatasetChanged();
     void OnQuestStateChanged();
-    void ShowUnread(int32_t count);
+    void ShowUnread();
     void UpdateEventData();
 
-    host::Part<UIButton> btnChat{this, "BtnChating"};
     host::Part<UIText> txtChat{this, "BtnChating/UIText"};
     host::Part<host::Node> imgChatNotice{this, "BtnChating/Badge"};
     host::Part<UIButton> btnFriend{this, "Functions/BtnFriends"};

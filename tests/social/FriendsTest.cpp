@@ -89,8 +89,13 @@ TEST_F(TwoPlayers, Chat) {
     say("Hello! <b>Is anybody here who would like to play a long, long duel against me?");
     PlayUntil([&] { return lines.size() == 1; });
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 1);
+    const auto& badge = *Service<host::Scenes>()
+                             .FindPath("UIHolder/HomeDefaultLayer/BtnChating/UIText")
+                             ->Get<UIText>();
+    EXPECT_EQ(badge.GetText(), "1");
 
     panel.Show();
+    EXPECT_EQ(badge.GetText(), "");
     PlayUntil([&] { return chat.HasHistory(); });
     say("[21]");
     PlayUntil([&] { return lines.size() == 2; });

@@ -83,6 +83,9 @@ struct Chat : Social {
     void Page(const std::vector<int64_t>& times) const {
         SimpleChatHistoryResponse page;
         for (const int64_t time : times) page.response.push_back(Line(time));
+        Tell(page);
+    }
+    static void Tell(const SimpleChatHistoryResponse& page) {
         Post(NotificationDef::kEventChatHistoryReceive, page);
     }
     std::vector<int64_t> Times() const {
@@ -126,6 +129,19 @@ TEST_F(Chat, LinesHeardBeforeTheHistoryStandThereOnce) {
     EXPECT_THAT(Times(), ElementsAre(6, 7, 8, 9));
 }
 
+TEST_F(Chat, ShowsWhatWasSaidInTheMeantime) {
+    SignIn();
+    Page({9, 8});
+    SignIn();
+    EXPECT_FALSE(chat.HasHistory());
+    // Two lines of a second, the newer one first.
+    SimpleChatHistoryResponse page{{Line(10), Line(10), Line(9), Line(8)}};
+    page.response[0].message = "newer";
+    Tell(page);
+    EXPECT_THAT(Times(), ElementsAre(8, 9, 10, 10));
+    EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).list.back().message, "newer");
+}
+
 TEST_F(Chat, WhoLeavesTheAllianceNoLongerReadsIt) {
     profile.allianceRole = AllianceRole::kAMember;
     Player& me = SignIn();
@@ -154,6 +170,11 @@ TEST_F(Chat, CountsWhatNobodySaw) {
     receive(Line(3));
     receive(Line(4, ChatController::kChatRoomGuild));
     EXPECT_EQ(alliance.unreadedCount, 3);
+    std::vector<int32_t> told;
+    const Subscription hearing = chat.OnChatChannelChanged.Subscribe(
+        [&](int32_t) { told.push_back(alliance.unreadedCount); });
+    chat.SetSelectedChannel(ChatController::kChatRoomGuild);
+    EXPECT_THAT(told, ElementsAre(0));
     EXPECT_EQ(alliance.list[0].alias, "Sent");
     EXPECT_EQ(alliance.list[1].alias, "Member");
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);

@@ -79,16 +79,16 @@ void ChatPanel::sendMessage(const std::string& message) {
 }
 
 void ChatPanel::OnChannelChanged(int32_t channel) {
-    ChatChannelContainer& selected = Service<ChatController>().GetChannel(channel);
     (channel == ChatController::kChatRoomGuild ? tgGuild : tgBoardcast)->SetIsOn(true);
-    messages = selected.list;
-    if (Service<ChatController>().isOpeningChat) selected.ResetUnRead();
+    messages = Service<ChatController>().GetChannel(channel).list;
     lines->reloadData(false);
     lines->ScrollToBottom();
 }
 
 void ChatPanel::OnReceivedChatRoomMessage(const ChatMessage& message, bool isBottom) {
-    if (message.channelID != Service<ChatController>().SelectedChannelID()) return;
+    // Whoever opens the chat sees them all.
+    const auto& chat = Service<ChatController>();
+    if (!chat.isOpeningChat || message.channelID != chat.SelectedChannelID()) return;
     messages.insert(isBottom ? messages.end() : messages.begin(), message);
     lines->reloadData(false);
     if (isBottom) lines->ScrollToBottom();

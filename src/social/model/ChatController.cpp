@@ -27,6 +27,9 @@ ChatController::ChatController() {
     });
     signedIn =
         Service<ProfileManager>().OnSignedIn.Subscribe([this](Player& me, const NetProfile&) {
+            // What was said in the meantime comes with the history.
+            GetChannel(kChatRoomBoardcast).list.clear();
+            lastReceivedTimeStamp = noHistory;
             const auto check = [this, &alliance = me.Alliance()] {
                 if (alliance.AllianceRole() < AllianceRole::kAMember) LeaveAlliance();
             };
@@ -38,6 +41,7 @@ ChatController::ChatController() {
 
 void ChatController::SetSelectedChannel(int32_t channelID) {
     selectedChannelID = channelID;
+    if (isOpeningChat) GetChannel(channelID).unreadedCount = 0;
     OnChatChannelChanged(channelID);
 }
 
@@ -64,7 +68,11 @@ void ChatController::Receive(ChatMessage message) {
 
 void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
     const bool isFirstPage = GetChannel(kChatRoomBoardcast).list.empty();
-    if (isFirstPage) std::ranges::stable_sort(page, std::less(), &ChatMessage::timestamp);
+    if (isFirstPage) {
+        // The newest line comes first, also within a second.
+        std::ranges::reverse(page);
+        std::ranges::stable_sort(page, std::less(), &ChatMessage::timestamp);
+    }
     for (const ChatMessage& message : page) {
         lastReceivedTimeStamp = std::min(lastReceivedTimeStamp, message.timestamp);
     }

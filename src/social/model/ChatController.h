@@ -14,8 +14,6 @@ struct ChatChannelContainer {
     /// The oldest first.
     std::vector<ChatMessage> list;
     int32_t unreadedCount = 0;
-
-    void ResetUnRead() { unreadedCount = 0; }
 };
 
 /// All that is said in the chats since the player signed in. Exists once.
