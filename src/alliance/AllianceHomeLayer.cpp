@@ -22,6 +22,17 @@ void AllianceHomeLayer::OnCreated() {
     Listen(btnEdit->Clicked, [this] { ShowDetails(); });
 }
 
+void AllianceHomeLayer::OnEnabled() {
+    AlliancePage::OnEnabled();
+    members = MyAlliance().OnAllianceMemberChanged.Subscribe(
+        [this](const AllianceProfile&, AllianceManager::MemberUpdate) { Redraw(); });
+}
+
+void AllianceHomeLayer::OnDisabled() {
+    AlliancePage::OnDisabled();
+    members = {};
+}
+
 void AllianceHomeLayer::Redraw() {
     const AllianceManager& alliance = MyAlliance();
     if (!alliance.CurrentAlliance()) return;

@@ -12,6 +12,8 @@ class AllianceHomeLayer : public AlliancePage {
 public:
     AllianceHomeLayer() : AlliancePage("alliance/home/title") {}
     void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 protected:
     void Redraw() override;
@@ -40,6 +42,7 @@ private:
     host::Part<host::RectTransform> rectLogoLocator{this, "Content/AllianceLogoLocator"};
     host::Part<UIButton> btnEdit{this, "Content/AllianceLogoLocator"};
     host::Ref<AllianceCoatObject> imgLogo;
+    Subscription members;
 };
 
 }  // namespace ruvo

@@ -113,6 +113,19 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     Shoot("apply");
     EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
 
+    // Who is refused may look for another alliance, or start one.
+    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
+    PlayUntil([] { return Mine().AllianceRole() == kAUnknown; });
+    app.PlayFor(1);
+    Shoot("refused");
+    EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceJoinGroupLayer);
+    const auto& create =
+        *Pages().Current()->GetNode().Find("Content/Buttons/btnCreate")->Get<UIButton>();
+    EXPECT_TRUE(create.IsInteractable());
+    Mine().JoinAlliance(club.id);
+    PlayUntil([] { return Mine().AllianceRole() == kAInReivew; });
+    app.PlayFor(1);
+
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
     PlayUntil([] { return Mine().FullInfo() != nullptr; });
     app.PlayFor(2);
@@ -291,11 +304,18 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
 }
 
 TEST_F(AllianceScreens, ALeaderSendsSomebodyAwayAndHandsOver) {
-    const std::string bobId = Live("Bob", kAMember), cleoId = Live("Cleo", kACoLeader);
+    const std::string bobId = Live("Bob", kAMember), cleoId = Live("Cleo", kACoLeader),
+                      doraId = Live("Dora");
     Arrive(kALeader);
     auto cleo = LogIn("Cleo", cleoId);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
     CloseAll();
+    const auto& count =
+        *Pages().Current()->GetNode().Find("Content/Buttons/BtnMember/txtValue")->Get<UIText>();
+    EXPECT_THAT(count.GetText(), testing::StartsWith("3/"));
+    auto dora = LogIn("Dora", doraId);
+    dora->Send(C2SAllianceJoinRequest::Build(club.id));
+    PlayUntil([&] { return count.GetText().starts_with("4/"); });
     Tap("Content/Buttons/BtnMember");
     const auto manage = [&](std::string_view name, std::string_view button) {
         for (const auto* const row :

@@ -110,6 +110,26 @@ TEST_F(Alliances, FollowTheirMembers) {
     EXPECT_EQ(statuses.back(), kAllianceStatusJoined);
 }
 
+TEST_F(Alliances, RememberWhoseRequestsWereSeen) {
+    AllianceManager& alliance = Join(kACoLeader);
+    alliance.UpdateMembers({Member("a", kAInReivew), Member("b", kAInReivew)});
+    alliance.UpdateMembers({Member("a", kAMember)});
+    EXPECT_TRUE(alliance.HasNewInvitation()) << "b still waits";
+    alliance.SetReadInvitation();
+    EXPECT_FALSE(alliance.HasNewInvitation());
+    // Another leader refuses b, and c takes the place.
+    alliance.UpdateMembers({Member("b", kAUnknown), Member("c", kAInReivew)});
+    EXPECT_TRUE(alliance.HasNewInvitation());
+    alliance.SetReadInvitation();
+
+    const auto next = Alliance(kACoLeader);
+    next->invitations.Add("c", Member("c", kAInReivew));
+    alliance.SetAlliance(next);
+    EXPECT_FALSE(alliance.HasNewInvitation()) << "also after the next start";
+    next->invitations.Add("d", Member("d", kAInReivew));
+    EXPECT_TRUE(alliance.HasNewInvitation());
+}
+
 TEST_F(Alliances, TakeExactlyTheCoinsThatWereDonated) {
     AllianceManager& alliance = Join(kAMember);
     alliance.Donate(1, 10);
@@ -218,9 +238,13 @@ TEST_F(Alliances, AreRankedWithoutAskingTooOften) {
     global.SearchRankAlliance(true);
     global.AddRange(true, {Alliance(kALeader)});
     EXPECT_EQ(Sent().size(), 2u);
+    const auto other = Alliance(kALeader);
+    other->uid = "other";
+    global.AddRange(false, {other});
+    EXPECT_THAT(global.GlobalList(), ElementsAre(other)) << "the first one is dissolved";
     global.SearchRankAlliance(false);
     EXPECT_THAT(Sent(), IsEmpty());
-    EXPECT_EQ(told, 3);
+    EXPECT_EQ(told, 4);
     Wait(10.5);
     global.SearchRankAlliance(false);
     global.AddFound({Alliance(kALeader)});

@@ -20,6 +20,7 @@ void AllianceBrowserLayer::OnEnabled() {
             const bool hasAsked = now == AllianceStatus::kAllianceStatusEnrolled &&
                                   MyAlliance().AllianceRole() == AllianceRole::kAInReivew;
             if (hasAsked) ChangePage(UiStatus::Apply);
+            if (now == AllianceStatus::kAllianceStatusRejected) ChangePage(UiStatus::List);
         });
 }
 

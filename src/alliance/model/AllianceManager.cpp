@@ -1,6 +1,7 @@
 #include "alliance/model/AllianceManager.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "alliance/model/AllianceMemberManager.h"
 #include "app/model/AnalyticsRecords.h"
@@ -8,6 +9,7 @@
 #include "connection/model/answers/AllianceAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "core/ShortCut.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/ServerTime.h"
@@ -27,7 +29,7 @@ using enum AllianceRole;
 using enum AllianceStatus;
 
 constexpr std::string_view commentTimeKey = "AllianceLastCommentTime";
-constexpr std::string_view inviteCountKey = "AllianceLastInvitationCount";
+constexpr std::string_view invitationsKey = "AllianceSeenInvitations";
 constexpr int32_t eggLifePoints = 99;
 
 ClanAnalytics& Record() {
@@ -70,7 +72,9 @@ bool AllianceManager::IsMe(const AllianceProfile& profile) const {
 bool AllianceManager::HasNewInvitation() const {
     const auto info = FullInfo();
     return info && self.CanAcceptEnroll() &&
-           std::cmp_greater(info->invitations.Count(), lastInviteCount);
+           std::ranges::any_of(info->invitations, [this](const auto& invitation) {
+               return !seenInvitations.contains(invitation.first);
+           });
 }
 
 bool AllianceManager::HasNewComment() const {
@@ -81,7 +85,8 @@ bool AllianceManager::HasNewComment() const {
 void AllianceManager::SetReadInvitation() {
     const auto info = FullInfo();
     if (!info) return;
-    lastInviteCount = static_cast<int32_t>(info->invitations.Count());
+    seenInvitations.clear();
+    for (const auto& [uid, profile] : info->invitations) seenInvitations.insert(uid);
     SaveLocalData();
 }
 
@@ -94,16 +99,23 @@ void AllianceManager::SetReadLastComment() {
     SaveLocalData();
 }
 
-void AllianceManager::LoadLocalData() {
+void AllianceManager::LoadLocalData(const AllianceInfo& info) {
     const auto& preferences = Service<host::Preferences>();
     lastCommentTime = preferences.GetInt(commentTimeKey);
-    lastInviteCount = preferences.GetInt(inviteCountKey);
+    seenInvitations.clear();
+    const std::string seen = preferences.GetString(invitationsKey);
+    for (const auto& part : seen | std::views::split(':')) {
+        seenInvitations.emplace(part.begin(), part.end());
+    }
+    // Who comes back with a new request is new again.
+    const auto isGone = [&](const std::string& uid) { return !info.invitations.Contains(uid); };
+    if (std::erase_if(seenInvitations, isGone) > 0) SaveLocalData();
 }
 
 void AllianceManager::SaveLocalData() const {
     auto& preferences = Service<host::Preferences>();
     preferences.SetInt(commentTimeKey, lastCommentTime);
-    preferences.SetInt(inviteCountKey, lastInviteCount);
+    preferences.SetString(invitationsKey, ShortCut::ToElementsString(seenInvitations, ":"));
     preferences.Save();
 }
 
@@ -247,7 +259,7 @@ void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) 
     if (const ProfilePtr* me = info->member.Find(player.UniqueIdentitifer())) {
         UpdateMemberRole(ProfilePtr(*me));
     }
-    LoadLocalData();
+    LoadLocalData(*info);
     const bool isNew = !before || before->uid != info->uid;
     OnAllianceStatusChanged(kAllianceStatusJoined, isNew ? kAUnknown : currentRole);
 }
@@ -312,7 +324,8 @@ void AllianceManager::EnrolUser(AllianceInfo& info, const ProfilePtr& profile) {
         info.invitations.Add(uid, profile);
     } else {
         if (profile->Role() != kAUnknown) info.member.Add(uid, profile);
-        if (info.invitations.Remove(uid)) SetReadInvitation();
+        info.invitations.Remove(uid);
+        if (seenInvitations.erase(uid) > 0) SaveLocalData();
     }
     OnAllianceMemberChanged(*profile, MemberUpdate::Enrol);
 }

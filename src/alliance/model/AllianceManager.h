@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "alliance/model/AllianceAgent.h"
@@ -122,7 +123,7 @@ private:
     void UpdateMemberRole(const ProfilePtr& profile);
     void EnrolUser(AllianceInfo& info, const ProfilePtr& profile);
     AllianceStatus StatusOf(ruvo::AllianceRole newRole) const;
-    void LoadLocalData();
+    void LoadLocalData(const AllianceInfo& info);
     void SaveLocalData() const;
 
     Player& player;
@@ -130,7 +131,9 @@ private:
     ruvo::AllianceRole currentRole{};
     AllianceAgent self = GetAllianceAgent({});
     ActionStatus localStatus = ActionStatus::None;
-    int32_t lastCommentTime = 0, lastInviteCount = 0;
+    int32_t lastCommentTime = 0;
+    /// Whose requests to join the player has seen, by their uids.
+    std::set<std::string, std::less<>> seenInvitations;
     /// The skills and coins of donations that the server has not answered yet.
     std::deque<std::pair<int32_t, int32_t>> donations;
     Subscription failing;

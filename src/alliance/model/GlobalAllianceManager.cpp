@@ -35,9 +35,10 @@ void GlobalAllianceManager::AddFound(const AllianceList& alliances) {
 }
 
 void GlobalAllianceManager::AddRange(bool selfRank, const AllianceList& alliances) {
-    for (const auto& alliance : alliances) {
-        (selfRank ? selfRankList : allianceList).Set(alliance->uid, alliance);
-    }
+    Alliances& ranking = selfRank ? selfRankList : allianceList;
+    // Alliances that are no longer in it may have been dissolved.
+    ranking.Clear();
+    for (const auto& alliance : alliances) ranking.Set(alliance->uid, alliance);
     OnGlobalAllianceDataSetChanged();
 }
 

@@ -18,7 +18,7 @@ public:
     void SearchRankAlliance(bool isSelfRank);
     /// Takes in what the server has found.
     void AddFound(const AllianceList& alliances);
-    /// Takes in a part of the ranking.
+    /// Takes in the ranking in place of the one before.
     void AddRange(bool selfRank, const AllianceList& alliances);
     void Clear();
     void ClearSearchList() { searchList.Clear(); }
