@@ -87,6 +87,24 @@ TEST_F(Trade, BuysWhatIsStillThere) {
     EXPECT_EQ(Me().Money(), coins - 700);
 }
 
+TEST_F(Trade, ShowsTheOffersOfTheMomentWheneverItOpens) {
+    Enter();
+    BeaOffers(goods[0], 700);
+    Open<TradeLayer>("TradeLayer");
+    PlayUntil([&] { return Offers("Browse").GetCell(0) != nullptr; });
+    bea->Send(C2SAuctionCancelSellItem::Build(goods[0]));
+    bea->Await(kAuctionSellItemResponse);
+    BeaOffers(goods[1], 700);
+    Open<UIBaseView>("ShopLayer");
+    app.PlayFor(10);
+    Open<TradeLayer>("TradeLayer");
+    const auto isShown = [&](const std::string& uid) {
+        const auto offers = Service<AuctionManager>().GetSellerList();
+        return offers.size() == 1 && offers.front()->snapshot->UID() == uid;
+    };
+    PlayUntil([&] { return isShown(goods[1]); });
+}
+
 TEST_F(Trade, SellsToSomebodyElse) {
     Enter();
     Open<TradeLayer>("TradeLayer");

@@ -30,8 +30,9 @@ void TradeBrowse::SearchMore() {
 
 void TradeBrowse::OnShow(UIHolder* holder) {
     uiHolder = holder;
-    if (std::exchange(isFirstShow, false)) SearchMore();
-    noRuvoFound->SetActive(browseData.empty());
+    auto& market = Service<AuctionManager>();
+    if (std::exchange(startsOver, false)) market.Search(market.GetLastCondition(), 0);
+    OnDataChanged();
 }
 
 void TradeBrowse::OnDataChanged() {

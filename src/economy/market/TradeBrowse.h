@@ -15,6 +15,8 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
+    /// When the page is seen next, it asks for the offers of that moment.
+    void StartOver() { startsOver = true; }
     void OnShow(UIHolder* holder);
     void OnDataChanged();
 
@@ -28,7 +30,7 @@ private:
     void OnClickBuy(const TradeCharCell& cell) const;
 
     std::vector<AuctionManager::Record> browseData;
-    bool isFirstShow = true;
+    bool startsOver = true;
     host::Ref<UIHolder> uiHolder;
 
     host::Part<GridView> gridview{this, "UI_GridView"};

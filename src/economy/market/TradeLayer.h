@@ -13,6 +13,7 @@ public:
     enum class Page : int32_t { Browse = 0, Sell = 1, OnMarket = 2 };
 
     void OnCreated() override;
+    void SetData(const Dictionary&) override { browse->StartOver(); }
     void OnViewDidShow() override;
     void OnViewDidHide() override;
 
