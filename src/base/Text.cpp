@@ -289,6 +289,14 @@ int Utf16Length(std::string_view text) {
     return length;
 }
 
+std::string_view Trim(std::string_view text) {
+    for (const std::string_view blank : {" ", "\t", "\n", "\r", "\u3000", "\u00a0"}) {
+        if (text.starts_with(blank)) return Trim(text.substr(blank.size()));
+        if (text.ends_with(blank)) return Trim(text.substr(0, text.size() - blank.size()));
+    }
+    return text;
+}
+
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
     std::string result;
     std::size_t place = 0;

@@ -55,6 +55,9 @@ void AppendCodePoint(std::string& text, char32_t codePoint);
 /// The length in UTF-16 units, by which texts are limited.
 int Utf16Length(std::string_view text);
 
+/// Without the blanks around it, also those of East Asian keyboards and the unbreakable one.
+std::string_view Trim(std::string_view text);
+
 /// Replaces every occurrence of `from`.
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);
 

@@ -274,13 +274,13 @@ struct Login : Connection {
     }
 
     /// Waits for the popup that asks a new player's name, and answers it.
-    bool TellName() {
+    bool TellName(const std::string& name = "Ada") {
         if (!PlayUntil([&] { return Count<CreateProfileHUD>() == 1; })) return false;
         auto& hud = *Service<host::Scenes>().FindComponent<CreateProfileHUD>();
         hud.GetNode()
             .Find("Bg/Content/txtPlayerName/InputField")
             ->Get<host::InputField>()
-            ->SetText("Ada");
+            ->SetText(name);
         hud.GetNode().Find("Bg/BtnConfirm")->Get<UIButton>()->Clicked();
         return true;
     }
@@ -308,6 +308,9 @@ TEST_F(Login, BeginsWithANameAndLaterNeedsNothing) {
     {
         practice::PracticeServer server({.folder = folder});
         ASSERT_TRUE(Connect(server));
+        ASSERT_TRUE(TellName("     "));
+        EXPECT_EQ(Count<CommonHUD>(), 1) << "blanks are no name";
+        HUDController::Instance().DismissHUD<CommonHUD>();
         ASSERT_TRUE(TellName());
         ASSERT_TRUE(PlayUntil([&] { return Profiles().IsSignedIn(); }));
         id = Profiles().Me().UniqueIdentitifer();

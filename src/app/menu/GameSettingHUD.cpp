@@ -89,11 +89,8 @@ void AccountEditHUD::Show() {
 }
 
 void AccountEditHUD::Confirm() {
-    using enum RequirmentCheckerSetting;
-    constexpr int32_t longestName = 20;
     const std::string& name = inputName->GetText();
-    if (!RequirmentChecker::Check(name, REQ_EMPTY)) return;
-    if (!RequirmentChecker::Check(name, REQ_BOUNDSIZE, 1, longestName)) return;
+    if (!RequirmentChecker::CheckName(name)) return;
     Service<ProfileManager>().Me().SendChangeNameRequest(name);
     Dismiss();
 }

@@ -61,7 +61,7 @@ void Return(const ProfileManager& profiles) {
 
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
     constexpr int32_t region = 1;
-    if (!RequirmentChecker::Check(name, RequirmentCheckerSetting::REQ_EMPTY)) return;
+    if (!RequirmentChecker::CheckName(name)) return;
     const auto device = FindDevice();
     if (!device) return;
     NetworkHelper::Instance().send(

@@ -22,15 +22,6 @@ bool RefuseBounds(int32_t min, int32_t max) {
                   Format(LanguageMgr::getText("error/boundSize/disc"), min, max));
 }
 
-std::string_view Trim(std::string_view text) {
-    // With the blanks of East Asian keyboards and the unbreakable one.
-    for (const std::string_view blank : {" ", "\t", "\n", "\r", "\u3000", "\u00a0"}) {
-        if (text.starts_with(blank)) return Trim(text.substr(blank.size()));
-        if (text.ends_with(blank)) return Trim(text.substr(0, text.size() - blank.size()));
-    }
-    return text;
-}
-
 }  // namespace
 
 bool RequirmentChecker::Check(std::string_view value, RequirmentCheckerSetting check, int32_t min,
@@ -44,6 +35,11 @@ bool RequirmentChecker::Check(std::string_view value, RequirmentCheckerSetting c
     };
     const bool isGood = check != REQ_BOUNDSIZE || (fits(value) && fits(Trim(value)));
     return isGood || RefuseBounds(min, max);
+}
+
+bool RequirmentChecker::CheckName(std::string_view name) {
+    constexpr int32_t longestName = 20;
+    return Check(name, REQ_EMPTY) && Check(name, REQ_BOUNDSIZE, 1, longestName);
 }
 
 bool RequirmentChecker::Check(std::span<const int32_t> array, RequirmentCheckerSetting check,

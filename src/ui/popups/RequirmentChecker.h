@@ -23,6 +23,8 @@ namespace RequirmentChecker {
 /// `min` and `max` count for the length, with and without the blanks around the text.
 bool Check(std::string_view value, RequirmentCheckerSetting check, int32_t min = 0,
            int32_t max = 0);
+/// What a player wants to be called.
+bool CheckName(std::string_view name);
 /// The choice must differ from `reference`; else the player sees `warning`.
 bool Check(std::span<const int32_t> array, RequirmentCheckerSetting check,
            std::span<const int32_t> reference, std::string_view warning);
