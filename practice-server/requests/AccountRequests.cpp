@@ -15,21 +15,24 @@ namespace {
 std::string CheckName(const NullableText& alias) {
     constexpr int longestName = 32;
     const std::string name = RepairUtf8(alias.value_or(""));
-    if (name.empty() || Utf16Length(name) > longestName) throw Refusal::BadName;
+    if (Trim(name).empty() || Utf16Length(name) > longestName) throw Refusal::BadName;
     return name;
 }
 
-/// The first login of a day brings a gift by mail, new quests and new strength to invade.
-void BeginDay(Account& account) {
+int64_t Today() {
+    return Now() / secondsPerDay;
+}
+
+/// A new day brings new strength to invade, and a letter with a gift.
+std::optional<MPMail> BeginDay(Account& account) {
     const auto& data = Service<StaticDataContainer>();
     const auto gifts = data.GetDailyRewardData();
-    const int64_t today = Now() / secondsPerDay;
-    if (account.rewardDay == today) return;
-    account.rewardDay = today;
+    if (account.rewardDay == Today()) return std::nullopt;
+    account.rewardDay = Today();
     account.profile.aggressionCount = Truncate(data.GetGMSetting("AggressionDailyLimit"));
-    if (gifts.Count() == 0) return;
+    if (gifts.Count() == 0) return std::nullopt;
     const int place = account.rewards++ % gifts.Count();
-    account.profile.mails->push_back(
+    return account.profile.mails->emplace_back(
         MakeMail("daily_reward_", {{gifts[place].itemid, gifts[place].quantity, {}, {}}},
                  {std::to_string(place + 1)}));
 }
@@ -37,7 +40,7 @@ void BeginDay(Account& account) {
 void Welcome(Client& client, Account& account) {
     PracticeServer& server = client.server;
     account.lastLogin = Now();
-    BeginDay(account);
+    const std::optional<MPMail> gift = BeginDay(account);
     OpenQuests(account);
     FreeCaptives(server, account);
     EndOffers(server, account);
@@ -57,6 +60,8 @@ void Welcome(Client& client, Account& account) {
         }
     }
     client.Send(InnerGamePacketType::kAccountReceived, profile);
+    // The program greets the player when the letter comes by itself.
+    if (gift) client.Send(InnerGamePacketType::kMailListResponse, *gift);
     TellFriends(server, account, true);
 }
 
@@ -153,6 +158,17 @@ void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) 
 }
 
 }  // namespace
+
+void GreetNewDay(const Client& client) {
+    Account& me = client.Me();
+    if (me.rewardDay == Today()) return;
+    const std::optional<MPMail> gift = BeginDay(me);
+    OpenQuests(me);
+    client.Save();
+    ShowQuests(client.server, me, *me.profile.questEvent);
+    ShowInvasionsLeft(client.server, me);
+    if (gift) client.server.Tell(me.Id(), InnerGamePacketType::kMailListResponse, *gift);
+}
 
 std::span<const RequestRow> AccountRows() {
     static constexpr RequestRow rows[] = {

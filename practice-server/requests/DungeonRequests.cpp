@@ -154,8 +154,10 @@ float CheckRate(float rate) {
 
 void Advance(const PracticeServer& server, Account& me, const DungeonLevelData& dungeon,
              int32_t result, int32_t combo) {
+    const auto* const row = Service<StaticDataContainer>().GetDungeonEventData(dungeon.chapter);
+    const int32_t event = row ? row->eventgroup : 0;
     const auto advance = [&](QuestType type, int32_t amount, int32_t species = 0) {
-        AdvanceQuests(server, me, type, amount, species);
+        AdvanceQuests(server, me, type, amount, species, event);
     };
     advance(QuestType::completeDungeon, 1);
     advance(QuestType::sumCompleteDungeon, 1);

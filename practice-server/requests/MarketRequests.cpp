@@ -52,9 +52,14 @@ void Sell(Client& client, const C2SAuctionSellItem& request) {
 
 void Withdraw(Client& client, const C2SAuctionCancelSellItem& request) {
     Account& me = client.Me();
-    MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid, RuvoStatus::kLocateAuctions);
-    BringHome(me, ruvo);
-    client.Save();
+    MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
+    // The offer may have ended while the player made up their mind.
+    const bool isHome = ruvo.lastStatus == static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+    if (!isHome && !IsPosted(ruvo)) throw Refusal::NotNow;
+    if (!isHome) {
+        BringHome(me, ruvo);
+        client.Save();
+    }
     client.Send(kAuctionSellItemResponse,
                 MPAuctionSellItemStruct{true, {0, ruvo}, me.profile.money});
 }

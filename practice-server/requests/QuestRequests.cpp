@@ -39,12 +39,6 @@ MPQuestData* FindQuest(Account& account, int32_t group, int32_t id) {
     return nullptr;
 }
 
-void ShowQuests(const PracticeServer& server, const Account& account,
-                const std::vector<MPQuestGroupData>& changed) {
-    if (changed.empty()) return;
-    server.Tell(account.Id(), kQuestStatusUpdate, MPQuestStatusUpdateData{{{}}, changed});
-}
-
 void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
     Account& me = client.Me();
     MPQuestData* const quest = FindQuest(me, request.catagory, request.questid);
@@ -60,6 +54,12 @@ void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
 }
 
 }  // namespace
+
+void ShowQuests(const PracticeServer& server, const Account& account,
+                const std::vector<MPQuestGroupData>& changed) {
+    if (changed.empty()) return;
+    server.Tell(account.Id(), kQuestStatusUpdate, MPQuestStatusUpdateData{{{}}, changed});
+}
 
 void OpenQuests(Account& account) {
     auto& groups = *account.profile.questEvent;
@@ -79,9 +79,10 @@ void OpenQuests(Account& account) {
 }
 
 void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
-                   int32_t species) {
+                   int32_t species, int32_t event) {
     std::vector<MPQuestGroupData> changed;
     for (MPQuestGroupData& group : *account.profile.questEvent) {
+        if (group.groupId != daily && group.groupId != event && event != everyEvent) continue;
         for (MPQuestData& quest : *group.detail) {
             const QuestData& row = Service<StaticDataContainer>().Quests()[quest.id];
             const bool isMeant = quest.type == static_cast<int32_t>(type) &&

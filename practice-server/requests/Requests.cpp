@@ -5,6 +5,7 @@ namespace ruvo::practice {
 void AnswerRequest(Client& client, const MessageBody& body) {
     const auto type = Decode<MPSimpleIncomePacket>(body).type;
     if (client.IsLoggedIn()) {
+        GreetNewDay(client);
         FreeCaptives(client.server, client.Me());
         EndOffers(client.server, client.Me());
     }

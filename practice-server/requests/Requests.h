@@ -56,11 +56,22 @@ MPMail MakeMail(const std::string& title, const std::vector<MPItemInstance>& gif
                 const std::vector<std::string>& parameters);
 void SendMail(const PracticeServer& server, Account& to, const MPMail& mail);
 
+/// With the first request of a day comes what else comes with a login.
+void GreetNewDay(const Client& client);
+/// How often the player may still invade today.
+void ShowInvasionsLeft(const PracticeServer& server, const Account& account);
+
 /// Gives the player the quests of the day and of the events that are open.
 void OpenQuests(Account& account);
-/// Brings the quests of a kind nearer to their end. Some count a certain species only.
+/// Quests that are new or have changed.
+void ShowQuests(const PracticeServer& server, const Account& account,
+                const std::vector<MPQuestGroupData>& changed);
+/// What happens outside the dungeons counts for the quests of every event.
+inline constexpr int32_t everyEvent = -1;
+/// Brings the quests of a kind nearer to their end: those of the day, and those of the event.
+/// Some count a certain species only.
 void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
-                   int32_t species = 0);
+                   int32_t species = 0, int32_t event = everyEvent);
 /// The event dungeons that a player may enter.
 std::vector<MPConditionalDungeonData> OpenEvents(const Account& account);
 

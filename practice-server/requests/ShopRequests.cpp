@@ -77,6 +77,16 @@ void Use(Client& client, const C2SUseItem& request) {
 
 }  // namespace
 
+void ShowInvasionsLeft(const PracticeServer& server, const Account& account) {
+    const auto& items = Service<StaticDataContainer>().GetItemData();
+    const auto item =
+        std::ranges::find(items, Def::ItemCategory::RecoverPvP, &ItemData::category);
+    if (item == items.end()) return;
+    server.Tell(
+        account.Id(), kShopUseItemResponse,
+        MPItemUsedStruct{account.Held({item->id, 0, {}, {}}), account.profile.shieldTimeStamp});
+}
+
 std::span<const RequestRow> ShopRows() {
     static constexpr RequestRow rows[] = {rowOf<BuyGoods>, rowOf<Use>};
     return rows;

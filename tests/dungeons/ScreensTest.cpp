@@ -1,4 +1,5 @@
 #include "app/model/LocalDataMgr.h"
+#include "creatures/SkillDetailHUD.h"
 #include "definitions/ServerTime.h"
 #include "dungeons/chapters/DungeonGridViewItem.h"
 #include "dungeons/chapters/DungeonSelectLayer.h"
@@ -198,6 +199,14 @@ TEST_F(Missions, StandInTheOrderOfWhatIsToDo) {
     for (int i = 0; i < 5; ++i) order.push_back(Progress(i));
     EXPECT_THAT(order, ElementsAre("2 / 2", "2 / 2", "1 / 2", "1 / 3", "10 / 10"));
     EXPECT_FALSE(Button(4).IsActive());
+    finger.Tap(*grid->GetCell(3)->GetNode().Find("ItemLocator"));
+    app.PlayFor(1);
+    Shoot("missions-reward");
+    auto& bubble = *HUDController::Instance().findHUD<SkillDetailHUD>();
+    EXPECT_THAT(bubble.GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText(),
+                testing::HasSubstr("Coins × 240"));
+    bubble.Dismiss();
+    app.PlayFor(0.5);
     finger.Tap("UIHolder/GameMissionLayer/Tabs/TgChallenge");
     app.PlayFor(1);
     Shoot("missions-events");

@@ -340,6 +340,20 @@ TEST_F(Home, GreetingsComeOneAfterTheOther) {
     EXPECT_EQ(Popup()->GetNode().Name(), "GameNewsHUD");
 }
 
+TEST_F(Home, TheFirstLoginOfADayBringsItsGift) {
+    {
+        const practice::Accounts accounts(folder / "accounts");
+        practice::Account& account = *accounts.Find(Me().UniqueIdentitifer());
+        --account.rewardDay;
+        accounts.Save(account);
+    }
+    game.LogInAgain();
+    PlayUntil([] { return Popup() && Popup()->GetNode().Name() == "DailyLoginBonus"; });
+    game.LogInAgain();
+    app.PlayFor(2);
+    EXPECT_FALSE(Popup() && Popup()->GetNode().Name() == "DailyLoginBonus");
+}
+
 TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {
     struct Elsewhere final : WufScene {};
     Service<host::ComponentTypes>().Register<Elsewhere>();

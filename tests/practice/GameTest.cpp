@@ -139,6 +139,47 @@ TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
     EXPECT_EQ(later.resumedungeonid, 0);
 }
 
+TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
+    std::string id;
+    Join("D", id);
+    constexpr int32_t hunt = 1, games = 3, huntLevel = 901, athlete = 10;
+    Edit(id, [](practice::Account& me) {
+        me.profile.ruvos->push_back(
+            practice::MakeRuvo(athlete, "D", RuvoStatus::kLocateUnknown));
+    });
+    const auto peer = Connect();
+    const MPProfile me = LogIn(*peer, "D", id);
+    // The missions of each event that have begun.
+    const auto begun = [&] {
+        std::map<int32_t, int> count;
+        const MPProfile now = LogIn(*peer, "D", id);
+        for (const auto& group : *now.questEvent) {
+            count[group.groupId] = static_cast<int>(std::ranges::count_if(
+                *group.detail, [](const MPQuestData& quest) { return quest.current > 0; }));
+        }
+        return count;
+    };
+    const auto win = [&](int32_t level) {
+        Ask<MPEnterDungeonStruct>(*peer, C2SEnterDungeonRequest::Build(level, {}, 0),
+                                  kGameEnterDungeonResponse);
+        peer->Send(
+            C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, 0.0f, 0.0f));
+        peer->Await(kGameFinishDungeonResponse);
+    };
+    win(101);
+    EXPECT_EQ(begun()[hunt] + begun()[games], 0);
+    win(huntLevel);
+    EXPECT_GT(begun()[hunt], 0);
+    EXPECT_EQ(begun()[games], 0);
+    const MPRuvoStruct& runner = *me.ruvos->back();
+    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[athlete];
+    Ask<MPRuvoLevelUpStruct>(
+        *peer,
+        C2SRuvoLevelUp::Build(Def::FindLevelUpCost(species, runner.exp).value(), *runner.uid),
+        kPetLevelUpResponse);
+    EXPECT_EQ(begun()[games], 1);
+}
+
 TEST_F(Game, TheShopSellsAndItemsWork) {
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
@@ -189,6 +230,15 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     EXPECT_EQ(gift.claimeditems->at(0)->itemquantity, 700);
     bob = Connect();
     EXPECT_EQ(LogIn(*bob, "bob", bobId).onceRuvos->size(), 1u);
+
+    // Whoever takes back an offer that has just ended gets what they wanted.
+    Service<host::Clock>().Advance(25 * hour);
+    Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({creature, 700}),
+                                 kAuctionSellItemResponse);
+    Service<host::Clock>().Advance(25 * hour);
+    EXPECT_TRUE(Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(creature),
+                                             kAuctionSellItemResponse)
+                    .isCancel);
 }
 
 TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
@@ -264,6 +314,7 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     const auto result = ada->Await<MPFinishAggressionStruct>(kFinishAggressionResponse);
     EXPECT_EQ(result.trophies, 2);
     EXPECT_EQ(result.winCombos, 1);
+    EXPECT_EQ(bob->Await<MPMail>(kMailListResponse).title, "mail/daily_reward_title");
     EXPECT_EQ(bob->Await<MPMail>(kMailListResponse).parameters->at(1), "ada");
 
     std::string captive;
@@ -359,7 +410,7 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         {"sell a member of a team", body(C2SAuctionSellItem::Build({mine, 5})), 111},
         {"sell a foreign creature", body(C2SAuctionSellItem::Build({foreign, 5})), 110},
         {"buy what isn't for sale", body(C2SAuctionBuyItem::Build(foreign)), 702},
-        {"withdraw what isn't for sale", body(C2SAuctionCancelSellItem::Build(mine)), 111},
+        {"withdraw an egg", body(C2SAuctionCancelSellItem::Build(egg)), 111},
         {"buy a negative amount", body(C2SBuyItem::Build(4, -3)), 111},
         {"buy too much", body(C2SBuyItem::Build(4, 99)), 109},
         {"buy no offer", body(C2SBuyItem::Build(0, 1)), 111},

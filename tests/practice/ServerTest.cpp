@@ -1,6 +1,7 @@
 #include <random>
 #include <thread>
 
+#include "host/time/Clock.h"
 #include "tests/practice/Practice.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/SocialRequests.h"
@@ -37,6 +38,7 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
             peer->Send(C2STeamEdit::Build({wrong}));
             EXPECT_EQ(ProblemOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
         }
+        EXPECT_EQ(ProblemOf([&] { Create(*Connect(), "E", " \u3000  "); }), "refused: 104");
     }
     Restart();
     const auto peer = Connect();
@@ -111,6 +113,24 @@ TEST_F(Practice, PlayersFindEachOtherAndTalk) {
     bob->Send(SimpleChatHistoryRequest::Build(INT32_MAX));
     EXPECT_EQ(bob->Await<MPChatHistoryStruct>(kChatHistoryResponse).history->at(0).from, adaId);
 
+    // However much is said in a second, everybody can read it.
+    constexpr int burst = 70;
+    for (int i = 0; i < burst; ++i) ada->Send(SimpleChatSend::Build({}, std::to_string(i), -1));
+    for (int i = 0; i < burst; ++i) ada->Await(kChatReceived);
+    std::vector<std::string> read;
+    for (int64_t before = INT32_MAX; before > 0;) {
+        bob->Send(SimpleChatHistoryRequest::Build(before));
+        before = 0;
+        const auto page = bob->Await<MPChatHistoryStruct>(kChatHistoryResponse);
+        for (const auto& line : *page.history) {
+            read.push_back(*line.message);
+            before = line.timestamp;
+        }
+    }
+    ASSERT_EQ(read.size(), burst + 1u);
+    EXPECT_EQ(read.front(), std::to_string(burst - 1));
+    EXPECT_EQ(read.back(), "Hello!");
+
     ada.reset();
     EXPECT_FALSE(bob->Await<MPFriendOnlineChangeStruct>(kfriendOnlineStatusChanged).online);
     ada = Connect();
@@ -135,6 +155,21 @@ TEST_F(Practice, GiftsAreClaimedOnce) {
     const MPProfile after = LogIn(*peer, "D", *before.uuid);
     EXPECT_EQ(after.money, before.money + claimed.claimeditems->at(0)->itemquantity);
     EXPECT_TRUE(after.mails->empty());
+}
+
+TEST_F(Practice, ANewDayBeginsWithTheLoginOrTheFirstRequest) {
+    const auto peer = Connect();
+    const MPProfile me = Create(*peer, "D", "Ada");
+    // A letter that comes by itself lets the program greet the player.
+    EXPECT_EQ(peer->Await<MPMail>(kMailListResponse).uid, me.mails->at(0).uid);
+    Service<host::Clock>().Advance(24 * 3600);
+    peer->Send(C2SChangeName::Build("Bea"));
+    const auto quests = *peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate).open;
+    EXPECT_GT(quests.at(0).detail->at(0).endTime, me.questEvent->at(0).detail->at(0).endTime);
+    EXPECT_EQ(peer->Await<MPItemUsedStruct>(kShopUseItemResponse).item->itemquantity,
+              me.aggressionCount);
+    EXPECT_EQ(peer->Await<MPMail>(kMailListResponse).parameters->at(0), "2");
+    EXPECT_EQ(LogIn(*peer, "D", *me.uuid).mails->size(), 2u);
 }
 
 TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {

@@ -7,6 +7,7 @@
 #include "creatures/SkillDetailHUD.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/Formulas.h"
+#include "definitions/Names.h"
 #include "definitions/UIExtraData.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "player/model/ProfileManager.h"
@@ -69,6 +70,7 @@ void UIGameMissionGridViewItem::ShowReward() {
         text->SetOffsets({hasReward ? 146 : 32, text->OffsetMin().y}, text->OffsetMax());
     }
     if (!hasReward) return;
+    txtAmount->SetText(Format("x{0}", data->items.amount));
     switch (data->items.category) {
         case Def::ItemCategory::Egg:
             reward->SetEggData(GradeOf(*data));
@@ -92,6 +94,7 @@ void UIGameMissionGridViewItem::ShowState() {
     background->SetColor(colors.GetUiColorCode(isOpen ? commonLightBack : commondarkBack));
     front->SetColor(colors.GetUiColorCode(isOpen ? commonLightFront : commondarkFront));
     reward->GetNode().SetActive(!isRewarded);
+    txtAmount->GetNode().SetActive(!isRewarded);
     txtClaimed->SetActive(isRewarded);
     txtComplete->SetActive(isRewarded);
     btnDetail->SetInteractable(isOpen);
@@ -103,9 +106,11 @@ void UIGameMissionGridViewItem::ShowState() {
 }
 
 void UIGameMissionGridViewItem::Explain() {
-    Def::PushSkillDetailHud(itemLocator->GetCamera(),
-                            itemLocator->GetNode().transform.WorldPosition(),
-                            LanguageMgr::getText(Format("quest/reward_desc/{0}", quest->Id())));
+    const ItemData& item = quest->Reward()->items;
+    Def::PushSkillDetailHud(
+        itemLocator->GetNode(),
+        Format("{0} × {1}\n{2}", Def::GetItemName(item.id), item.amount,
+               LanguageMgr::getText(Format("quest/reward_desc/{0}", quest->Id()))));
 }
 
 void UIGameMissionLayer::OnCreated() {
