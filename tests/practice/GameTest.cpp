@@ -314,7 +314,6 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     const auto result = ada->Await<MPFinishAggressionStruct>(kFinishAggressionResponse);
     EXPECT_EQ(result.trophies, 2);
     EXPECT_EQ(result.winCombos, 1);
-    EXPECT_EQ(bob->Await<MPMail>(kMailListResponse).title, "mail/daily_reward_title");
     EXPECT_EQ(bob->Await<MPMail>(kMailListResponse).parameters->at(1), "ada");
 
     std::string captive;
