@@ -24,13 +24,8 @@ void AllianceHomeLayer::OnCreated() {
 
 void AllianceHomeLayer::OnEnabled() {
     AlliancePage::OnEnabled();
-    members = MyAlliance().OnAllianceMemberChanged.Subscribe(
-        [this](const AllianceProfile&, AllianceManager::MemberUpdate) { Redraw(); });
-}
-
-void AllianceHomeLayer::OnDisabled() {
-    AlliancePage::OnDisabled();
-    members = {};
+    ListenWhileEnabled(MyAlliance().OnAllianceMemberChanged,
+                       [this](const AllianceProfile&, AllianceManager::MemberUpdate) { Redraw(); });
 }
 
 void AllianceHomeLayer::Redraw() {

@@ -13,7 +13,6 @@ public:
     AllianceHomeLayer() : AlliancePage("alliance/home/title") {}
     void OnCreated() override;
     void OnEnabled() override;
-    void OnDisabled() override;
 
 protected:
     void Redraw() override;
@@ -42,7 +41,6 @@ private:
     host::Part<host::RectTransform> rectLogoLocator{this, "Content/AllianceLogoLocator"};
     host::Part<UIButton> btnEdit{this, "Content/AllianceLogoLocator"};
     host::Ref<AllianceCoatObject> imgLogo;
-    Subscription members;
 };
 
 }  // namespace ruvo
