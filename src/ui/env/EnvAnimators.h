@@ -72,7 +72,8 @@ private:
     float value = 0;
 
 public:
-    static constexpr auto fields = Fields(Field("value", &FlagShapeKey::value), EnvAnimator::fields);
+    static constexpr auto fields =
+        Fields(Field("value", &FlagShapeKey::value), EnvAnimator::fields);
 };
 
 }  // namespace ruvo

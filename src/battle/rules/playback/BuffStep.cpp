@@ -114,7 +114,8 @@ void GrenerateBattleDisplayBuffHandler::DoSingleApplyBuff(ZeqCharacter* from, Ze
             recordHeal(ResurrectRuntimeSkill::Execute(*target, skill));
             break;
         case Def::SkillTypeGroup::ForceDamage:
-            change.damage.emplace_back(ForceDamageRuntimeSkill::Execute(*target, skill), false, true);
+            change.damage.emplace_back(ForceDamageRuntimeSkill::Execute(*target, skill), false,
+                                       true);
             break;
         case Def::SkillTypeGroup::Heal:
             recordHeal(HealRuntimeSkill::Execute(*target, skill));
