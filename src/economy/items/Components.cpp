@@ -10,7 +10,7 @@ namespace ruvo {
 
 void RegisterItemComponents() {
     Service<host::ComponentTypes>()
-        .Register<ShieldHUD, ShieldGridViewItem, UseItemHUD, InventoryBoostItemPage>();
+        .Register<ShieldHUD, ShieldGridViewItem, UseItemHUD, InventoryBoostItemPage, BagItemCell>();
 }
 
 }  // namespace ruvo

@@ -1,16 +1,31 @@
 #include "economy/items/InventoryBoostItemPage.h"
 
 #include "base/Text.h"
-#include "battle/hud/BattleResultPopupItemGroup.h"
 #include "creatures/SkillDetailHUD.h"
+#include "definitions/Names.h"
 #include "player/model/ProfileManager.h"
 
 namespace ruvo {
 
+namespace {
+
+std::string PurposeOf(int32_t itemId) {
+    return LanguageMgr::getText(Format("common/item_desc/{0}", itemId));
+}
+
+}  // namespace
+
+void BagItemCell::SetData(const ItemInstance& item) {
+    BattleResultPopupGridViewItem::SetData(item.id, item.quantity);
+    // The row has more room for it.
+    GetNode().GetBelow<GameCharacterGridViewItemCell>()->ChildItem()->setItemNameVisible(false);
+    txtName->SetText(Def::GetItemName(item.id));
+    txtPurpose->SetText(PurposeOf(item.id));
+}
+
 void InventoryBoostItemPage::OnCreated() {
     UIBaseView::OnCreated();
-    uiGridview->FillFrom(*this, 3, {48, 28});
-    uiGridview->cellStartOffset = {1, 0};
+    uiGridview->FillFrom(*this, 1, {0, 20});
     uiGridview->cellEndOffset = {0, 40};
 }
 
@@ -25,21 +40,16 @@ void InventoryBoostItemPage::Show() {
 }
 
 GridViewItem& InventoryBoostItemPage::gridViewDidCreateItem(GridView& grid, int idx) {
-    auto& cell =
-        grid.TakeCell<BattleResultPopupGridViewItem>("Prefab/Cell/BattleResultPopupGridViewItem");
-    if (idx < numberOfItems(grid)) {
-        const ItemInstance& item = data[static_cast<std::size_t>(idx)];
-        cell.SetData(item.id, item.quantity);
-    }
+    auto& cell = grid.TakeCell<BagItemCell>("Prefab/Cell/BagItemCell");
+    if (idx < numberOfItems(grid)) cell.SetData(data[static_cast<std::size_t>(idx)]);
     return cell;
 }
 
 void InventoryBoostItemPage::gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx,
                                                   Vector2) {
     if (idx >= numberOfItems(grid)) return;
-    const int32_t id = data[static_cast<std::size_t>(idx)].id;
     Def::PushSkillDetailHud(cell.GetNode().Child(0),
-                            LanguageMgr::getText(Format("common/item_desc/{0}", id)));
+                            PurposeOf(data[static_cast<std::size_t>(idx)].id));
 }
 
 }  // namespace ruvo

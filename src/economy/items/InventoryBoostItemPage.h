@@ -1,12 +1,23 @@
 #pragma once
 
+#include "battle/hud/BattleResultPopupItemGroup.h"
 #include "player/model/ItemInstance.h"
 #include "ui/lists/GridView.h"
 #include "ui/screens/UIBaseView.h"
 
 namespace ruvo {
 
-/// The player's items. A touch explains one.
+/// An item with its name and what it is good for.
+class BagItemCell : public BattleResultPopupGridViewItem {
+public:
+    void SetData(const ItemInstance& item);
+
+private:
+    host::Part<UIText> txtName{this, "Name"};
+    host::Part<UIText> txtPurpose{this, "Purpose"};
+};
+
+/// The player's items.
 class InventoryBoostItemPage : public UIBaseView,
                                public IGridViewDataSourceDelegate,
                                public IGridViewDelegate {
@@ -15,7 +26,7 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {150, 194}; }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {532, 136}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2) override;
 

@@ -65,11 +65,13 @@ void GridView::refreshLayout(bool isResetPos) {
     if (IsHorizontal()) {
         column = lines;
         PlaceHorizontally(lines);
+        FillRoom();
         if (!isResetPos) return;
         containner->SetAnchoredPosition({0, 0});
         moveToIndex = 0;
     } else {
         PlaceVertically(lines);
+        FillRoom();
         if (lines == 0) return;
         row = lines;
         if (isResetPos) ScrollToTop();
@@ -104,6 +106,18 @@ void GridView::PlaceVertically(int lines) {
     const float height =
         columns == 1 ? stacked + static_cast<float>(lines) * gap.y : std::abs(position.y) + size.y;
     containner->SetSize(Vector2(getViewSize().x, height) + cellStartOffset + cellEndOffset);
+}
+
+void GridView::FillRoom() {
+    const bool isEmpty = slots.Count() == 0;
+    if (whenEmpty) whenEmpty->SetActive(isEmpty);
+    if (!whenShort) return;
+    const float room = host::RectTransform::Of(&*whenShort)->Height();
+    const auto isShort = [&] {
+        const auto& [position, size] = slots[slots.Count() - 1];
+        return size.y - position.y + room <= getViewSize().y;
+    };
+    whenShort->SetActive(!isEmpty && isShort());
 }
 
 void GridView::PlaceHorizontally(int lines) {

@@ -146,6 +146,10 @@ public:
 
     /// The content. Its parent is what it is seen through.
     host::Ref<host::RectTransform> containner;
+    /// What is seen in place of an empty list, if anything.
+    host::Ref<host::Node> whenEmpty;
+    /// What is seen below a vertical list that leaves room for it, if anything.
+    host::Ref<host::Node> whenShort;
     /// Half of it lies between neighbours.
     Vector2 paddingSize{0};
     /// Moves all cells, and is added to the content's size.
@@ -189,6 +193,8 @@ private:
 
     void PlaceVertically(int lines);
     void PlaceHorizontally(int lines);
+    /// Switches what stands in place of cells or below them.
+    void FillRoom();
 
     void gridViewOnScroll();
     void updateItemAtIndex(GridViewItem& cell, int idx);
@@ -226,6 +232,8 @@ private:
 
 public:
     static constexpr auto fields = Fields(Field("containner", &GridView::containner),
+                                          Field("whenEmpty", &GridView::whenEmpty),
+                                          Field("whenShort", &GridView::whenShort),
                                           Field("paddingSize", &GridView::paddingSize),
                                           Field("cellStartOffset", &GridView::cellStartOffset),
                                           Field("cellEndOffset", &GridView::cellEndOffset));
