@@ -49,7 +49,7 @@ TEST_F(Cells, ABusyCreatureIsGreyAndSaysWhy) {
     cell.ChangeTextMode(static_cast<Def::SortingOptions>(9));
     EXPECT_EQ(TextAt("child/Status/Text"), "<size=28>Lv</size> 1");
     cell.setData(NewRuvo("b", 2, kKidnapped), LP, false);
-    EXPECT_EQ(Mark(), "Kidnapped grey");
+    EXPECT_EQ(Mark(), "Captured grey");
     EXPECT_TRUE(IsShown("child/imgKidnap"));
     EXPECT_EQ(TextAt("child/Status/Text"), "5/5");
     cell.setData(NewRuvo("c", 3), Level, false);
