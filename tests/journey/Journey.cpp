@@ -153,7 +153,10 @@ void Journey::WinFirstLevel() {
     auto& chapters = *Screen().GetBelow<VExpandGridView>();
     const std::string first = LanguageMgr::getText("dungeon/chapter/1");
     const host::Node* chapter = nullptr;
-    for (int i = 0; !chapter && chapters.GetCell(i); ++i) {
+    constexpr int most = 20;
+    for (int i = 0; !chapter && i < most; ++i) {
+        // Those that are out of sight have no cell.
+        if (!chapters.GetCell(i)) continue;
         const host::Node& cell = chapters.GetCell(i)->GetNode();
         if (cell.Find("Content/Title/Label")->Get<UIText>()->GetText() == first) chapter = &cell;
     }
