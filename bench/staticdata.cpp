@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "bench/Allocations.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "host/device/Files.h"
 
 /// The game's tables, blown up to 2,000 species and 10,000 skills: reading them against the JSON

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/Services.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Social.h"
 #include "practice-server/Records.h"
 
 namespace ruvo::practice {

@@ -5,6 +5,8 @@
 #include <numeric>
 
 #include "base/Services.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Dungeons.h"
 
 namespace ruvo::practice {
 

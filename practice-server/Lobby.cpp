@@ -6,6 +6,7 @@
 
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Battles.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/LobbyRequests.h"

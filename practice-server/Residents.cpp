@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "definitions/rows/Social.h"
 #include "practice-server/Account.h"
 #include "practice-server/Alliances.h"
 #include "practice-server/Journal.h"

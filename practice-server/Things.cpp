@@ -4,6 +4,7 @@
 #include <random>
 
 #include "core/DateTimeHelper.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo::practice {
 

@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "definitions/Character.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "wire/records/ItemRecords.h"
 
 /// How creatures and items come into being.

@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "practice-server/requests/Requests.h"
 
 namespace ruvo::practice {

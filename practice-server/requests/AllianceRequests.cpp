@@ -5,6 +5,7 @@
 #include "base/LowerCase.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/rows/Social.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 

@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "definitions/CoupleCostCalculator.h"
 #include "definitions/Formulas.h"
+#include "definitions/rows/Creatures.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/CreatureRequests.h"
 

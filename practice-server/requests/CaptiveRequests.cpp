@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/Formulas.h"
+#include "definitions/rows/Items.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/CreatureRequests.h"

@@ -6,6 +6,8 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/Formulas.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Items.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/AccountRequests.h"
 

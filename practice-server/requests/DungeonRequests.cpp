@@ -5,6 +5,8 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/Formulas.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Items.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/BattleRequests.h"

@@ -3,6 +3,7 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
+#include "definitions/rows/Social.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/LobbyRequests.h"

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/Services.h"
+#include "definitions/rows/Dungeons.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/MarketRequests.h"
 

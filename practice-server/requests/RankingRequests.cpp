@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/Services.h"
+#include "definitions/rows/Social.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/SocialRequests.h"

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
+#include "definitions/rows/Items.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/MarketRequests.h"
 

@@ -11,6 +11,7 @@
 #include "core/NotificationHelper.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
+#include "definitions/rows/Social.h"
 #include "host/device/Assets.h"
 #include "host/device/Download.h"
 #include "host/device/Files.h"

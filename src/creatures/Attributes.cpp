@@ -4,6 +4,7 @@
 #include "base/Services.h"
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -6,6 +6,7 @@
 #include "definitions/CCSpriteController.h"
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "ui/resources/MainHandleUnloadAssets.h"
 
 namespace ruvo {

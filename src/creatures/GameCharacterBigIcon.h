@@ -1,6 +1,6 @@
 #pragma once
 
-#include "definitions/rows/Creatures.h"
+#include "definitions/rows/RuvoUiDisplay.h"
 #include "host/ui/Image.h"
 
 namespace ruvo {

@@ -4,6 +4,8 @@
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Items.h"
 
 namespace ruvo {
 

@@ -7,6 +7,7 @@
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {

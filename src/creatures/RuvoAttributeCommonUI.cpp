@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "creatures/Attributes.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -8,6 +8,7 @@
 #include "definitions/CCSpriteController.h"
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Skills.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"

@@ -6,6 +6,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Items.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/model/PopupLink.h"

@@ -6,6 +6,8 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Dungeons.h"
 
 namespace ruvo::Def {
 

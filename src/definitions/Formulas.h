@@ -6,8 +6,13 @@
 
 #include "definitions/def/Creatures.h"
 #include "definitions/def/Social.h"
-#include "definitions/rows/Creatures.h"
-#include "definitions/rows/Dungeons.h"
+
+namespace ruvo {
+
+class RuvoData;
+struct EnterDungeonConditionSetting;
+
+}  // namespace ruvo
 
 /// Rules of the game that many screens need.
 namespace ruvo::Def {

@@ -10,6 +10,8 @@
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/UIExtraData.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Items.h"
 
 namespace ruvo::Def {
 

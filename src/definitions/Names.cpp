@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 
 namespace ruvo::Def {
 

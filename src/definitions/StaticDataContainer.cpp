@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "base/Services.h"
 #include "definitions/ServerTime.h"
+#include "definitions/StaticTables.h"
 
 namespace ruvo {
 
@@ -46,11 +47,15 @@ float SkillTable::At(int32_t row, int32_t column) const {
     return r < entries.size() && c < entries[r].values.size() ? entries[r].values[c] : 1.0f;
 }
 
+StaticDataContainer::StaticDataContainer() : tables(std::make_unique<StaticTables>()) {}
+
+StaticDataContainer::~StaticDataContainer() = default;
+
 bool StaticDataContainer::Load(const Json& json, std::string_view source) {
     if (isLoaded) return false;
     StaticTables read;
     ReadJson(json, read, JsonPlace(source));
-    tables = std::move(read);
+    *tables = std::move(read);
     BuildIndexes();
     isLoaded = true;
     return true;
@@ -59,7 +64,7 @@ bool StaticDataContainer::Load(const Json& json, std::string_view source) {
 void StaticDataContainer::Replace(const Json& json, std::string_view source) {
     StaticTables read;
     ReadJson(json, read, JsonPlace(source));
-    formerTables.push_back(std::exchange(tables, std::move(read)));
+    formerTables.push_back(std::exchange(*tables, std::move(read)));
     BuildIndexes();
     isLoaded = true;
 }
@@ -71,16 +76,16 @@ void StaticDataContainer::BuildIndexes() {
     ruvoAnimations.clear();
     battleCameras.clear();
     mapLocGroups.clear();
-    for (RuvoSkillData& skill : tables.skillDatas) {
-        skill.Link(tables.skillTypeData, tables.commandDatas);
+    for (RuvoSkillData& skill : tables->skillDatas) {
+        skill.Link(tables->skillTypeData, tables->commandDatas);
     }
-    for (RuvoData& species : tables.ruvoDatas) {
-        species.Link(ExpTable(species.exp), tables.skillDatas);
+    for (RuvoData& species : tables->ruvoDatas) {
+        species.Link(ExpTable(species.exp), tables->skillDatas);
     }
 
-    for (const GMSetting& setting : tables.gmSettings) settings[setting.key] = setting.value;
+    for (const GMSetting& setting : tables->gmSettings) settings[setting.key] = setting.value;
 
-    for (const DungeonChapterData& chapter : tables.dungeonChapterData) {
+    for (const DungeonChapterData& chapter : tables->dungeonChapterData) {
         if (!chapters.Add(chapter.chapterId, &chapter)) {
             Log::Error("The dungeon chapter " + std::to_string(chapter.chapterId) +
                        " exists twice; the first one counts.");
@@ -89,13 +94,13 @@ void StaticDataContainer::BuildIndexes() {
             dungeonLevels.emplace(level.id, &level);
     }
 
-    for (const RuvoAnimStaticData& row : tables.ruvoAnimData) {
+    for (const RuvoAnimStaticData& row : tables->ruvoAnimData) {
         if (row.ruvoId > 0) ruvoAnimations[row.ruvoId].push_back(&row);
     }
-    for (const BattleCameraStaticData& row : tables.battleCamData) {
+    for (const BattleCameraStaticData& row : tables->battleCamData) {
         if (row.id > 0) battleCameras.emplace(row.ruvoCount, &row);
     }
-    for (const PvpMapLocData& place : tables.pvpMapLoc) {
+    for (const PvpMapLocData& place : tables->pvpMapLoc) {
         if (place.group < 1) continue;
         const auto group = static_cast<std::size_t>(place.group);
         if (mapLocGroups.size() < group) mapLocGroups.resize(group);
@@ -113,24 +118,144 @@ std::optional<float> StaticDataContainer::FindGMDivisor(std::string_view key) co
     return value && *value > 0.0f ? value : std::nullopt;
 }
 
+const RowTable<RuvoData>& StaticDataContainer::GetRuvoData() const {
+    return tables->ruvoDatas;
+}
+
+const RowTable<RuvoSkillData>& StaticDataContainer::SkillData() const {
+    return tables->skillDatas;
+}
+
+const RowTable<CommandData>& StaticDataContainer::GetCommandData() const {
+    return tables->commandDatas;
+}
+
+const RowTable<SkillTypeData>& StaticDataContainer::SkillTypeDataList() const {
+    return tables->skillTypeData;
+}
+
+const RowTable<CameraSettingData>& StaticDataContainer::CameraData() const {
+    return tables->cameraDatas;
+}
+
+const RowTable<EffectData>& StaticDataContainer::GetEffectData() const {
+    return tables->effectDatas;
+}
+
+const RowTable<ShakeCameraData>& StaticDataContainer::ShakeCamData() const {
+    return tables->shakeCamData;
+}
+
+const RowTable<SoundData>& StaticDataContainer::GetSoundData() const {
+    return tables->soundData;
+}
+
+const RowTable<ItemData>& StaticDataContainer::GetItemData() const {
+    return tables->itemData;
+}
+
+const RowTable<RewardData>& StaticDataContainer::Rewards() const {
+    return tables->rewards;
+}
+
+const RowTable<QuestData>& StaticDataContainer::Quests() const {
+    return tables->quests;
+}
+
+const RowTable<BattleQTEData>& StaticDataContainer::GetBattleQTEData() const {
+    return tables->battleQTEData;
+}
+
+const RowTable<BattleQTEResultData>& StaticDataContainer::GetBattleQTEResultData() const {
+    return tables->battleQTEResultData;
+}
+
+const RowTable<DungeonQTEData>& StaticDataContainer::DungeonQTEDataList() const {
+    return tables->dungeonQTEData;
+}
+
+const RowTable<AllianceData>& StaticDataContainer::GetAllianceData() const {
+    return tables->allianceData;
+}
+
+const RowTable<AllianceSkillData>& StaticDataContainer::GetAllianceSkillData() const {
+    return tables->allianceSkillData;
+}
+
+ReadOnlyArray<DungeonEventData> StaticDataContainer::DungeonEventDataList() const {
+    return tables->dungeonEventData;
+}
+
+ReadOnlyArray<ShopData> StaticDataContainer::GetShopData() const {
+    return tables->shopData;
+}
+
+ReadOnlyArray<DailyRewardData> StaticDataContainer::GetDailyRewardData() const {
+    return tables->dailyRewardData;
+}
+
+ReadOnlyArray<NewsStaticData> StaticDataContainer::NewsSchedule() const {
+    return tables->newsData;
+}
+
+ReadOnlyArray<SPRankingScheduleData> StaticDataContainer::SPRankingSchedules() const {
+    return tables->spRankingSchedules;
+}
+
+ReadOnlyArray<TutorialData> StaticDataContainer::GetTutorialData() const {
+    return tables->tutorialData;
+}
+
+ReadOnlyArray<TutorialData> StaticDataContainer::PopupTutorialData() const {
+    return tables->popupTutorialData;
+}
+
+ReadOnlyArray<RuvoAnimStaticData> StaticDataContainer::RuvoAnimData() const {
+    return tables->ruvoAnimData;
+}
+
+ReadOnlyArray<PvpMapLocData> StaticDataContainer::PvpMapLoc() const {
+    return tables->pvpMapLoc;
+}
+
+ReadOnlyArray<int32_t> StaticDataContainer::PVPBouns() const {
+    return tables->pvpBonus;
+}
+
+const AIStageSetting& StaticDataContainer::GetStaticPlayerAI() const {
+    return tables->playerAIJson;
+}
+
+int32_t StaticDataContainer::GetAllianceMaxLevel() const {
+    return tables->allianceData.Count() - 1;
+}
+
+const SkillTypeData* StaticDataContainer::GetSkillTypeData(int32_t id) const {
+    return tables->skillTypeData.Find(id);
+}
+
+const std::vector<BezierPointData>& StaticDataContainer::GetMotionPath(int32_t id) const {
+    return tables->motionPaths[id].data;
+}
+
 ReadOnlyArray<DungeonChapterData> StaticDataContainer::SPDungeonChapterData() const {
-    return tables.spDungeonChapterData;
+    return tables->spDungeonChapterData;
 }
 
 ReadOnlyArray<EnterDungeonConditionSetting> StaticDataContainer::EnterDungeonSetting() const {
-    return tables.enterDungeonSettings;
+    return tables->enterDungeonSettings;
 }
 
 const LevelTable& StaticDataContainer::ExpTable(Def::ExpType type) const {
     switch (type) {
         case Def::ExpType::Player:
-            return tables.kxp;
+            return tables->kxp;
         case Def::ExpType::Ruvo1:
-            return tables.exp1;
+            return tables->exp1;
         case Def::ExpType::Ruvo2:
-            return tables.exp2;
+            return tables->exp2;
         case Def::ExpType::Alliance:
-            return tables.axp;
+            return tables->axp;
         case Def::ExpType::AllianceSkill:
             break;
     }
@@ -146,10 +271,10 @@ int32_t StaticDataContainer::GetRequiredExp(int32_t level, Def::ExpType type) co
 }
 
 const AllianceSkillData& StaticDataContainer::AllianceSkill(Def::AllianceSkillType type) const {
-    const AllianceSkillData& row = tables.allianceSkillData[static_cast<int32_t>(type)];
+    const AllianceSkillData& row = tables->allianceSkillData[static_cast<int32_t>(type)];
     if (row.type == type) return row;
-    const auto found = std::ranges::find(tables.allianceSkillData, type, &AllianceSkillData::type);
-    return found == tables.allianceSkillData.end() ? NeutralRow<AllianceSkillData>() : *found;
+    const auto found = std::ranges::find(tables->allianceSkillData, type, &AllianceSkillData::type);
+    return found == tables->allianceSkillData.end() ? NeutralRow<AllianceSkillData>() : *found;
 }
 
 int32_t StaticDataContainer::GetAllianceSkillLevel(int32_t exp, Def::AllianceSkillType type) const {
@@ -179,18 +304,19 @@ float StaticDataContainer::GetAllianceSkillMultiFromExp(int32_t exp,
 }
 
 float StaticDataContainer::GetNatureDamage(Def::Nature from, Def::Nature to) const {
-    return tables.natureDamageTable.At(static_cast<int32_t>(from) - 1,
-                                       static_cast<int32_t>(to) - 1);
+    return tables->natureDamageTable.At(static_cast<int32_t>(from) - 1,
+                                        static_cast<int32_t>(to) - 1);
 }
 
 float StaticDataContainer::GetBodySizeDamage(Def::Bodysize from, Def::Bodysize to,
                                              bool isPhy) const {
-    const SkillTable& table = isPhy ? tables.bodySizeDamageTablePhy : tables.bodySizeDamageTableMag;
+    const SkillTable& table =
+        isPhy ? tables->bodySizeDamageTablePhy : tables->bodySizeDamageTableMag;
     return table.At(static_cast<int32_t>(from), static_cast<int32_t>(to));
 }
 
 float StaticDataContainer::GetBuffValue(Def::SkillBuffAttribute attr, int32_t buffLv) const {
-    const auto& entries = tables.buffLvValuePair.entries;
+    const auto& entries = tables->buffLvValuePair.entries;
     const auto row = static_cast<std::size_t>(attr);
     if (row >= entries.size() || entries[row].values.empty()) return 1.0f;
     const auto& values = entries[row].values;
@@ -198,11 +324,11 @@ float StaticDataContainer::GetBuffValue(Def::SkillBuffAttribute attr, int32_t bu
 }
 
 float StaticDataContainer::GetComboBonus(int32_t combo) const {
-    return Nearest(tables.comboData, int64_t{combo} - 1);
+    return Nearest(tables->comboData, int64_t{combo} - 1);
 }
 
 float StaticDataContainer::GetPvpKidnapRate(int32_t winner, int32_t loser) const {
-    const auto& rows = tables.pvpKidnapRate;
+    const auto& rows = tables->pvpKidnapRate;
     if (rows.size() < 2) return 0.0f;
     // Row 0 is a placeholder. A difference below the first counts as the first.
     const int64_t difference = std::max<int64_t>(int64_t{winner} - loser, rows[1].difference);
@@ -245,19 +371,19 @@ const BattleCameraStaticData* StaticDataContainer::GetBattleCameraData(int32_t r
 }
 
 const ItemData& StaticDataContainer::GetItemData(Def::ItemCategory category, int32_t refid) const {
-    const auto found = std::ranges::find_if(tables.itemData, [&](const ItemData& item) {
+    const auto found = std::ranges::find_if(tables->itemData, [&](const ItemData& item) {
         return item.category == category && item.refId == refid;
     });
-    return found == tables.itemData.end() ? tables.itemData[0] : *found;
+    return found == tables->itemData.end() ? tables->itemData[0] : *found;
 }
 
 std::vector<const ShopData*> StaticDataContainer::GetShopData(Def::ShopContentType type) const {
-    return Select(tables.shopData,
+    return Select(tables->shopData,
                   [&](const ShopData& offer) { return offer.id > 0 && offer.itemType == type; });
 }
 
 std::vector<const ShopData*> StaticDataContainer::GetShopData(Def::CurrencyType type) const {
-    return Select(tables.shopData,
+    return Select(tables->shopData,
                   [&](const ShopData& offer) { return offer.id > 0 && offer.costType == type; });
 }
 
@@ -275,7 +401,7 @@ bool StaticDataContainer::ContainEventDataChapter(int32_t chapter) const {
 }
 
 int32_t StaticDataContainer::GetEventGroupByChapter(int32_t chapter) const {
-    const auto& rows = tables.dungeonEventData;
+    const auto& rows = tables->dungeonEventData;
     const auto found = std::ranges::find(rows, chapter, &DungeonEventData::chapter);
     return found == rows.end() ? -1 : found->eventgroup;
 }
@@ -295,7 +421,7 @@ const DungeonEventData* StaticDataContainer::GetDungeonEventDataByEventGroup(
 std::vector<const DungeonChapterData*> StaticDataContainer::getEventDungeonDataByEventId(
     int32_t eventId) const {
     std::vector<const DungeonChapterData*> found;
-    for (const DungeonEventData& row : tables.dungeonEventData) {
+    for (const DungeonEventData& row : tables->dungeonEventData) {
         if (row.eventgroup != eventId) continue;
         if (const auto* chapter = chapters.Find(row.chapter)) found.push_back(*chapter);
     }

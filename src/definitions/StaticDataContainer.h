@@ -1,20 +1,61 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <string_view>
 #include <unordered_map>
 
 #include "base/OrderedMap.h"
 #include "core/ReadOnlyArray.h"
-#include "definitions/StaticTables.h"
+#include "definitions/RowTable.h"
+#include "definitions/def/Battles.h"
+#include "definitions/def/Creatures.h"
+#include "definitions/def/Items.h"
+#include "definitions/def/Skills.h"
+#include "definitions/def/Social.h"
+#include "definitions/rows/Levels.h"
 
 namespace ruvo {
 
+struct AIStageSetting;
+struct AllianceData;
+struct AllianceSkillData;
+struct BattleCameraStaticData;
+struct BattleQTEData;
+struct BattleQTEResultData;
+struct BezierPointData;
+struct CameraSettingData;
+struct CommandData;
+struct DailyRewardData;
+struct DungeonChapterData;
+struct DungeonEventData;
+struct DungeonLevelData;
+struct DungeonQTEData;
+struct EffectData;
+struct EnterDungeonConditionSetting;
+struct ItemData;
+struct NewsStaticData;
+struct PvpMapLocData;
+struct QuestData;
+struct RewardData;
+struct RuvoAnimStaticData;
+class RuvoData;
+class RuvoSkillData;
+struct SPRankingScheduleData;
+struct ShakeCameraData;
+struct ShopData;
+struct SkillTypeData;
+struct SoundData;
+struct TutorialData;
+struct StaticTables;
+
 /// Every table that the designers decide: species, skills, items, dungeons, settings. It exists
 /// once, is filled at the start and only read from then on, so its rows stay valid.
+/// Whoever reads a row includes its header in `definitions/rows`.
 class StaticDataContainer {
 public:
-    StaticDataContainer() = default;
+    StaticDataContainer();
+    ~StaticDataContainer();
     StaticDataContainer(const StaticDataContainer&) = delete;
     StaticDataContainer& operator=(const StaticDataContainer&) = delete;
 
@@ -36,56 +77,50 @@ public:
 
     // Tables with a row for every id
 
-    const RowTable<RuvoData>& GetRuvoData() const { return tables.ruvoDatas; }
-    const RowTable<RuvoSkillData>& SkillData() const { return tables.skillDatas; }
-    const RowTable<CommandData>& GetCommandData() const { return tables.commandDatas; }
-    const RowTable<SkillTypeData>& SkillTypeDataList() const { return tables.skillTypeData; }
-    const RowTable<CameraSettingData>& CameraData() const { return tables.cameraDatas; }
-    const RowTable<EffectData>& GetEffectData() const { return tables.effectDatas; }
-    const RowTable<ShakeCameraData>& ShakeCamData() const { return tables.shakeCamData; }
-    const RowTable<SoundData>& GetSoundData() const { return tables.soundData; }
-    const RowTable<ItemData>& GetItemData() const { return tables.itemData; }
-    const RowTable<RewardData>& Rewards() const { return tables.rewards; }
-    const RowTable<QuestData>& Quests() const { return tables.quests; }
-    const RowTable<BattleQTEData>& GetBattleQTEData() const { return tables.battleQTEData; }
-    const RowTable<BattleQTEResultData>& GetBattleQTEResultData() const {
-        return tables.battleQTEResultData;
-    }
-    const RowTable<DungeonQTEData>& DungeonQTEDataList() const { return tables.dungeonQTEData; }
+    const RowTable<RuvoData>& GetRuvoData() const;
+    const RowTable<RuvoSkillData>& SkillData() const;
+    const RowTable<CommandData>& GetCommandData() const;
+    const RowTable<SkillTypeData>& SkillTypeDataList() const;
+    const RowTable<CameraSettingData>& CameraData() const;
+    const RowTable<EffectData>& GetEffectData() const;
+    const RowTable<ShakeCameraData>& ShakeCamData() const;
+    const RowTable<SoundData>& GetSoundData() const;
+    const RowTable<ItemData>& GetItemData() const;
+    const RowTable<RewardData>& Rewards() const;
+    const RowTable<QuestData>& Quests() const;
+    const RowTable<BattleQTEData>& GetBattleQTEData() const;
+    const RowTable<BattleQTEResultData>& GetBattleQTEResultData() const;
+    const RowTable<DungeonQTEData>& DungeonQTEDataList() const;
     /// By level.
-    const RowTable<AllianceData>& GetAllianceData() const { return tables.allianceData; }
+    const RowTable<AllianceData>& GetAllianceData() const;
     /// By `Def::AllianceSkillType`.
-    const RowTable<AllianceSkillData>& GetAllianceSkillData() const {
-        return tables.allianceSkillData;
-    }
+    const RowTable<AllianceSkillData>& GetAllianceSkillData() const;
 
     // Lists
 
     ReadOnlyArray<DungeonChapterData> SPDungeonChapterData() const;
-    ReadOnlyArray<DungeonEventData> DungeonEventDataList() const { return tables.dungeonEventData; }
+    ReadOnlyArray<DungeonEventData> DungeonEventDataList() const;
     ReadOnlyArray<EnterDungeonConditionSetting> EnterDungeonSetting() const;
-    ReadOnlyArray<ShopData> GetShopData() const { return tables.shopData; }
-    ReadOnlyArray<DailyRewardData> GetDailyRewardData() const { return tables.dailyRewardData; }
-    ReadOnlyArray<NewsStaticData> NewsSchedule() const { return tables.newsData; }
+    ReadOnlyArray<ShopData> GetShopData() const;
+    ReadOnlyArray<DailyRewardData> GetDailyRewardData() const;
+    ReadOnlyArray<NewsStaticData> NewsSchedule() const;
     /// In the order of their time.
-    ReadOnlyArray<SPRankingScheduleData> SPRankingSchedules() const {
-        return tables.spRankingSchedules;
-    }
-    ReadOnlyArray<TutorialData> GetTutorialData() const { return tables.tutorialData; }
-    ReadOnlyArray<TutorialData> PopupTutorialData() const { return tables.popupTutorialData; }
-    ReadOnlyArray<RuvoAnimStaticData> RuvoAnimData() const { return tables.ruvoAnimData; }
-    ReadOnlyArray<PvpMapLocData> PvpMapLoc() const { return tables.pvpMapLoc; }
+    ReadOnlyArray<SPRankingScheduleData> SPRankingSchedules() const;
+    ReadOnlyArray<TutorialData> GetTutorialData() const;
+    ReadOnlyArray<TutorialData> PopupTutorialData() const;
+    ReadOnlyArray<RuvoAnimStaticData> RuvoAnimData() const;
+    ReadOnlyArray<PvpMapLocData> PvpMapLoc() const;
     /// By the current number of victories in a row.
-    ReadOnlyArray<int32_t> PVPBouns() const { return tables.pvpBonus; }
+    ReadOnlyArray<int32_t> PVPBouns() const;
     /// How the computer plays the player's own side.
-    const AIStageSetting& GetStaticPlayerAI() const { return tables.playerAIJson; }
+    const AIStageSetting& GetStaticPlayerAI() const;
 
     // Levels
 
     int32_t GetLevel(int32_t exp, Def::ExpType type) const;
     /// The total experience that the level takes.
     int32_t GetRequiredExp(int32_t level, Def::ExpType type) const;
-    int32_t GetAllianceMaxLevel() const { return tables.allianceData.Count() - 1; }
+    int32_t GetAllianceMaxLevel() const;
 
     int32_t GetAllianceSkillLevel(int32_t exp, Def::AllianceSkillType type) const;
     int32_t GetAllianceSkillExp(int32_t level, Def::AllianceSkillType type) const;
@@ -103,12 +138,8 @@ public:
     float GetComboBonus(int32_t combo) const;
     /// By how much the winner was ahead.
     float GetPvpKidnapRate(int32_t winner, int32_t loser) const;
-    const SkillTypeData* GetSkillTypeData(int32_t id) const {
-        return tables.skillTypeData.Find(id);
-    }
-    const std::vector<BezierPointData>& GetMotionPath(int32_t id) const {
-        return tables.motionPaths[id].data;
-    }
+    const SkillTypeData* GetSkillTypeData(int32_t id) const;
+    const std::vector<BezierPointData>& GetMotionPath(int32_t id) const;
 
     using RuvoAnimations = std::vector<const RuvoAnimStaticData*>;
     /// Empty for a species without animations.
@@ -156,7 +187,7 @@ private:
     const LevelTable& ExpTable(Def::ExpType type) const;
     const AllianceSkillData& AllianceSkill(Def::AllianceSkillType type) const;
 
-    StaticTables tables;
+    std::unique_ptr<StaticTables> tables;
     std::vector<StaticTables> formerTables;
     bool isLoaded = false;
 

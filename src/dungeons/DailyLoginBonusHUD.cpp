@@ -3,6 +3,7 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 
 namespace ruvo {
 

@@ -5,6 +5,7 @@
 #include "definitions/CCSpriteController.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Dungeons.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/QuestManager.h"
 #include "home/Badge.h"

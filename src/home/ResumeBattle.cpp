@@ -5,6 +5,7 @@
 #include "creatures/model/Team.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Battles.h"
+#include "definitions/rows/Dungeons.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"

@@ -1,5 +1,6 @@
 #include "tutorial/TutorialUi.h"
 
+#include "definitions/rows/Social.h"
 #include "tutorial/TutorialGate.h"
 
 namespace ruvo {

@@ -9,6 +9,7 @@
 #include "definitions/Formulas.h"
 #include "definitions/ServerTime.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Social.h"
 #include "host/objects/Scenes.h"
 #include "host/time/Clock.h"
 #include "host/ui/InputField.h"

@@ -4,6 +4,8 @@
 
 #include "base/Json.h"
 #include "battle/rules/Battle.h"
+#include "definitions/rows/Battles.h"
+#include "definitions/rows/Skills.h"
 #include "host/Application.h"
 
 namespace ruvo {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "battle/rules/input/BattleQTEHandlers.h"
+#include "definitions/rows/Battles.h"
+#include "definitions/rows/Skills.h"
 #include "host/Application.h"
 #include "tests/battle/Arena.h"
 

@@ -5,6 +5,8 @@
 #include "battle/rules/playback/BattleActionMgr.h"
 #include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
 #include "battle/rules/skills/BattleSkillDetectMgr.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Skills.h"
 #include "tests/battle/Arena.h"
 
 namespace ruvo {

@@ -11,6 +11,8 @@
 #include "creatures/model/Team.h"
 #include "creatures/teams/TeamEditUILayer.h"
 #include "definitions/Formulas.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Items.h"
 #include "tests/screens/AtHome.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"

@@ -2,6 +2,7 @@
 #include "creatures/model/RuvoSortingManager.h"
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "creatures/picker/SortingHUD.h"
+#include "definitions/rows/Creatures.h"
 #include "tests/screens/AtHome.h"
 #include "ui/popups/HUDController.h"
 

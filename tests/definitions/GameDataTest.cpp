@@ -10,7 +10,10 @@
 #include "definitions/LangaugePack.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/StaticTables.h"
 #include "definitions/UIExtraData.h"
+#include "definitions/rows/Items.h"
+#include "definitions/rows/Skills.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
 

@@ -8,6 +8,12 @@
 #include "definitions/Formulas.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Battles.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Items.h"
+#include "definitions/rows/Skills.h"
+#include "definitions/rows/Social.h"
 #include "host/Application.h"
 #include "host/time/Clock.h"
 

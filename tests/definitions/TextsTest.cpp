@@ -13,6 +13,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/TimeTexts.h"
 #include "definitions/UIExtraData.h"
+#include "definitions/rows/Skills.h"
 #include "host/Application.h"
 #include "host/device/Preferences.h"
 #include "host/time/Clock.h"

@@ -1,4 +1,5 @@
 #include "core/DateTimeHelper.h"
+#include "definitions/rows/Dungeons.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "dungeons/model/DungeonManager.h"

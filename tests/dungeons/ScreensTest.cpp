@@ -1,6 +1,7 @@
 #include "app/model/LocalDataMgr.h"
 #include "creatures/SkillDetailHUD.h"
 #include "definitions/ServerTime.h"
+#include "definitions/rows/Dungeons.h"
 #include "dungeons/chapters/DungeonGridViewItem.h"
 #include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"

@@ -1,6 +1,7 @@
 #include "connection/model/ServerLink.h"
-#include "dungeons/chapters/TeamSelectLayer.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Dungeons.h"
+#include "dungeons/chapters/TeamSelectLayer.h"
 #include "practice-server/Things.h"
 #include "tests/screens/AtHome.h"
 #include "tests/wire/Hex.h"

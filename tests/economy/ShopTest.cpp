@@ -1,3 +1,4 @@
+#include "definitions/rows/Items.h"
 #include "economy/shop/ShopBuyItemHUD.h"
 #include "economy/shop/ShopLayer.h"
 #include "tests/screens/AtHome.h"

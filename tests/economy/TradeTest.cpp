@@ -3,6 +3,7 @@
 #include "creatures/model/RuvoSnapshot.h"
 #include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
+#include "definitions/rows/Creatures.h"
 #include "economy/market/TradeLayer.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/Things.h"

@@ -12,6 +12,8 @@
 #include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Items.h"
 #include "economy/market/TradeLayer.h"
 #include "host/objects/Scenes.h"
 #include "practice-server/Things.h"

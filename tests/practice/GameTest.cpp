@@ -4,6 +4,8 @@
 #include "definitions/CoupleCostCalculator.h"
 #include "definitions/Formulas.h"
 #include "definitions/Quests.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Social.h"
 #include "host/time/Clock.h"
 #include "tests/practice/Practice.h"
 #include "wire/messages/AllianceRequests.h"

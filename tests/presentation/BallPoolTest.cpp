@@ -5,6 +5,8 @@
 #include "battle/hud/BuffStateItem.h"
 #include "battle/hud/UIBallPool.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "definitions/rows/Battles.h"
+#include "definitions/rows/Skills.h"
 #include "host/ui/Selectable.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"

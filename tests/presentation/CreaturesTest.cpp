@@ -4,6 +4,7 @@
 #include "creatures/body/AnimatControl.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Battles.h"
+#include "definitions/rows/Creatures.h"
 #include "host/motion/Collider.h"
 #include "tests/StaticData.h"
 #include "tests/host_ui/Fixture.h"

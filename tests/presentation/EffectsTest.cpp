@@ -6,6 +6,7 @@
 #include "battle/presentation/MovementCurve.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/RangedObjectMgr.h"
+#include "definitions/rows/Battles.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
 

@@ -4,6 +4,7 @@
 #include "battle/hud/BattleSettingSkill.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
 #include "tests/ui/Game.h"

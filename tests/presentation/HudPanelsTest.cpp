@@ -5,6 +5,7 @@
 #include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/UIBattleQTEGroup.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "definitions/rows/Battles.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"

@@ -6,6 +6,7 @@
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "definitions/rows/Creatures.h"
 #include "host/device/Sounds.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"

@@ -3,6 +3,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/RuvoSnapshot.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "economy/model/AuctionManager.h"
 #include "player/model/ProfileManager.h"
 

@@ -9,6 +9,7 @@
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "definitions/rows/Social.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/invasion/TeamCells.h"
 #include "social/lobby/PVPTeamSelectHUD.h"

@@ -1,3 +1,4 @@
+#include "definitions/rows/Social.h"
 #include "practice-server/requests/Requests.h"
 #include "social/lobby/GameInvitationLayer.h"
 #include "social/model/FriendsManager.h"

@@ -5,6 +5,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Social.h"
 #include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/RerollEggUILayer.h"
 #include "player/model/ProfileManager.h"

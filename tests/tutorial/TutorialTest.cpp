@@ -4,6 +4,7 @@
 #include "battle/scene/TutorialBattleHandler.h"
 #include "connection/model/ServerLink.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Social.h"
 #include "host/objects/Scenes.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"

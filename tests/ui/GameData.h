@@ -8,6 +8,7 @@
 #include "definitions/LangaugePack.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/UIExtraData.h"
+#include "definitions/rows/Creatures.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
 #include "host/render/Sprite.h"

@@ -3,6 +3,9 @@
 #include <random>
 
 #include "creatures/model/BattleCharacters.h"
+#include "definitions/rows/Battles.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Skills.h"
 #include "host/objects/Templates.h"
 #include "host/ui/Text.h"
 #include "tests/ui/GameData.h"

@@ -6,6 +6,7 @@
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
+#include "definitions/rows/Creatures.h"
 #include "host/device/Input.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/objects/Scenes.h"

@@ -7,6 +7,7 @@
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Dungeons.h"
 #include "dungeons/model/QuestManager.h"
 #include "economy/model/AuctionManager.h"
 #include "host/ui/Text.h"

@@ -20,6 +20,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
+#include "definitions/rows/Creatures.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "player/model/NetProfile.h"

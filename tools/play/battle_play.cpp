@@ -10,6 +10,7 @@
 
 #include "base/CommandLine.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "definitions/rows/Skills.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "host/device/Files.h"

@@ -14,6 +14,8 @@
 #include "base/CommandLine.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "definitions/rows/Items.h"
+#include "definitions/rows/Social.h"
 #include "host/Application.h"
 #include "host/time/Clock.h"
 #include "practice-server/PracticeServer.h"

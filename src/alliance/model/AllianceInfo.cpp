@@ -4,6 +4,7 @@
 
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Social.h"
 
 namespace ruvo {
 

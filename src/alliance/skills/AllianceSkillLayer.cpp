@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Social.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {

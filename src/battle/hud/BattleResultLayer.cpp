@@ -9,6 +9,7 @@
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Creatures.h"
 #include "player/model/ProfileManager.h"
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/screens/UIHolder.h"

@@ -3,6 +3,7 @@
 #include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "host/motion/WorldTweens.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"

@@ -5,6 +5,7 @@
 #include "battle/hud/BattleResultPopupRuvoGroup.h"
 #include "creatures/GameCharacterBigIcon.h"
 #include "creatures/body/CreatureStage.h"
+#include "definitions/rows/Items.h"
 
 namespace ruvo {
 

@@ -4,6 +4,7 @@
 
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "host/objects/Templates.h"
 #include "host/time/Tween.h"
 

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/rows/Creatures.h"
 #include "host/time/Tween.h"
 #include "player/model/ProfileManager.h"
 #include "ui/resources/SoundManager.h"

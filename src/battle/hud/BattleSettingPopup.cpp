@@ -4,6 +4,8 @@
 
 #include "battle/rules/CharacterToRuvo.h"
 #include "definitions/Names.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Skills.h"
 #include "ui/model/PopupLink.h"
 
 namespace ruvo {

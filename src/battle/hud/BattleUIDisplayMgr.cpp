@@ -4,6 +4,8 @@
 
 #include "battle/hud/BattleSettingPopup.h"
 #include "battle/presentation/CameraMotionMgr.h"
+#include "definitions/rows/Battles.h"
+#include "definitions/rows/Skills.h"
 #include "host/device/Screen.h"
 #include "host/ui/Tweens.h"
 #include "ui/popups/HUDController.h"

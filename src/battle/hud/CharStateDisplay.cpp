@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {

@@ -1,6 +1,7 @@
 #include "battle/hud/RuvoDetailBattleResult.h"
 
 #include "base/Numbers.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

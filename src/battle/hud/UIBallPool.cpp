@@ -4,6 +4,7 @@
 #include "battle/rules/flow/MainGameMgr.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Battles.h"
 #include "host/ui/Tweens.h"
 #include "ui/resources/SoundManager.h"
 

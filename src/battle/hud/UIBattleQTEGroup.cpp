@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Skills.h"
 #include "host/ui/Tweens.h"
 #include "ui/resources/SoundManager.h"
 

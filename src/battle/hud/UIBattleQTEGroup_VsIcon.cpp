@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "host/ui/Tweens.h"
 
 namespace ruvo {

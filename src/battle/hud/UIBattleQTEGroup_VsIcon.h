@@ -1,7 +1,6 @@
 #pragma once
 
 #include "creatures/GameCharacterBigIcon.h"
-#include "definitions/rows/Creatures.h"
 #include "host/objects/Part.h"
 
 namespace ruvo {

@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

@@ -5,6 +5,7 @@
 
 #include "battle/hud/UIBattleQTEBallIcon.h"
 #include "battle/rules/input/BattleQTEHandlers.h"
+#include "definitions/rows/Battles.h"
 #include "host/ui/Text.h"
 
 // What a QTE still asks for.

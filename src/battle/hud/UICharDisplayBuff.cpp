@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {

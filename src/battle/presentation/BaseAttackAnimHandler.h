@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/presentation/CharacterControl.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -4,6 +4,7 @@
 #include "battle/presentation/RangedObjectMgr.h"
 #include "battle/rules/ZeqCharacterControlManager.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Battles.h"
 #include "ui/resources/SoundManager.h"
 
 namespace ruvo {

@@ -7,6 +7,8 @@
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/RangedObjectMgr.h"
 #include "creatures/model/Team.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Skills.h"
 #include "host/objects/Templates.h"
 
 namespace ruvo {

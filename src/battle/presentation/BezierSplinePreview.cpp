@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 #include <stdexcept>
 
+
 namespace ruvo {
 
 void BezierSplinePreview::Reset() {

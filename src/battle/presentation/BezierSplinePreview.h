@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/presentation/MovementCurve.h"
+#include "definitions/rows/Battles.h"
 
 namespace ruvo {
 

@@ -4,6 +4,7 @@
 
 #include "battle/rules/flow/MainGameMgr.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Battles.h"
 #include "host/Random.h"
 #include "host/time/Clock.h"
 

@@ -6,6 +6,7 @@
 #include "battle/presentation/EffectParts.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/ZeqCharacterAnimManager.h"
+#include "definitions/rows/Skills.h"
 #include "host/motion/WorldTweens.h"
 #include "host/objects/Templates.h"
 #include "host/time/Clock.h"

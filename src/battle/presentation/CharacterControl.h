@@ -7,6 +7,7 @@
 #include "battle/presentation/CharacterBody.h"
 #include "battle/rules/playback/BattleDisplayDetailData.h"
 #include "creatures/body/AnimatControl.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

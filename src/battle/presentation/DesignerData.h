@@ -3,6 +3,7 @@
 #include <string>
 
 #include "battle/presentation/MovementCurve.h"
+#include "definitions/rows/Battles.h"
 
 /// What designers keep of their trials. The game itself reads the static tables.
 namespace ruvo {

@@ -5,6 +5,7 @@
 #include "battle/presentation/BaseParticle.h"
 #include "battle/presentation/CharacterBody.h"
 #include "core/SingletonBehaviour.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -5,6 +5,7 @@
 
 #include "battle/presentation/CharacterBody.h"
 #include "battle/presentation/EffectParts.h"
+#include "definitions/rows/Creatures.h"
 #include "host/motion/Particles.h"
 #include "host/render/ModelRenderer.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Battles.h"
 #include "host/objects/Templates.h"
 
 namespace ruvo {

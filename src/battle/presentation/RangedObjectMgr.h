@@ -4,6 +4,7 @@
 
 #include "battle/presentation/RangedAttackObjects.h"
 #include "core/SingletonBehaviour.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Log.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

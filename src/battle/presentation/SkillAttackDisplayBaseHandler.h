@@ -2,6 +2,7 @@
 
 #include "battle/presentation/ZeqCharacterAnimManager.h"
 #include "battle/rules/playback/BattleDisplayDetailData.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle/presentation/SkillAttackDisplayBaseHandler.h"
+#include "definitions/rows/Creatures.h"
 #include "host/motion/Particles.h"
 
 /// How each kind of step is shown.

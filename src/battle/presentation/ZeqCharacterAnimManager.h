@@ -3,6 +3,7 @@
 #include <array>
 
 #include "battle/presentation/BaseAttackAnimHandler.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -6,6 +6,8 @@
 #include "base/Errors.h"
 #include "base/Numbers.h"
 #include "battle/rules/ai/AIUtils.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Items.h"
 
 namespace ruvo {
 

@@ -4,6 +4,7 @@
 
 #include "battle/rules/ExternalBuffMgr.h"
 #include "creatures/model/BattleCharacters.h"
+#include "definitions/rows/Dungeons.h"
 
 namespace ruvo {
 

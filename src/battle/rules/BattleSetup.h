@@ -9,6 +9,7 @@
 #include "definitions/AllianceRole.h"
 #include "definitions/NetBattleData.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Battles.h"
 #include "player/model/ItemInstance.h"
 
 namespace ruvo {

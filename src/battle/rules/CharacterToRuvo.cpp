@@ -2,6 +2,8 @@
 
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo::Def {
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "battle/rules/Battle.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

@@ -5,6 +5,7 @@
 #include "base/Errors.h"
 #include "base/Text.h"
 #include "battle/rules/Battle.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

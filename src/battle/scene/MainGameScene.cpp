@@ -11,6 +11,7 @@
 #include "creatures/model/Team.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Dungeons.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "host/objects/Scenes.h"
 #include "host/objects/Templates.h"

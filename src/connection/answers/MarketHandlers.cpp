@@ -5,6 +5,7 @@
 #include "connection/model/answers/MarketAnswers.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/rows/Dungeons.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "dungeons/model/QuestManager.h"

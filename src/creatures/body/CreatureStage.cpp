@@ -5,6 +5,7 @@
 
 #include "creatures/body/CreatureModels.h"
 #include "definitions/Icons.h"
+#include "definitions/rows/Creatures.h"
 #include "host/motion/Physics.h"
 #include "host/time/Clock.h"
 #include "host/ui/EventSystem.h"

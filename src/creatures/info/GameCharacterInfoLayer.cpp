@@ -14,6 +14,7 @@
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Creatures.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/model/PopupLink.h"

@@ -4,6 +4,7 @@
 
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "player/model/ProfileManager.h"
 #include "ui/popups/SharedPopups.h"
 

@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 
 namespace ruvo {
 

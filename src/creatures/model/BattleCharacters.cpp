@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "creatures/model/Team.h"
+#include "definitions/rows/Creatures.h"
 #include "player/model/Player.h"
 
 namespace ruvo {

@@ -9,6 +9,7 @@
 #include "core/DateTimeHelper.h"
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -1,15 +1,17 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "base/DateTime.h"
+#include "creatures/model/RuvoList.h"
 #include "definitions/Character.h"
-#include "definitions/rows/Creatures.h"
+#include "definitions/def/Creatures.h"
 
 namespace ruvo {
+
+class RuvoData;
 
 /// What the server tells about a creature. Times are Unix seconds.
 struct RuvoValues {
@@ -90,7 +92,5 @@ private:
 
 /// No egg: free, captured or on the market.
 bool IsHatched(const Ruvo& ruvo);
-
-using RuvoList = std::vector<std::shared_ptr<Ruvo>>;
 
 }  // namespace ruvo

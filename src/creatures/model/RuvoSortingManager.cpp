@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/rows/Creatures.h"
 #include "host/device/Preferences.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"

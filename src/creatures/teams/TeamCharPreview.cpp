@@ -4,6 +4,7 @@
 #include "creatures/Attributes.h"
 #include "definitions/Icons.h"
 #include "definitions/LanguageMgr.h"
+#include "definitions/rows/Creatures.h"
 
 namespace ruvo {
 

@@ -5,6 +5,7 @@
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Icons.h"
+#include "definitions/rows/Creatures.h"
 #include "player/model/ProfileManager.h"
 #include "ui/resources/GetAssetsUtils.h"
 

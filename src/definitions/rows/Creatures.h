@@ -9,28 +9,11 @@
 #include "base/Fields.h"
 #include "base/Vectors.h"
 #include "definitions/rows/Levels.h"
+#include "definitions/rows/RuvoUiDisplay.h"
 #include "definitions/rows/Skills.h"
-#include "host/objects/Transform.h"
 
 /// The species and how they look and move.
 namespace ruvo {
-
-/// The pose of a species' model in a preview.
-struct RuvoUiDisplay {
-    Vector3 pos{0.0f};
-    /// Euler angles in degrees.
-    Vector3 rotate{0.0f};
-    Vector3 scale{1.0f};
-
-    /// The pose within a preview that has a pose of its own.
-    Vector3 CalculatePosition(Vector3 offset) const { return pos + offset; }
-    host::Quaternion CalculateRotation(Vector3 offset) const;
-    Vector3 CalculateScale(Vector3 offset) const { return offset * scale; }
-
-    static constexpr auto fields =
-        Fields(Field("_pos", &RuvoUiDisplay::pos), Field("_rotate", &RuvoUiDisplay::rotate),
-               Field("_scale", &RuvoUiDisplay::scale));
-};
 
 /// A species. Its attributes follow from a creature's experience and from its shift, the bonus that
 /// breeding passes on.

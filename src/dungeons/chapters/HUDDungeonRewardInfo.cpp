@@ -7,6 +7,7 @@
 #include "battle/hud/BattleResultPopupItemGroup.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "host/objects/Templates.h"
 
 namespace ruvo {

@@ -9,6 +9,8 @@
 #include "definitions/Formulas.h"
 #include "definitions/Names.h"
 #include "definitions/UIExtraData.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Items.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "player/model/ProfileManager.h"
 #include "ui/screens/UIHolder.h"

@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "core/ShortCut.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Dungeons.h"
 
 namespace ruvo {
 

@@ -9,6 +9,7 @@
 #include "definitions/CCSpriteController.h"
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
+#include "definitions/rows/Creatures.h"
 #include "host/time/Tween.h"
 #include "player/model/ProfileManager.h"
 

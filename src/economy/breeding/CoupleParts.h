@@ -3,7 +3,7 @@
 #include <array>
 
 #include "creatures/GameCharacterBigIcon.h"
-#include "definitions/rows/Creatures.h"
+#include "definitions/def/Creatures.h"
 #include "host/motion/Animator.h"
 #include "ui/screens/UIButton.h"
 

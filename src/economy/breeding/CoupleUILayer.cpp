@@ -9,6 +9,7 @@
 #include "definitions/CoupleCostCalculator.h"
 #include "definitions/Icons.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Creatures.h"
 #include "economy/Purchases.h"
 #include "economy/breeding/GameCoupleCutScene.h"
 #include "economy/breeding/RerollEggUILayer.h"

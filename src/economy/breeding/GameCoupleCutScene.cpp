@@ -8,6 +8,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Creatures.h"
 #include "economy/hatching/EggSkin.h"
 #include "host/render/ModelRenderer.h"
 #include "host/time/Tween.h"

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "creatures/body/AnimatControl.h"
-#include "definitions/rows/Creatures.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/screens/WufScene.h"
 

@@ -14,6 +14,8 @@
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Items.h"
 #include "host/time/Tween.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"

@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "tutorial/model/TutorialMgr.h"
 
 namespace ruvo {

@@ -14,6 +14,7 @@
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Items.h"
 #include "economy/hatching/GameHatchScene.h"
 #include "economy/hatching/HatchBoostHUD.h"
 #include "host/device/Preferences.h"

@@ -12,6 +12,7 @@
 #include "definitions/Names.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "economy/Purchases.h"
 #include "economy/model/AuctionManager.h"
 #include "ui/model/PopupLink.h"

@@ -3,6 +3,7 @@
 #include "app/model/AnalyticsRecords.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
 

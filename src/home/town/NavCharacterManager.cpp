@@ -6,6 +6,7 @@
 #include "core/ShortCut.h"
 #include "creatures/body/CreatureModels.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/rows/Creatures.h"
 #include "host/Random.h"
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"

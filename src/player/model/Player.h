@@ -5,6 +5,7 @@
 
 #include "base/Event.h"
 #include "core/RecordStores.h"
+#include "definitions/rows/Dungeons.h"
 #include "player/model/ItemInstance.h"
 #include "player/model/PublicProfile.h"
 #include "wire/records/CreatureRecords.h"

@@ -4,6 +4,7 @@
 #include "creatures/body/CreatureModels.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Creatures.h"
 #include "ui/screens/SceneManager.h"
 
 namespace ruvo {

@@ -9,6 +9,7 @@
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "definitions/rows/Items.h"
 #include "economy/hatching/HatchBoostHUD.h"
 #include "player/model/ProfileManager.h"
 #include "social/lobby/PVPTeamSelectHUD.h"

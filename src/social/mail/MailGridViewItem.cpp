@@ -9,6 +9,7 @@
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/TimeTexts.h"
+#include "definitions/rows/Items.h"
 #include "social/model/MailsManager.h"
 
 namespace ruvo {

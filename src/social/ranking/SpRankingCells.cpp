@@ -7,6 +7,7 @@
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "economy/Purchases.h"
 #include "social/model/SPRankingMgr.h"
 

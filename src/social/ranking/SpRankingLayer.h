@@ -1,5 +1,6 @@
 #pragma once
 
+#include "definitions/rows/Social.h"
 #include "social/model/SPRankingData.h"
 #include "social/ranking/SpRankingCells.h"
 #include "ui/effects/UIAutoMoveLoop.h"

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "definitions/rows/Social.h"
 #include "tutorial/model/AbstractTutorialMgr.h"
 
 namespace ruvo {

@@ -3,6 +3,7 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Items.h"
 #include "player/model/ProfileManager.h"
 
 namespace ruvo {

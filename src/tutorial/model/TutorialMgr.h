@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/DateTime.h"
+#include "definitions/rows/Social.h"
 #include "tutorial/model/AbstractTutorialMgr.h"
 
 namespace ruvo {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "creatures/model/Ruvo.h"
+#include "creatures/model/RuvoList.h"
 #include "definitions/def/Creatures.h"
 #include "player/model/ItemInstance.h"
 #include "ui/model/PopupLink.h"

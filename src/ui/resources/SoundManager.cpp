@@ -2,6 +2,7 @@
 
 #include "app/model/LocalDataMgr.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Battles.h"
 #include "host/device/Sounds.h"
 
 namespace ruvo {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "creatures/model/Ruvo.h"
+#include "creatures/model/RuvoList.h"
 #include "definitions/def/Creatures.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIButton.h"

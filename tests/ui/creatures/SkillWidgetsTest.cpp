@@ -2,6 +2,7 @@
 #include "creatures/GameCharacterSkillCell.h"
 #include "creatures/SkillDetailHUD.h"
 #include "definitions/Icons.h"
+#include "definitions/rows/Skills.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
 

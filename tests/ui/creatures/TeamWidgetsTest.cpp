@@ -2,6 +2,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "creatures/teams/TeamEditMemberGroup.h"
+#include "definitions/rows/Skills.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
 

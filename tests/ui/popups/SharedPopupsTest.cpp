@@ -1,5 +1,6 @@
 #include "connection/model/ServerLink.h"
 #include "creatures/items/GotItemHUD.h"
+#include "definitions/rows/Items.h"
 #include "economy/Purchases.h"
 #include "host/objects/ComponentTypes.h"
 #include "tests/ui/Game.h"

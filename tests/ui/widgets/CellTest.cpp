@@ -1,5 +1,7 @@
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "definitions/Icons.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Items.h"
 #include "tests/ui/Game.h"
 
 namespace ruvo {

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "battle/rules/DamageManager.h"
+#include "definitions/rows/Skills.h"
 #include "host/Random.h"
 
 namespace ruvo {

@@ -5,6 +5,7 @@
 
 #include "base/Services.h"
 #include "battle/rules/skills/ITree.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo::AIUtils {
 

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "battle/rules/Battle.h"
 #include "battle/rules/DamageManager.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

@@ -2,6 +2,7 @@
 
 #include "battle/rules/ai/AIgentV2.h"
 #include "battle/rules/playback/BattleActionMgr.h"
+#include "definitions/rows/Battles.h"
 
 namespace ruvo {
 

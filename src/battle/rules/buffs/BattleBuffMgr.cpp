@@ -2,6 +2,7 @@
 
 #include "battle/rules/Battle.h"
 #include "battle/rules/SkillHandlers.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "battle/rules/buffs/RuntimeBuffs.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

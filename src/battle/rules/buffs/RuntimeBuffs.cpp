@@ -4,6 +4,7 @@
 
 #include "battle/rules/Battle.h"
 #include "battle/rules/SkillHandlers.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

@@ -1,6 +1,9 @@
 #include "battle/rules/flow/BattleQTEMgr.h"
 
 #include "creatures/model/Team.h"
+#include "definitions/rows/Battles.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

@@ -2,6 +2,7 @@
 #include "base/Text.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

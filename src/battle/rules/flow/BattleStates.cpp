@@ -5,6 +5,7 @@
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
 #include "creatures/model/Team.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

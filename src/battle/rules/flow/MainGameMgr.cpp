@@ -7,6 +7,8 @@
 #include "base/Text.h"
 #include "battle/rules/flow/PVPNetworkGameStateHandler.h"
 #include "creatures/model/Team.h"
+#include "definitions/rows/Battles.h"
+#include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {

@@ -5,6 +5,7 @@
 
 #include "base/Numbers.h"
 #include "battle/rules/Battle.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

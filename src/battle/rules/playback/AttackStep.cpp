@@ -4,6 +4,7 @@
 #include "battle/rules/SkillHandlers.h"
 #include "battle/rules/buffs/RuntimeBuffs.h"
 #include "battle/rules/playback/GrenerateHandlers.h"
+#include "definitions/rows/Skills.h"
 
 // The order of all that is drawn here is part of the rules.
 namespace ruvo {

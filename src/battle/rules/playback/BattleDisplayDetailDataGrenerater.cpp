@@ -5,6 +5,7 @@
 #include "battle/rules/Battle.h"
 #include "battle/rules/buffs/RuntimeBuffs.h"
 #include "battle/rules/playback/GrenerateHandlers.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

@@ -3,6 +3,7 @@
 #include "battle/rules/Battle.h"
 #include "battle/rules/DamageManager.h"
 #include "battle/rules/playback/GrenerateHandlers.h"
+#include "definitions/rows/Skills.h"
 
 // The order of all that is drawn here is part of the rules.
 namespace ruvo {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "definitions/rows/Skills.h"
+
 namespace ruvo {
 
 namespace {

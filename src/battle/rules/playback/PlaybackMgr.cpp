@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/ShortCut.h"
+#include "definitions/rows/Skills.h"
 #include "host/time/Routines.h"
 
 namespace ruvo {

@@ -1,5 +1,7 @@
 #include "battle/rules/skills/BattleSkillDetectMgr.h"
 
+#include "definitions/rows/Skills.h"
+
 namespace ruvo {
 
 BattleSkillDetectMgr::BattleSkillDetectMgr(const StaticDataContainer& data,

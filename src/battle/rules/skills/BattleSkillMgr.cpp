@@ -1,6 +1,7 @@
 #include "battle/rules/skills/BattleSkillMgr.h"
 
 #include "battle/rules/Battle.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

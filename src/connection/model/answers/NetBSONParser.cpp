@@ -7,6 +7,10 @@
 #include "core/DateTimeHelper.h"
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
+#include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Items.h"
+#include "definitions/rows/Social.h"
 #include "dungeons/model/QuestManager.h"
 
 namespace ruvo::NetBSONParser {
