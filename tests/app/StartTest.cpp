@@ -283,7 +283,7 @@ TEST_F(Start, ACreatureOfTheEarlierGameComesAfterTheLoginAndOnce) {
     const auto& mine = Service<ProfileManager>().Me().Ruvos();
     const int before = mine.GetCount();
     ASSERT_TRUE(PlayUntil([&] {
-        if (auto* const shown = HUDController::Instance().findHUD<CommonHUD>()) shown->Dismiss();
+        if (HUD* const shown = Service<host::Scenes>().FindComponent<HUD>()) shown->Dismiss();
         return mine.GetCount() == before + 1;
     }));
     hand();
