@@ -20,7 +20,14 @@
 namespace ruvo {
 
 PracticeGame::PracticeGame(host::Application& app, std::filesystem::path folder)
-    : app(app), folder(std::move(folder)) {}
+    : app(app), folder(std::move(folder)) {
+    // The server keeps its own time, so a quick game must not run away while it waits for an answer.
+    patience = app.During(host::FramePhase::Input, [] {
+        if (Service<host::Scenes>().FindComponent<LoadingHUD>()) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+    });
+}
 
 void PracticeGame::Enter(const Prepare& prepare) {
     std::string id;

@@ -48,6 +48,7 @@ private:
     host::Application& app;
     std::filesystem::path folder;
     std::optional<practice::PracticeServer> server;
+    Subscription patience;
 };
 
 /// Nobody has to teach the player anything.
