@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "app/AppConfig.h"
-#include "core/AnyRef.h"
 #include "core/Dictionary.h"
 #include "core/SingletonBehaviour.h"
 #include "ui/popups/HUD.h"

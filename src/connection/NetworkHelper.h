@@ -5,7 +5,6 @@
 #include "connection/NetworkBaseReceiver.h"
 #include "connection/PendingPurchases.h"
 #include "connection/SimpleSocket.h"
-#include "core/AnyRef.h"
 #include "host/objects/Object.h"
 #include "ui/popups/HUD.h"
 

@@ -23,12 +23,8 @@ void AnswerFriend(const std::shared_ptr<Friend>& rival, int32_t button) {
     if (IsInTutorial()) {
         // The lesson has begun behind the question.
         lobby.RejectInvitation(uid);
-        HUD* const hud = HUDController::createHUD(
-            LanguageMgr::getText("pvp/receive/rejectInvite/title"),
-            Format(LanguageMgr::getText("pvp/receive/cancelInvite/disc"), rival->Alias()),
-            HUD::HUDType::kConfirm);
-        if (hud) hud->push(true);
-        return;
+        return Tell("pvp/receive/rejectInvite/title",
+                    Format(LanguageMgr::getText("pvp/receive/cancelInvite/disc"), rival->Alias()));
     }
     if (!Def::HasTeamForPvp()) return lobby.RejectInvitation(uid);
     if (lobby.HasInvitation(uid)) Def::PopPvpRequest(rival, PvpBattleMode::Friend, {uid}, true);

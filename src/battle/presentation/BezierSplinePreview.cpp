@@ -3,7 +3,6 @@
 #include <glm/geometric.hpp>
 #include <stdexcept>
 
-
 namespace ruvo {
 
 void BezierSplinePreview::Reset() {

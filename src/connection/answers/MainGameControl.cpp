@@ -70,14 +70,12 @@ void CreateAccount(const std::string& name, const std::string& inviteCode) {
 
 /// Until there is room for the login, without which the account would be lost with this run.
 void AskForRoom() {
-    Service<PopupLink>().show({.kind = PopupRequest::Kind::Question,
-                               .title = LanguageMgr::getText("common/warning"),
-                               .text = LanguageMgr::getText("login/notStored"),
-                               .data = {{"yesText", LanguageMgr::getText("login/tryAgain")},
-                                        {"noText", LanguageMgr::getText("login/later")}},
-                               .onYes = [] {
-                                   if (!Service<ProfileManager>().save()) AskForRoom();
-                               }});
+    Ask("common/warning", LanguageMgr::getText("login/notStored"),
+        [] {
+            if (!Service<ProfileManager>().save()) AskForRoom();
+        },
+        {{"yesText", LanguageMgr::getText("login/tryAgain")},
+         {"noText", LanguageMgr::getText("login/later")}});
 }
 
 }  // namespace
@@ -124,14 +122,11 @@ void MainGameControl::AskForPassword() {
 
 void MainGameControl::AskForOldAccount() {
     GiveUp();
-    Service<PopupLink>().show({.kind = PopupRequest::Kind::Question,
-                               .title = LanguageMgr::getText("common/warning"),
-                               .text = Format(LanguageMgr::getText("login/damaged"),
-                                              Service<Settings>().supportMail),
-                               .data = {{"yesText", LanguageMgr::getText("login/newGame")},
-                                        {"noText", LanguageMgr::getText("common/cancel")},
-                                        {"isDanger", true}},
-                               .onYes = AskForName});
+    Ask("common/warning",
+        Format(LanguageMgr::getText("login/damaged"), Service<Settings>().supportMail), AskForName,
+        {{"yesText", LanguageMgr::getText("login/newGame")},
+         {"noText", LanguageMgr::getText("common/cancel")},
+         {"isDanger", true}});
 }
 
 void MainGameControl::AskForName() {

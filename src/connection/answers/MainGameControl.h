@@ -1,7 +1,6 @@
 #pragma once
 
 #include "connection/model/answers/CreatureAnswers.h"
-#include "core/AnyRef.h"
 #include "host/objects/Component.h"
 #include "player/model/NetProfile.h"
 

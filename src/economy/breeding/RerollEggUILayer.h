@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "core/AnyRef.h"
 #include "core/NotificationDef.h"
 #include "creatures/model/Ruvo.h"
 #include "economy/breeding/CoupleParts.h"

@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "core/AnyRef.h"
 #include "core/NotificationDef.h"
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "economy/hatching/HatchEggSlot.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/AnyRef.h"
 #include "core/NotificationDef.h"
 #include "social/lobby/PVPBattlePairGridViewItem.h"
 #include "ui/lists/RefreshableGridview.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/AnyRef.h"
 #include "social/invasion/GameAggressionTeamLayer.h"
 #include "social/lobby/PVPBattlePairGridViewItem.h"
 #include "social/model/LobbyController.h"
