@@ -10,6 +10,7 @@
 #include "alliance/model/AllianceManager.h"
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
+#include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"
 #include "definitions/def/Screens.h"
@@ -23,6 +24,7 @@
 #include "ui/screens/SceneManager.h"
 #include "ui/screens/UIButton.h"
 #include "wire/messages/AccountRequests.h"
+#include "wire/messages/SocialRequests.h"
 
 // The members of an alliance do what they like, each on a device of their own.
 namespace ruvo {
@@ -118,7 +120,7 @@ public:
         const double end = Now() + minutes * 60;
         while (Now() < end) {
             for (auto frames = chance() % 50; frames > 0; --frames) Play();
-            if (!IsAt("Home") || !NetworkHelper::Instance().isConnected()) continue;
+            if (!IsAtHome()) continue;
             if (chance() % 3 == 0) {
                 Decide();
             } else {
@@ -129,12 +131,13 @@ public:
 
     /// What the alliance is for this player when nobody does anything any more.
     std::string Settle(std::size_t members) {
+        HearServer();
         ++club.ready;
-        PlayUntil([&] { return club.ready == members; });
-        PlayUntil([] { return IsAt("Home") && NetworkHelper::Instance().isConnected(); });
-        for (int i = 0; i < 100; ++i) {
-            Play();
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        while (club.ready < members) Play();
+        // What was heard last may lead to one more question.
+        for (int i = 0; i < 3; ++i) {
+            HearServer();
+            for (int frame = 0; frame < 20; ++frame) Play();
         }
         while (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {
             popup->Dismiss();
@@ -154,10 +157,29 @@ private:
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
     }
 
+    static bool IsAtHome() { return IsAt("Home") && NetworkHelper::Instance().isConnected(); }
+
     void Play() {
+        if (Service<host::Scenes>().FindComponent<LoadingHUD>() ||
+            !NetworkHelper::Instance().isConnected()) {
+            return AwaitServer();
+        }
         app.Frame(0.2);
-        const bool isAwaiting = Service<host::Scenes>().FindComponent<LoadingHUD>() != nullptr;
-        std::this_thread::sleep_for(std::chrono::microseconds(isAwaiting ? 5000 : 100));
+        std::this_thread::sleep_for(std::chrono::microseconds(100));
+    }
+    /// The server keeps its own time: whoever waits for it must not lose patience sooner.
+    void AwaitServer() {
+        app.Frame(0.005);
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    /// All that the server said before this answer has arrived, too.
+    void HearServer() {
+        PlayUntil(IsAtHome);
+        bool isHeard = false;
+        const Subscription answer = NotificationHelper::Instance().On(
+            NotificationDef::kEventChatHistoryReceive, [&] { isHeard = true; });
+        NetworkHelper::Instance().send(SimpleChatHistoryRequest::Build(0));
+        while (!isHeard) AwaitServer();
     }
     template <class Condition>
     void PlayUntil(const Condition& condition) {
