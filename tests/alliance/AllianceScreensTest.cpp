@@ -75,6 +75,8 @@ struct AllianceScreens : AtHome {
     void Tap(std::string_view path) {
         finger.Tap(*Pages().Current()->GetNode().Find(path));
         app.PlayFor(1);
+        // No finger gets through it.
+        PlayUntil([] { return !Service<host::Scenes>().FindComponent<LoadingHUD>(); });
     }
     void CloseAll() {
         while (HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {

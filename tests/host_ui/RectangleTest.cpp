@@ -20,6 +20,9 @@ TEST_F(Rectangles, TheCanvasHasItsReferenceHeightAndChildrenTheirSizeAtOnce) {
     ExpectNear(child.FromScreen({1080, 0}), {352.6875f, -627});
     Service<Screen>().Resize({1254, 1254});
     ExpectNear(child.Size(), {1254, 1254});
+    // A very long screen gives more height in place of less room beside each other.
+    Service<Screen>().Resize({1080, 2520});
+    ExpectNear(child.Size(), {577.28f, 1346.987f});
 }
 
 TEST_F(Rectangles, AnchorsPivotAndOffsetsGiveThePlace) {

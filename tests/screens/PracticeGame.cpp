@@ -21,10 +21,12 @@ namespace ruvo {
 
 PracticeGame::PracticeGame(host::Application& app, std::filesystem::path folder)
     : app(app), folder(std::move(folder)) {
-    // The server keeps its own time, so a quick game must not run away while it waits for an answer.
+    // The server keeps its own time: whoever waits for its answer must not lose patience sooner.
     patience = app.During(host::FramePhase::Input, [] {
-        if (Service<host::Scenes>().FindComponent<LoadingHUD>()) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        constexpr std::chrono::milliseconds frame{16};
+        if (Service<host::Scenes>().FindComponent<LoadingHUD>() ||
+            !Service<ProfileManager>().IsSignedIn()) {
+            std::this_thread::sleep_for(frame);
         }
     });
 }

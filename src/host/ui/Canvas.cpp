@@ -2,6 +2,7 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
+#include <algorithm>
 #include <utility>
 
 #include "base/Services.h"
@@ -47,7 +48,9 @@ void Canvas::SetReferenceSize(Vector2 size) {
 }
 
 float Canvas::PixelsPerUnit() const {
-    return Service<Screen>().Height() / referenceSize.y;
+    constexpr float narrowest = 0.82f;
+    const Vector2 screen = Service<Screen>().Size();
+    return std::min(screen.y / referenceSize.y, screen.x / (referenceSize.x * narrowest));
 }
 
 Vector2 Canvas::ScreenSize() const {

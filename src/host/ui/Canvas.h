@@ -9,7 +9,8 @@
 namespace ruvo::host {
 
 /// What the interface is drawn on. One without a rectangle above it covers the screen and is as
-/// many units high as its reference size, whatever the screen's pixels; its width follows.
+/// many units high as its reference size, whatever the screen's pixels; its width follows. On very
+/// long screens it gets higher in place of narrower, so that what is made for phones fits all.
 ///
 /// Without a camera it lies over everything. With one it belongs to that camera's picture, and
 /// stands upright before it in the world.
