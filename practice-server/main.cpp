@@ -67,8 +67,8 @@ int main(int count, char** arguments) {
     line.add_option("--address", options.address,
                     "who may connect: 127.0.0.1 only this computer, 0.0.0.0 the\nwhole network")
         ->type_name("IP");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
+    line.failure = 2;
+    return line.Run(count, arguments, [&] {
         // Before the server's thread begins, so that only this one is woken.
         sigset_t ends;
         sigemptyset(&ends);
@@ -86,9 +86,5 @@ int main(int count, char** arguments) {
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;
         ruvo::OpenEventsUntil(ends, server, files);
-        return 0;
-    } catch (const std::exception& problem) {
-        std::cerr << "practice_server: " << problem.what() << '\n';
-        return 2;
-    }
+    });
 }

@@ -249,13 +249,8 @@ int main(int count, char** arguments) {
     CommandLine line("make_film", "Makes the film that the game shows of itself.");
     line.add_option("FILM", film, "the file: assets/builtin/Films/Intro.ivf")->required();
     line.add_option("FOLDER", pictures, "for a picture of each second");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    try {
+    return line.Run(count, arguments, [&] {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
         Record(film, pictures);
-        return 0;
-    } catch (const std::exception& problem) {
-        std::fprintf(stderr, "make_film: %s\n", problem.what());
-        return 1;
-    }
+    });
 }

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <iostream>
 #include <sstream>
 
 #include "base/CommandLine.h"
@@ -84,12 +83,5 @@ int main(int count, char** arguments) {
     line.add_option("BUILTIN", builtin, "the file for those that come with the program")
         ->required();
     line.add_option("DOWNLOADED", downloaded, "the file for all others")->required();
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
-        ruvo::MakeTexts(texts, builtin, downloaded);
-        return 0;
-    } catch (const std::exception& problem) {
-        std::cerr << "make_texts: " << problem.what() << '\n';
-        return 1;
-    }
+    return line.Run(count, arguments, [&] { ruvo::MakeTexts(texts, builtin, downloaded); });
 }

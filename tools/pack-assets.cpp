@@ -1,4 +1,3 @@
-#include <iostream>
 
 #include "base/CommandLine.h"
 #include "host/device/Files.h"
@@ -15,15 +14,10 @@ int main(int count, char** arguments) {
     line.add_option("ADDRESS", address,
                     "where the web server will offer them: https://example.org/game/")
         ->required();
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
+    return line.Run(count, arguments, [&] {
         if (!address.ends_with('/')) address += '/';
         for (const auto& [path, bytes] : ruvo::practice::PackAssets(bundles, address)) {
             ruvo::host::WriteFile(target / path, bytes);
         }
-        return 0;
-    } catch (const std::exception& problem) {
-        std::cerr << "pack_assets: " << problem.what() << '\n';
-        return 1;
-    }
+    });
 }

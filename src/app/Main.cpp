@@ -1,6 +1,5 @@
 #include <charconv>
 #include <cstdio>
-#include <iostream>
 
 #include "app/Components.h"
 #include "app/MainApplication.h"
@@ -96,12 +95,5 @@ int main(int count, char** arguments) {
         ->check([](const std::string& text) {
             return ruvo::TransferPets::FindText(text).empty() ? "The link lacks a creature" : "";
         });
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
-        ruvo::Run(options);
-        return 0;
-    } catch (const std::exception& problem) {
-        std::cerr << "ruvo: " << problem.what() << '\n';
-        return 1;
-    }
+    return line.Run(count, arguments, [&] { ruvo::Run(options); });
 }

@@ -3,6 +3,9 @@
 #include <CLI/App.hpp>
 #include <CLI/Config.hpp>
 #include <CLI/Formatter.hpp>
+#include <concepts>
+#include <exception>
+#include <iostream>
 #include <optional>
 #include <string>
 
@@ -12,7 +15,7 @@ namespace ruvo {
 ///
 ///     CommandLine line("battle_sim", "Plays a sample battle and tells how it went.");
 ///     line.add_option("--seed", seed, "plays with another seed")->type_name("N");
-///     if (const auto end = line.Read(count, arguments)) return *end;
+///     return line.Run(count, arguments, [&] { Play(seed); });
 class CommandLine final : public CLI::App {
 public:
     CommandLine(std::string program, std::string whatItDoes)
@@ -28,6 +31,27 @@ public:
             return exit(problem) == 0 ? 0 : 2;
         }
     }
+
+    /// Reads, and then does the program's work, which may answer a number to end with. The
+    /// reason for a failure is written.
+    template <std::invocable Work>
+    int Run(int count, const char* const* arguments, Work work) {
+        if (const auto end = Read(count, arguments)) return *end;
+        try {
+            if constexpr (std::same_as<std::invoke_result_t<Work>, int>) {
+                return work();
+            } else {
+                work();
+                return 0;
+            }
+        } catch (const std::exception& problem) {
+            std::cerr << get_name() << ": " << problem.what() << '\n';
+            return failure;
+        }
+    }
+
+    /// What the program ends with when its work has failed.
+    int failure = 1;
 };
 
 }  // namespace ruvo

@@ -565,11 +565,5 @@ int main(int count, char** arguments) {
     line.add_option("--portraits", options.portraits,
                     "draw the icons of all creatures into this folder and end")
         ->type_name("PATH");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
-        return Run(options);
-    } catch (const std::exception& error) {
-        std::fprintf(stderr, "gallery: %s\n", error.what());
-        return 1;
-    }
+    return line.Run(count, arguments, [&] { return Run(options); });
 }

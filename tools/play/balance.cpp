@@ -214,14 +214,11 @@ int main(int count, char** arguments) {
     line.footer(
         "It answers 0 when all is well, 1 for endless battles or unequal species, 2 for bad "
         "input.");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
+    line.failure = 2;
+    return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
         ruvo::Balance balance(battles);
         balance.Play();
         return balance.Report() ? 0 : 1;
-    } catch (const std::exception& problem) {
-        std::cerr << "balance: " << problem.what() << '\n';
-        return 2;
-    }
+    });
 }

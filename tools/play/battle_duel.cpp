@@ -1,7 +1,5 @@
-#include <sys/wait.h>
 #include <unistd.h>
 
-#include <csignal>
 #include <iostream>
 #include <mutex>
 #include <random>
@@ -27,6 +25,7 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/StaticData.h"
+#include "tools/play/Process.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/LobbyRequests.h"
 #include "wire/records/SocialRecords.h"
@@ -195,64 +194,42 @@ private:
     MainGameMgr* mgr = nullptr;
 };
 
-/// A client as a process of its own.
+/// A client as a process of its own. It waits for the server's port.
 class Fighter {
 public:
-    Fighter(const std::string& name, uint32_t seed) {
-        int toFighter[2], fromFighter[2];
-        if (pipe(toFighter) != 0 || pipe(fromFighter) != 0) throw std::runtime_error("No pipe.");
-        process = fork();
-        if (process == 0) {
-            close(toFighter[1]);
-            close(fromFighter[0]);
-            Live(toFighter[0], fromFighter[1], name, seed);
-        }
-        close(toFighter[0]);
-        close(fromFighter[1]);
-        port = toFighter[1];
-        lines = fdopen(fromFighter[0], "r");
-    }
-    ~Fighter() {
-        Kill();
-        fclose(lines);
-        close(port);
-        waitpid(process, nullptr, 0);
-    }
-    Fighter(const Fighter&) = delete;
-    Fighter& operator=(const Fighter&) = delete;
+    Fighter(const std::string& name, uint32_t seed)
+        : process([&](int report) { Live(port.ends[0], report, name, seed); }) {}
 
     void Start(uint16_t value) const {
-        if (write(port, &value, sizeof(value)) != sizeof(value)) throw std::runtime_error("Gone.");
-    }
-    void Kill() const { kill(process, SIGKILL); }
-
-    /// What the client tells next; empty when it has ended.
-    std::string Line() const {
-        std::string line;
-        for (int letter = getc(lines); letter != EOF && letter != '\n'; letter = getc(lines)) {
-            line += static_cast<char>(letter);
+        if (write(port.ends[1], &value, sizeof(value)) != sizeof(value)) {
+            throw std::runtime_error("Gone.");
         }
-        return line;
     }
+    void Kill() const { process.Kill(); }
+    /// What the client tells next; empty when it has ended.
+    std::string Line() const { return process.Line().value_or(""); }
 
 private:
-    [[noreturn]] static void Live(int port, int report, const std::string& name, uint32_t seed) {
-        uint16_t value = 0;
-        if (read(port, &value, sizeof(value)) != sizeof(value)) _exit(1);
-        try {
-            const host::Application application;
-            LoadStaticData();
-            Duellist(value, name, seed, report).Run();
-            _exit(0);
-        } catch (const std::exception& problem) {
-            std::cerr << name << ": " << problem.what() << std::endl;
-            _exit(1);
+    struct Pipe {
+        Pipe() {
+            if (pipe(ends) != 0) throw std::runtime_error("No pipe.");
         }
+        ~Pipe() {
+            for (const int end : ends) close(end);
+        }
+        int ends[2];
+    };
+
+    static void Live(int port, int report, const std::string& name, uint32_t seed) {
+        uint16_t value = 0;
+        if (read(port, &value, sizeof(value)) != sizeof(value)) return;
+        const host::Application application;
+        LoadStaticData();
+        Duellist(value, name, seed, report).Run();
     }
 
-    pid_t process;
-    int port;
-    FILE* lines;
+    Pipe port;
+    Process process;
 };
 
 int Run(uint32_t seed, int32_t killedAfter) {
@@ -308,11 +285,6 @@ int main(int count, char** arguments) {
     line.footer(
         "It answers 0 when all went well, 1 when the states differ or somebody doesn't finish, "
         "and\n2 for bad input.");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
-        return ruvo::Run(seed, killedAfter);
-    } catch (const std::exception& problem) {
-        std::cerr << "battle_duel: " << problem.what() << '\n';
-        return 2;
-    }
+    line.failure = 2;
+    return line.Run(count, arguments, [&] { return ruvo::Run(seed, killedAfter); });
 }

@@ -407,12 +407,5 @@ int main(int count, char** arguments) {
         "nothing\n"
         "stayed behind, no error was logged, and the server knows the same player as the game;\n"
         "otherwise 1.");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
-        ruvo::Run(battles, seed);
-        return 0;
-    } catch (const std::exception& problem) {
-        std::cerr << "battle_hands: " << problem.what() << '\n';
-        return 1;
-    }
+    return line.Run(count, arguments, [&] { ruvo::Run(battles, seed); });
 }

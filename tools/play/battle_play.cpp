@@ -276,12 +276,9 @@ int main(int count, char** arguments) {
                     "a file of such keys, one every quarter of a second. '.' waits,\nand each line "
                     "is for one countdown. The board is then the same\nevery time.");
     line.footer("It answers 0 for a victory, 1 for any other end, and 2 for bad input.");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
+    line.failure = 2;
+    return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
         return ruvo::Run(sample, script);
-    } catch (const std::exception& problem) {
-        std::cerr << "battle_play: " << problem.what() << '\n';
-        return 2;
-    }
+    });
 }

@@ -56,12 +56,9 @@ int main(int count, char** arguments) {
         ->type_name("N")
         ->check(CLI::NonNegativeNumber);
     line.footer("It answers 0 for a victory, 1 for any other end, and 2 for bad input.");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
+    line.failure = 2;
+    return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
         return ruvo::Run(options);
-    } catch (const std::exception& problem) {
-        std::cerr << "battle_sim: " << problem.what() << '\n';
-        return 2;
-    }
+    });
 }

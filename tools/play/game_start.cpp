@@ -1,5 +1,3 @@
-#include <fcntl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -26,6 +24,7 @@
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/StaticData.h"
+#include "tools/play/Process.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -107,44 +106,26 @@ void PlayGame(const std::string& folder, const std::string& files, int32_t port,
 
 class Game {
 public:
-    Game(const std::filesystem::path& folder, const std::string& files, int32_t port,
-         bool hasWindow) {
-        int ends[2];
-        if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("No pipe.");
-        const std::string number = std::to_string(port);
-        process = fork();
-        if (process == 0) {
-            dup2(ends[1], STDOUT_FILENO);
-            // A game that hangs must not hold up the others.
-            alarm(120);
-            execl("/proc/self/exe", "game_start", hasWindow ? "--window" : "--headless",
-                  folder.c_str(), files.c_str(), number.c_str(), nullptr);
-            _exit(1);
-        }
-        close(ends[1]);
-        lines = fdopen(ends[0], "r");
-    }
-    ~Game() {
-        Kill();
-        fclose(lines);
-        waitpid(process, nullptr, 0);
-    }
-    Game(const Game&) = delete;
-    Game& operator=(const Game&) = delete;
+    Game(const std::filesystem::path& folder, const std::string& files, const std::string& port,
+         bool hasWindow)
+        : process([&](int out) {
+              dup2(out, STDOUT_FILENO);
+              // A game that hangs must not hold up the others.
+              alarm(120);
+              execl("/proc/self/exe", "game_start", hasWindow ? "--window" : "--headless",
+                    folder.c_str(), files.c_str(), port.c_str(), nullptr);
+          }) {}
 
     /// When it reached a step. Fails when the game ends before.
-    Time::time_point WaitFor(const std::string& step) {
-        char line[64];
-        while (fgets(line, sizeof(line), lines)) {
-            if (line == step + '\n') return Time::now();
+    Time::time_point WaitFor(const std::string& step) const {
+        while (const auto line = process.Line()) {
+            if (*line == step) return Time::now();
         }
         throw std::runtime_error("The game never reached \"" + step + "\".");
     }
-    void Kill() const { kill(process, SIGKILL); }
 
 private:
-    pid_t process;
-    FILE* lines;
+    Process process;
 };
 
 struct Servers {
@@ -158,7 +139,7 @@ struct Servers {
     ~Servers() { std::filesystem::remove_all(folder); }
 
     Game Start(const std::string& device, bool hasWindow) const {
-        return Game(folder / device, files.Address(), server->Port(), hasWindow);
+        return Game(folder / device, files.Address(), std::to_string(server->Port()), hasWindow);
     }
 
     const std::filesystem::path folder =

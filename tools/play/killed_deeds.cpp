@@ -1,10 +1,7 @@
-#include <sys/prctl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <array>
-#include <csignal>
 #include <iostream>
 #include <numeric>
 #include <random>
@@ -21,6 +18,7 @@
 #include "practice-server/PracticeServer.h"
 #include "tests/StaticData.h"
 #include "tests/practice/Peer.h"
+#include "tools/play/Process.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/AllianceRequests.h"
 #include "wire/messages/LobbyRequests.h"
@@ -304,55 +302,6 @@ private:
 
 // Who kills them
 
-/// A part of the program that can be killed by itself, and what it writes.
-class Process {
-public:
-    explicit Process(const std::function<void(int out)>& work) {
-        int ends[2];
-        if (pipe(ends) != 0) throw std::runtime_error("No pipe.");
-        process = fork();
-        if (process == 0) {
-            // It never outlives those who watch it.
-            prctl(PR_SET_PDEATHSIG, SIGKILL);
-            alarm(60);
-            close(ends[0]);
-            try {
-                work(ends[1]);
-            } catch (const std::exception& problem) {
-                std::cerr << problem.what() << std::endl;
-            }
-            _exit(0);
-        }
-        close(ends[1]);
-        out = ends[0];
-    }
-    ~Process() {
-        End();
-        close(out);
-    }
-    Process(const Process&) = delete;
-    Process& operator=(const Process&) = delete;
-
-    void Kill() const {
-        if (process > 0) kill(process, SIGKILL);
-    }
-    void End() {
-        Kill();
-        if (process > 0) waitpid(process, nullptr, 0);
-        process = 0;
-    }
-    /// Some bytes, none after the end.
-    std::string Read() const {
-        std::array<char, 4096> bytes{};
-        const auto count = read(out, bytes.data(), bytes.size());
-        return std::string(bytes.data(), count > 0 ? static_cast<std::size_t>(count) : 0);
-    }
-
-private:
-    pid_t process;
-    int out;
-};
-
 class World {
 public:
     explicit World(std::filesystem::path place) : folder(std::move(place)) {
@@ -367,7 +316,9 @@ public:
 
     /// Fails when something doesn't add up afterwards.
     void PlayAndKill(std::mt19937& chance) {
+        constexpr unsigned int longestRun = 60;
         Process server([&](int out) {
+            alarm(longestRun);
             const practice::PracticeServer running({.folder = folder});
             const std::string port = std::to_string(running.Port());
             if (write(out, port.data(), port.size()) > 0) pause();
@@ -375,6 +326,7 @@ public:
         const std::string port = server.Read();
         if (port.empty()) throw std::runtime_error("The server doesn't start.");
         Process players([&, seed = chance()](int out) {
+            alarm(longestRun);
             std::vector<std::thread> threads;
             for (std::size_t i = 0; i < traders; ++i) {
                 threads.emplace_back([&, i] {
@@ -496,14 +448,10 @@ int main(int count, char** arguments) {
         "project's folder.");
     line.add_option("KILLS", kills, "how often (100)")->check(CLI::PositiveNumber);
     line.footer("It answers 0 when all was right, 1 when not, 2 for bad input.");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
+    return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
         ruvo::Service<ruvo::host::Clock>().RunByItself();
         ruvo::LoadStaticData();
         return ruvo::KillAll(kills);
-    } catch (const std::exception& problem) {
-        std::cerr << "killed_deeds: " << problem.what() << '\n';
-        return 1;
-    }
+    });
 }

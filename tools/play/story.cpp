@@ -318,11 +318,6 @@ int main(int count, char** arguments) {
         "Run it in the project's folder.");
     line.add_option("PLAYERS", players, "how many newcomers (20)")->check(CLI::PositiveNumber);
     line.footer("It answers 0 when everybody has won the last level, 1 when not, 2 for bad input.");
-    if (const auto end = line.Read(count, arguments)) return *end;
-    try {
-        return ruvo::Run(players) ? 0 : 1;
-    } catch (const std::exception& problem) {
-        std::cerr << "story: " << problem.what() << '\n';
-        return 2;
-    }
+    line.failure = 2;
+    return line.Run(count, arguments, [&] { return ruvo::Run(players) ? 0 : 1; });
 }

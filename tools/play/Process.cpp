@@ -1,0 +1,63 @@
+#include "tools/play/Process.h"
+
+#include <fcntl.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <csignal>
+#include <iostream>
+#include <stdexcept>
+
+namespace ruvo {
+
+Process::Process(const std::function<void(int out)>& work) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("No pipe.");
+    process = fork();
+    if (process == 0) {
+        prctl(PR_SET_PDEATHSIG, SIGKILL);
+        close(ends[0]);
+        try {
+            work(ends[1]);
+        } catch (const std::exception& problem) {
+            std::cerr << problem.what() << std::endl;
+        }
+        _exit(0);
+    }
+    close(ends[1]);
+    out = ends[0];
+}
+
+Process::~Process() {
+    End();
+    close(out);
+}
+
+void Process::Kill() const {
+    if (process > 0) kill(process, SIGKILL);
+}
+
+void Process::End() {
+    Kill();
+    if (process > 0) waitpid(process, nullptr, 0);
+    process = 0;
+}
+
+std::string Process::Read() const {
+    std::array<char, 4096> bytes{};
+    const auto count = read(out, bytes.data(), bytes.size());
+    return std::string(bytes.data(), count > 0 ? static_cast<std::size_t>(count) : 0);
+}
+
+std::optional<std::string> Process::Line() const {
+    std::string line;
+    for (char letter = 0; read(out, &letter, 1) == 1;) {
+        if (letter == '\n') return line;
+        line += letter;
+    }
+    return line.empty() ? std::nullopt : std::optional(line);
+}
+
+}  // namespace ruvo
