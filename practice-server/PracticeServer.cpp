@@ -104,7 +104,7 @@ void PracticeServer::Keep() {
     for (auto& [to, bytes] : std::exchange(news, {})) to->Send(std::move(bytes));
 }
 
-void PracticeServer::Undo() {
+void PracticeServer::Undo() noexcept {
     isBusy = false;
     news.clear();
     journal.Cancel();

@@ -102,8 +102,9 @@ private:
 
     /// Stores what has changed, and then lets everybody hear of it. Refuses when it can't.
     void Keep();
-    /// All is as it was stored last.
-    void Undo();
+    /// All is as it was stored last. If that can't be read, nobody may go on with what was refused:
+    /// the program ends here.
+    void Undo() noexcept;
     void PingClients();
     void Leave(Client& client);
 

@@ -1,4 +1,7 @@
+#include <netinet/in.h>
+#include <poll.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -29,6 +32,12 @@ struct Storage : Practice {
         Restart();
     }
 
+    /// Changes the player and the alliance.
+    static int32_t Donate(Peer& peer) {
+        peer.Send(C2SAllianceSkillDonateRequest::Build(1, 500));
+        return peer.Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp;
+    }
+
     std::string adaId, bobId;
 };
 
@@ -51,25 +60,27 @@ TEST_F(Storage, ADamagedAccountIsKeptAndShutsNobodyElseOut) {
     EXPECT_EQ(host::ReadFile(file), damaged);
 }
 
-/// While it lives, no file can grow beyond a few bytes.
-struct FullDisk {
-    FullDisk() {
-        std::signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &usual);
-        const rlimit full{16, usual.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &full);
+/// While it lives, the program gets no more of something than this.
+struct Limit {
+    Limit(__rlimit_resource what, rlim_t most) : what(what) {
+        getrlimit(what, &usual);
+        const rlimit limited{most, usual.rlim_max};
+        setrlimit(what, &limited);
     }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &usual); }
+    ~Limit() { setrlimit(what, &usual); }
+    __rlimit_resource what;
     rlimit usual{};
+};
+
+/// No file can grow beyond a few bytes.
+struct FullDisk : Limit {
+    FullDisk() : Limit(RLIMIT_FSIZE, 16) { std::signal(SIGXFSZ, SIG_IGN); }
 };
 
 TEST_F(Storage, OnAFullDiskADeedIsRefusedAndNothingChanges) {
     const auto ada = Connect();
     const int32_t money = LogIn(*ada, "ada", adaId).money;
-    const auto donate = [&] {
-        ada->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
-        return ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp;
-    };
+    const auto donate = [&] { return Donate(*ada); };
     {
         const Log::Capture log;
         const FullDisk disk;
@@ -81,6 +92,40 @@ TEST_F(Storage, OnAFullDiskADeedIsRefusedAndNothingChanges) {
     const MPProfile after = LogIn(*ada, "ada", adaId);
     EXPECT_EQ(after.money, money - 500);
     EXPECT_EQ(after.alias, "ada");
+}
+
+TEST_F(Storage, HoweverManyConnectDeedsAreStored) {
+    const auto ada = Connect();
+    LogIn(*ada, "ada", adaId);
+    const Log::Capture log;
+    // Only the server's ends count among what it may open from now on.
+    std::array<int, 30> crowd{};
+    for (int& visitor : crowd) visitor = ::socket(AF_INET, SOCK_STREAM, 0);
+    const Limit files(RLIMIT_NOFILE, static_cast<rlim_t>(crowd.back()) + 20);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(server->Port());
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    for (const int visitor : crowd) {
+        ::connect(visitor, reinterpret_cast<sockaddr*>(&address), sizeof address);
+    }
+    pollfd last{crowd.back(), POLLIN, 0};
+    EXPECT_EQ(::poll(&last, 1, 10'000), 1) << "the last one isn't sent away";
+    EXPECT_EQ(Donate(*ada), 500);
+    for (const int visitor : crowd) ::close(visitor);
+}
+
+TEST_F(Storage, WhoCanNotUndoADeedEnds) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto ada = Connect();
+    LogIn(*ada, "ada", adaId);
+    EXPECT_DEATH(
+        {
+            const Limit files(RLIMIT_NOFILE, 0);
+            Donate(*ada);
+        },
+        "Nothing can be stored");
+    EXPECT_EQ(Donate(*ada), 500);
 }
 
 TEST_F(Storage, WhatWasDecidedIsFinishedAndAllElseForgotten) {

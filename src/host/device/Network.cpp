@@ -1,6 +1,7 @@
 #include "host/device/Network.h"
 
 #include <netinet/tcp.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 
 #include <asio.hpp>
@@ -218,6 +219,15 @@ uint16_t TcpListener::Port() const {
     return state->port;
 }
 
+/// However many connect, the program can still open its own files: a socket gets the lowest number
+/// that is free, and the last ones are left to them.
+static bool TakesRoomOfFiles(tcp::socket& socket) {
+    constexpr rlim_t forFiles = 8;
+    rlimit most{};
+    ::getrlimit(RLIMIT_NOFILE, &most);
+    return static_cast<rlim_t>(socket.native_handle()) + forFiles >= most.rlim_cur;
+}
+
 void TcpListener::Accept(const std::shared_ptr<State>& state) {
     const std::shared_ptr<TcpSocket> next(new TcpSocket(state->context));
     state->acceptor.async_accept(next->state->socket, [state, next](const std::error_code& error) {
@@ -228,6 +238,9 @@ void TcpListener::Accept(const std::shared_ptr<State>& state) {
                              [state] { Accept(state); });
         }
         Accept(state);
+        if (TakesRoomOfFiles(next->state->socket)) {
+            return Log::Warning("A connection is refused, since too many are open.");
+        }
         next->Begin();
         state->onAccepted(next);
     });
