@@ -132,6 +132,8 @@ void PracticeServer::LogIn(Client& client, Account& account) {
         lobby.Leave(client);
         TellFriends(*this, *left, false);
     }
+    // The rest of the deed is stored after it.
+    isBusy = true;
 }
 
 void PracticeServer::PingClients() {
