@@ -1,5 +1,5 @@
-
 #include "base/CommandLine.h"
+#include "host/Application.h"
 #include "host/device/Files.h"
 #include "practice-server/FileServer.h"
 
@@ -15,6 +15,7 @@ int main(int count, char** arguments) {
                     "where the web server will offer them: https://example.org/game/")
         ->required();
     return line.Run(count, arguments, [&] {
+        const ruvo::host::Application application;
         if (!address.ends_with('/')) address += '/';
         for (const auto& [path, bytes] : ruvo::practice::PackAssets(bundles, address)) {
             ruvo::host::WriteFile(target / path, bytes);
