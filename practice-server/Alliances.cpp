@@ -41,6 +41,12 @@ Alliance* Alliances::FindOf(const std::string& player) {
     return nullptr;
 }
 
+std::vector<MPAllianceSkillStruct> Alliances::SkillsOf(const std::string& player) {
+    const Alliance* const alliance = FindOf(player);
+    const bool isMember = alliance && alliance->RoleOf(player) >= AllianceRole::kAMember;
+    return isMember ? alliance->skills : std::vector<MPAllianceSkillStruct>();
+}
+
 Alliance& Alliances::Add(Alliance alliance) {
     const std::string id = alliance.id;
     return alliances.insert_or_assign(id, std::move(alliance)).first->second;

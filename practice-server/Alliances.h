@@ -51,6 +51,8 @@ public:
     Alliance* Find(const std::string& id);
     /// The alliance of which a player is a member or would like to be.
     Alliance* FindOf(const std::string& player);
+    /// What strengthens a player's creatures in battle.
+    std::vector<MPAllianceSkillStruct> SkillsOf(const std::string& player);
     Alliance& Add(Alliance alliance);
     void Save(const Alliance& alliance) const;
     void Remove(const std::string& id);

@@ -21,37 +21,56 @@ struct Duel {
     struct Side {
         /// None once the player has left.
         Client* client = nullptr;
-        std::optional<int32_t> team;
-        /// Waits for the round to begin.
-        bool isReady = false;
-        /// Has told how the last round ended, and nothing since.
-        bool isDone = false;
-        int32_t rounds = 0;
+        /// As they were when the player chose them; nobody before that.
+        std::vector<MPBattleData> fighters;
+        /// What the player's device has gone through. It waits for the rival's after most of them.
+        std::vector<InnerGamePacketType> steps;
+        /// At the end of the last round.
         std::vector<int32_t> hp;
 
         bool HasGone() const { return client == nullptr; }
+        /// Has told how the last round ended, and nothing since.
+        bool IsDone() const { return !steps.empty() && steps.back() == kGameBattleNextRound; }
+        bool Lives() const {
+            return std::ranges::any_of(hp, [](int32_t points) { return points > 0; });
+        }
     };
 
     Side& Of(const Client& client) { return sides[sides[0].client == &client ? 0 : 1]; }
     Side& RivalOf(const Client& client) { return sides[sides[0].client == &client ? 1 : 0]; }
-    int32_t RoundsDone() const { return sides[0].rounds + sides[1].rounds; }
+    std::size_t StepsTaken() const { return sides[0].steps.size() + sides[1].steps.size(); }
+    /// Whether the devices have seen different battles, so that neither hears what it waits for.
+    /// Ask when both have been silent for a while.
+    bool IsTorn() const;
 
     std::array<Side, 2> sides;
     bool hasBegun = false;
 };
 
+bool Duel::IsTorn() const {
+    const auto& [one, other] = sides;
+    if (one.HasGone() || other.HasGone()) return false;
+    const auto [ones, others] = std::ranges::mismatch(one.steps, other.steps);
+    const bool hasOneMore = ones != one.steps.end(), hasOtherMore = others != other.steps.end();
+    if (hasOneMore && hasOtherMore) return true;
+    // Who asks for another round waits in vain for somebody who is done.
+    if (hasOneMore || hasOtherMore) return (hasOneMore ? other : one).IsDone();
+    // Before the last round a duel ends when a team has fallen.
+    const auto rounds = std::ranges::count(one.steps, kGameBattleNextRound) + 1;
+    const float mostRounds = Service<StaticDataContainer>().GetGMSetting("PvPMaxRound");
+    return one.IsDone() && one.Lives() && other.Lives() && static_cast<float>(rounds) < mostRounds;
+}
+
 namespace {
 
 void BeginBattle(Duel& duel) {
     const int32_t seed = NewSeed();
-    std::array<MPBattleInitStruct, 2> battles;
-    for (std::size_t i = 0; i < 2; ++i) {
-        Duel::Side& rival = duel.sides[1 - i];
-        battles[i] = {FindFighters(rival.client->Me(), *rival.team), seed, ComputerPlayer(), {{}}};
-    }
     duel.hasBegun = true;
     for (std::size_t i = 0; i < 2; ++i) {
-        duel.sides[i].client->Send(kGameBattleResourcesInit, battles[i]);
+        const Duel::Side &side = duel.sides[i], &rival = duel.sides[1 - i];
+        const auto skills = rival.client->server.alliances.SkillsOf(rival.client->Me().Id());
+        side.client->Send(kGameBattleResourcesInit,
+                          MPBattleInitStruct{rival.fighters, seed, ComputerPlayer(), skills});
     }
 }
 
@@ -62,10 +81,6 @@ MPBattleStart DrawRound() {
     const int32_t results = data.GetBattleQTEResultData().Count() - 1;
     if (qtes < 1 || results < 1 || Chance(3) > 0) return {};
     return {MPBattleStartQTEData{1 + Chance(qtes), 1 + Chance(results)}};
-}
-
-bool Lives(const Duel::Side& side) {
-    return std::ranges::any_of(side.hp, [](int32_t hp) { return hp > 0; });
 }
 
 /// A victory brings coins and, the first time each day, surely a captive.
@@ -95,6 +110,12 @@ void TellResult(Duel::Side& side, Client* rival, bool isWon) {
     result.trophies = me.profile.trophies;
     side.client->Send(kGameBattleFinishResponse, result);
     AdvanceQuests(server, me, QuestType::enterPVP, 1);
+}
+
+/// Nobody wins, and the player reads why.
+void EndAsDraw(Client& client) {
+    AdvanceQuests(client.server, client.Me(), QuestType::enterPVP, 1);
+    throw Refusal::DifferentBattles;
 }
 
 }  // namespace
@@ -154,15 +175,18 @@ void Lobby::Leave(Client& client) {
 }
 
 void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
-    network.After(std::chrono::seconds(1), [this, duel, rounds = duel->RoundsDone()] {
-        const auto isOver = [](const Duel::Side& side) { return side.isDone || side.HasGone(); };
-        if (duel->RoundsDone() != rounds || !std::ranges::all_of(duel->sides, isOver)) return;
+    network.After(std::chrono::seconds(1), [this, duel, steps = duel->StepsTaken()] {
+        const auto isOver = [](const Duel::Side& side) { return side.IsDone() || side.HasGone(); };
+        const bool isTorn = duel->IsTorn();
+        if (duel->StepsTaken() != steps) return;
+        if (!isTorn && !std::ranges::all_of(duel->sides, isOver)) return;
         if (std::erase(duels, duel) == 0) return;
         for (std::size_t i = 0; i < 2; ++i) {
             Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
             if (side.HasGone()) continue;
             side.client->Do([&] {
-                TellResult(side, rival.client, Lives(side) && (rival.HasGone() || !Lives(rival)));
+                if (isTorn) EndAsDraw(*side.client);
+                TellResult(side, rival.client, side.Lives() && (rival.HasGone() || !rival.Lives()));
             });
         }
     });
@@ -233,9 +257,8 @@ struct LobbyRequests {
     static void ChooseTeam(Client& client, const C2SBattleReady& request) {
         const auto duel = client.server.lobby.FindDuel(client);
         if (!duel || duel->hasBegun) return;
-        Fighters(client.Me(), request.team);
-        duel->Of(client).team = request.team;
-        if (duel->RivalOf(client).team) BeginBattle(*duel);
+        duel->Of(client).fighters = Fighters(client.Me(), request.team);
+        if (!duel->RivalOf(client).fighters.empty()) BeginBattle(*duel);
     }
 
     /// The duel in which the client fights against a player who is still there.
@@ -245,18 +268,20 @@ struct LobbyRequests {
         return isOn ? duel : nullptr;
     }
 
-    static void BeginRound(Client& client, const C2SBattleInitFinish&) {
-        const auto duel = client.server.lobby.FindDuel(client);
+    static void TakeStep(Client& client, InnerGamePacketType step) {
+        Lobby& lobby = client.server.lobby;
+        const auto duel = lobby.FindDuel(client);
         if (!duel || !duel->hasBegun) return;
-        duel->Of(client).isReady = true;
-        duel->Of(client).isDone = false;
-        const Duel::Side& rival = duel->RivalOf(client);
-        if (rival.HasGone() || !rival.isReady) return;
+        duel->Of(client).steps.push_back(step);
+        lobby.EndSoon(duel);
+    }
+
+    static void BeginRound(Client& client, const C2SBattleInitFinish& request) {
+        TakeStep(client, request.TYPE);
+        const auto duel = Fight(client);
+        if (!duel || duel->sides[0].steps != duel->sides[1].steps) return;
         const MPBattleStart round = DrawRound();
-        for (Duel::Side& side : duel->sides) {
-            side.isReady = false;
-            side.client->Send(kGameBattleStart, round);
-        }
+        for (const Duel::Side& side : duel->sides) side.client->Send(kGameBattleStart, round);
     }
 
     template <InnerGamePacketType push, class Record>
@@ -267,6 +292,7 @@ struct LobbyRequests {
         PassOn<kPvpInputSkillReceivePush>(client, MPPvpInputSkill{request.skillID, request.time});
     }
     static void PassInputEnd(Client& client, const C2SPvpInputEnd& request) {
+        TakeStep(client, request.TYPE);
         PassOn<kPvpInputEndReceive>(client, MPPvpInputEnd{request.feverValue, request.target});
     }
     static void PassCommands(Client& client, const C2SBattleVerifyInput& request) {
@@ -277,9 +303,11 @@ struct LobbyRequests {
         PassOn<kGameBattleEndRound>(client, commands);
     }
     static void PassScore(Client& client, const C2SPvpQTEInputEnd& request) {
+        TakeStep(client, request.TYPE);
         PassOn<kGamePvpQTEInputEndResponse>(client, MPPvpQTEInputEnd{request.score});
     }
-    static void PassQteEnd(Client& client, const C2SPvpQTEResultEnd&) {
+    static void PassQteEnd(Client& client, const C2SPvpQTEResultEnd& request) {
+        TakeStep(client, request.TYPE);
         if (const auto duel = Fight(client)) {
             duel->RivalOf(client).client->Send(kGamePvpQTEResultEndResponse);
         }
@@ -287,14 +315,10 @@ struct LobbyRequests {
 
     /// The last round is the one after which nobody asks for another.
     static void EndRound(Client& client, const C2SBattleRoundNext& request) {
-        Lobby& lobby = client.server.lobby;
-        const auto duel = lobby.FindDuel(client);
-        if (!duel || !duel->hasBegun) return;
-        Duel::Side& side = duel->Of(client);
-        side.hp = request.hp.value_or(std::vector<int32_t>());
-        side.isDone = true;
-        ++side.rounds;
-        lobby.EndSoon(duel);
+        if (const auto duel = client.server.lobby.FindDuel(client)) {
+            duel->Of(client).hp = request.hp.value_or(std::vector<int32_t>());
+        }
+        TakeStep(client, request.TYPE);
     }
 };
 

@@ -36,7 +36,7 @@ private:
     bool IsInvited(const Client& by, const std::string& id) const;
     void OpenRoom(Client& one, Client& other);
     std::shared_ptr<Duel> FindDuel(const Client& client) const;
-    /// Ends the battle unless somebody who is still there asks for another round.
+    /// Ends the battle if it is over, or can't go on, and nobody takes another step.
     void EndSoon(const std::shared_ptr<Duel>& duel);
 
     host::Network& network;

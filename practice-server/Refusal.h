@@ -31,6 +31,8 @@ enum class Refusal : int32_t {
     SignedInElsewhere = 115,
     /// The server's disk is full or out of order.
     NotStored = 116,
+    /// The devices of a duel don't agree on how it went.
+    DifferentBattles = 117,
     /// Somebody else has bought it, or the offer has ended. The market then looks again.
     Sold = 702
 };

@@ -86,11 +86,7 @@ void EnterAgainst(Client& client, int32_t kind, const std::string& opponent,
     battle.background = 1;
     battle.aggressionCount = profile.aggressionCount;
     battle.seed = NewSeed();
-    const Alliance* const alliance = client.server.alliances.FindOf(defender.Id());
-    battle.allianceSkills.emplace();
-    if (alliance && alliance->RoleOf(defender.Id()) >= AllianceRole::kAMember) {
-        battle.allianceSkills = alliance->skills;
-    }
+    battle.allianceSkills = client.server.alliances.SkillsOf(defender.Id());
     battle.ai = ComputerPlayer();
     client.Send(answer, battle);
     if (!isBack) AdvanceQuests(client.server, me, QuestType::enterPVP, 1);

@@ -1,15 +1,6 @@
-#include <gtest/gtest.h>
-
 #include <thread>
 
-#include "base/Json.h"
-#include "base/Services.h"
-#include "definitions/StaticDataContainer.h"
-#include "host/Application.h"
-#include "practice-server/PracticeServer.h"
-#include "tests/StaticData.h"
-#include "tests/practice/Peer.h"
-#include "wire/messages/AccountRequests.h"
+#include "tests/practice/Practice.h"
 #include "wire/messages/LobbyRequests.h"
 #include "wire/messages/SocialRequests.h"
 #include "wire/records/BattleRecords.h"
@@ -20,32 +11,20 @@ namespace {
 using enum InnerGamePacketType;
 
 /// Two players who are logged in.
-struct PracticeLobby : testing::Test {
-    PracticeLobby() {
-        LoadStaticData();
-        server.emplace(practice::PracticeServer::Options{.folder = folder});
-        ada = LogIn("ada");
-        bob = LogIn("bob");
-    }
-    ~PracticeLobby() override {
-        ada.reset();
-        bob.reset();
-        server.reset();
-        std::filesystem::remove_all(folder);
-    }
+struct PracticeLobby : Practice {
+    PracticeLobby() : ada(Join("ada", ids[0])), bob(Join("bob", ids[1])) {}
 
-    std::unique_ptr<Peer> LogIn(const std::string& name) {
-        auto peer = std::make_unique<Peer>(server->Port());
-        peer->Send(C2SCreateAccount::Build(name, name, 1, Def::PlatformType::Android, ""));
-        ids.push_back(*peer->Await<MPProfile>(kAccountReceived).uuid);
-        return peer;
-    }
     void Meet() {
         ada->Send(C2SLobbyEnter::Build(0, {}, false));
         EXPECT_EQ(ada->Await<MPWaitingQueueStruct>(kWaitingQueuePush).waitingCount, 1);
         bob->Send(C2SLobbyEnter::Build(0, {}, false));
         EXPECT_EQ(ada->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.alias, "bob");
         EXPECT_EQ(bob->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.uuid, ids[0]);
+    }
+    /// Both players' devices take the same steps.
+    template <class... Steps>
+    void BothTake(const Steps&... steps) {
+        for (Peer* peer : {ada.get(), bob.get()}) (peer->Send(steps), ...);
     }
     void BeginBattle() {
         Meet();
@@ -58,17 +37,13 @@ struct PracticeLobby : testing::Test {
         EXPECT_GT((*first.rivalteam)[2].enermy.hp, 1);
     }
 
-    host::Application app;
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("lobby-" + practice::RandomId(8));
-    std::optional<practice::PracticeServer> server;
-    std::vector<std::string> ids;
+    std::array<std::string, 2> ids;
     std::unique_ptr<Peer> ada, bob;
 };
 
 TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
     BeginBattle();
-    for (Peer* peer : {ada.get(), bob.get()}) peer->Send(C2SBattleInitFinish::Build());
+    BothTake(C2SBattleInitFinish::Build());
     const auto qte = ada->Await<MPBattleStart>(kGameBattleStart).qteData;
     const auto others = bob->Await<MPBattleStart>(kGameBattleStart).qteData;
     EXPECT_EQ(qte ? qte->qteID : 0, others ? others->qteID : 0);
@@ -83,6 +58,9 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
     EXPECT_EQ(skills.time, 2.5f);
     ada->Send(C2SPvpInputEnd::Build(30, 2));
     EXPECT_EQ(bob->Await<MPPvpInputEnd>(kPvpInputEndReceive).target, 2);
+    bob->Send(C2SPvpQTEInputEnd::Build(8));
+    bob->Send(C2SPvpQTEResultEnd::Build());
+    bob->Send(C2SPvpInputEnd::Build(0, 0));
 
     ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
     bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
@@ -95,6 +73,59 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
     EXPECT_EQ(captive[0]->lastStatus, static_cast<int32_t>(RuvoStatus::kKidnapped));
     EXPECT_TRUE(bob->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->empty());
     Meet();
+}
+
+TEST_F(PracticeLobby, TheRivalHearsOfTheChosenTeamAndItsAlliance) {
+    server->Run([&] {
+        practice::Alliance alliance;
+        alliance.id = "one";
+        alliance.people[ids[0]].role = static_cast<int32_t>(AllianceRole::kAMember);
+        alliance.skills = {{static_cast<int32_t>(Def::AllianceSkillType::HP), 1600}};
+        server->alliances.Add(alliance);
+    });
+    Meet();
+    ada->Send(C2SBattleReady::Build(0));
+    // An answer tells that the server has come so far.
+    ada->Send(C2SSearchResqueRequest::Build(-1));
+    ada->Await(kSearchResqueResponse);
+    server->Run([&] {
+        auto& captive = server->accounts.Find(ids[0])->profile.ruvos->front();
+        captive->lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+    });
+    bob->Send(C2SBattleReady::Build(0));
+    const auto battle = bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
+    EXPECT_EQ(battle.rivalteam->size(), 3u);
+    ASSERT_EQ(battle.allianceSkills->size(), 1u);
+    EXPECT_EQ(battle.allianceSkills->front().exp, 1600);
+    EXPECT_TRUE(ada->Await<MPBattleInitStruct>(kGameBattleResourcesInit).allianceSkills->empty());
+}
+
+TEST_F(PracticeLobby, DevicesThatDisagreeEndTheDuelAsADraw) {
+    const auto begin = C2SBattleInitFinish::Build();
+    const auto stands = C2SBattleRoundNext::Build({9, 0, 0});
+    const std::function<void()> ways[] = {
+        // Ada's shows the end, Bob's another round.
+        [&] {
+            BothTake(begin, stands);
+            bob->Send(begin);
+        },
+        // Both show a victory.
+        [&] { BothTake(begin, stands); },
+        // Only Ada's shows a fallen creature, and the QTE that follows.
+        [&] {
+            BothTake(begin);
+            ada->Send(C2SPvpQTEInputEnd::Build(1));
+            bob->Send(C2SPvpInputEnd::Build(0, 0));
+        },
+    };
+    for (const auto& differ : ways) {
+        BeginBattle();
+        differ();
+        for (Peer* peer : {ada.get(), bob.get()}) {
+            const auto end = [&] { peer->Await(kGameBattleFinishResponse); };
+            EXPECT_EQ(ProblemOf(end), "refused: 117");
+        }
+    }
 }
 
 TEST_F(PracticeLobby, WhoIsLeftAloneFightsOn) {

@@ -14,8 +14,6 @@
 #include "connection/model/answers/ReadAnswer.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
-#include "creatures/model/BattleCharacters.h"
-#include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
@@ -36,11 +34,13 @@ namespace {
 
 using enum InnerGamePacketType;
 
+constexpr const char* device = "device";
+
 // A client. Its clock is moved by hand, so that ten seconds don't take ten.
 
 class Duellist : HeadlessOutside {
 public:
-    Duellist(uint16_t port, const std::string& name, uint32_t seed, int report)
+    Duellist(uint16_t port, const std::string& account, uint32_t seed, int report)
         : report(report), chance(seed) {
         Service<host::Random>().Seed(seed);
         const host::NetworkAddress server{"127.0.0.1", port};
@@ -51,7 +51,7 @@ public:
                                                },
                                                [] { _exit(1); }});
         while (!socket->isConnected()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Ask(C2SCreateAccount::Build(name, name, 1, Def::Platform, ""));
+        Ask(C2SLoginAccount::Build(Def::Platform, device, account, ""));
     }
 
     void Run() {
@@ -112,25 +112,13 @@ private:
     }
 
     void Begin(const NetBattleInitData& battle) {
-        const Player& me = Service<ProfileManager>().Me();
-        const auto team = Def::ToRuvos(me.Ruvos(), me.Teams().GetAllTeam()[0].GetMembers());
-        std::vector<NetBattleData> own;
-        for (std::size_t i = 0; i < team.size(); ++i) {
-            if (!team[i]) continue;
-            const auto place = static_cast<int32_t>(i);
-            own.push_back(
-                {place, Def::MainGameTeamLocator{place}, 1, false, Def::RuvoToCharacter(*team[i])});
-        }
         BattleSceneData scene;
         scene.battleData = battle.enermyData;
         scene.battleDataSeed = battle.seed;
         scene.battleGameMode = Def::GameBattleMode::PVPRealTime;
         scene.enemyAllianceSkill = battle.allianceSkills;
         scene.aiSetting = battle.aiSetting;
-        BattleSetup setup =
-            PrepareBattle(Service<StaticDataContainer>(), scene, std::move(own), PlayerBonuses());
-        setup.playerUuid = me.UniqueIdentitifer();
-        setup.rivalUuid = rivalUuid;
+        const BattleSetup setup = PrepareBattle(scene, Service<ProfileManager>().Me(), rivalUuid);
         Service<RivalWatch>().Begin();
         mgr = &MainGameMgr::Instance();
         mgr->Init(setup, {stage, displayUI, *this});
@@ -197,8 +185,8 @@ private:
 /// A client as a process of its own. It waits for the server's port.
 class Fighter {
 public:
-    Fighter(const std::string& name, uint32_t seed)
-        : process([&](int report) { Live(port.ends[0], report, name, seed); }) {}
+    Fighter(const std::string& account, uint32_t seed)
+        : process([&](int report) { Live(port.ends[0], report, account, seed); }) {}
 
     void Start(uint16_t value) const {
         if (write(port.ends[1], &value, sizeof(value)) != sizeof(value)) {
@@ -220,24 +208,41 @@ private:
         int ends[2];
     };
 
-    static void Live(int port, int report, const std::string& name, uint32_t seed) {
+    static void Live(int port, int report, const std::string& account, uint32_t seed) {
         uint16_t value = 0;
         if (read(port, &value, sizeof(value)) != sizeof(value)) return;
         const host::Application application;
         LoadStaticData();
-        Duellist(value, name, seed, report).Run();
+        Duellist(value, account, seed, report).Run();
     }
 
     Pipe port;
     Process process;
 };
 
-int Run(uint32_t seed, int32_t killedAfter) {
-    // The processes part before the server's thread begins.
-    const Fighter ada("Ada", seed * 2), bob("Bob", seed * 2 + 1);
+/// The account of a player whose alliance has skills for battles.
+std::string Join(const std::filesystem::path& folder, const std::string& name, int32_t donated) {
     const host::Application application;
     LoadStaticData();
+    const std::string player = practice::Accounts(folder).Create(device, name).Id();
+    practice::Alliance alliance;
+    alliance.id = alliance.name = name;
+    alliance.people[player].role = static_cast<int32_t>(AllianceRole::kALeader);
+    for (const auto skill : {Def::AllianceSkillType::HP, Def::AllianceSkillType::AD,
+                             Def::AllianceSkillType::PR, Def::AllianceSkillType::AP}) {
+        alliance.skills.push_back({static_cast<int32_t>(skill), donated});
+    }
+    practice::Alliances(folder / "alliances").Save(alliance);
+    return player;
+}
+
+int Run(uint32_t seed, int32_t killedAfter) {
     const auto folder = std::filesystem::temp_directory_path() / ("duel-" + practice::RandomId(8));
+    // The processes part before the server's thread begins.
+    const Fighter ada(Join(folder, "Ada", 14'000), seed * 2);
+    const Fighter bob(Join(folder, "Bob", 70'000), seed * 2 + 1);
+    const host::Application application;
+    LoadStaticData();
     int result = 0;
     {
         const practice::PracticeServer server({.folder = folder});
@@ -275,10 +280,10 @@ int Run(uint32_t seed, int32_t killedAfter) {
 int main(int count, char** arguments) {
     uint32_t seed = 1;
     int32_t killedAfter = 0;
-    ruvo::CommandLine line(
-        "battle_duel",
-        "Two programs tap by chance and must reach the same state in every round. Run it in the\n"
-        "project's folder.");
+    ruvo::CommandLine line("battle_duel",
+                           "Two programs tap by chance and must reach the same state in every "
+                           "round. The alliances of\n"
+                           "both have skills. Run it in the project's folder.");
     line.add_option("SEED", seed, "which battle (1)");
     line.add_option("ROUND", killedAfter, "one of them is killed after it, and the other fights on")
         ->check(CLI::NonNegativeNumber);

@@ -2,9 +2,16 @@
 
 #include <algorithm>
 
+#include "alliance/model/AllianceManager.h"
+#include "base/Errors.h"
+#include "base/Services.h"
 #include "battle/rules/ExternalBuffMgr.h"
 #include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/rows/Dungeons.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
+#include "player/model/Player.h"
 
 namespace ruvo {
 
@@ -60,6 +67,35 @@ void Strengthen(Character& creature, const ExternalBuffMgr& bonuses) {
     bonuses.executeBuff(creature.abilityDefense, creature.id, MR);
 }
 
+/// The player's team as it is outside of battles.
+std::vector<NetBattleData> LineUp(const Player& me, int32_t teamIndex) {
+    const Team* const team = me.Teams().GetTeam(teamIndex);
+    if (!team) throw MalformedData("there is no team " + std::to_string(teamIndex));
+    std::vector<NetBattleData> entries;
+    for (int32_t slot = 0; slot < Def::MaxTeamMemberCount; ++slot) {
+        const std::string& uid = team->GetMember(slot);
+        if (uid.empty()) continue;
+        const auto ruvo = me.Ruvos().getRuvo(uid);
+        if (!ruvo) throw MalformedData("the team has a member that the player lacks");
+        entries.push_back(
+            {slot, Def::MainGameTeamLocator{slot}, 1, false, Def::RuvoToCharacter(*ruvo)});
+    }
+    return entries;
+}
+
+PlayerBonuses BonusesOf(Player& me) {
+    PlayerBonuses bonuses;
+    bonuses.allianceRole = me.Alliance().AllianceRole();
+    if (const auto alliance = me.Alliance().FullInfo()) {
+        for (const auto& [id, skill] : alliance->skills) bonuses.allianceSkills.push_back(skill);
+    }
+    for (const auto& event : Service<StaticDataContainer>().DungeonEventDataList()) {
+        const auto* const group = me.CompleteDungeon().GetUnlockEventData(event.eventgroup);
+        if (group) bonuses.unlockedEvents.push_back({group->eventId, group->droprate});
+    }
+    return bonuses;
+}
+
 }  // namespace
 
 BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData& scene,
@@ -86,6 +122,14 @@ BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData
     const auto multipliers = AllianceMultipliers(data, scene.enemyAllianceSkill);
     for (auto& entry : setup.enemyData) MultiplyStats(entry.enermy, multipliers);
     std::ranges::stable_sort(setup.enemyData, {}, &NetBattleData::order);
+    return setup;
+}
+
+BattleSetup PrepareBattle(const BattleSceneData& scene, Player& me, const std::string& rivalUuid) {
+    BattleSetup setup = PrepareBattle(Service<StaticDataContainer>(), scene,
+                                      LineUp(me, scene.battleSelfTeamIdx), BonusesOf(me));
+    setup.playerUuid = me.UniqueIdentitifer();
+    setup.rivalUuid = rivalUuid;
     return setup;
 }
 

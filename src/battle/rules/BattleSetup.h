@@ -14,6 +14,8 @@
 
 namespace ruvo {
 
+class Player;
+
 /// What the battle scene is entered with. The names are its keys in the scene's data.
 struct BattleSceneData {
     std::vector<NetBattleData> battleData;
@@ -85,5 +87,7 @@ StatMultipliers AllianceMultipliers(const StaticDataContainer& data,
 /// Strengthens both sides. `playerData` is the player's team as it is outside of battles.
 BattleSetup PrepareBattle(const StaticDataContainer& data, const BattleSceneData& scene,
                           std::vector<NetBattleData> playerData, const PlayerBonuses& bonuses);
+/// For the player who has signed in. Fails with MalformedData when there is no such team.
+BattleSetup PrepareBattle(const BattleSceneData& scene, Player& me, const std::string& rivalUuid);
 
 }  // namespace ruvo

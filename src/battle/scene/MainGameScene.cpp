@@ -1,18 +1,13 @@
 #include "battle/scene/MainGameScene.h"
 
-#include "alliance/model/AllianceManager.h"
 #include "app/MainApplication.h"
 #include "base/Errors.h"
 #include "battle/hud/developer/DebugBattleMgr.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
-#include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
-#include "creatures/model/Team.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/def/Screens.h"
-#include "definitions/rows/Dungeons.h"
-#include "dungeons/model/CompleteDungeonMgr.h"
 #include "host/objects/Scenes.h"
 #include "host/objects/Templates.h"
 #include "player/model/ProfileManager.h"
@@ -31,35 +26,6 @@ namespace {
 
 void ShowTapParticles(bool value) {
     if (auto* const particles = TapParticleMgr::Instance()) particles->SetActive(value);
-}
-
-/// The player's team as it is outside of battles.
-std::vector<NetBattleData> LineUp(const Player& me, int32_t teamIndex) {
-    const Team* const team = me.Teams().GetTeam(teamIndex);
-    if (!team) throw MalformedData("there is no team " + std::to_string(teamIndex));
-    std::vector<NetBattleData> entries;
-    for (int32_t slot = 0; slot < Def::MaxTeamMemberCount; ++slot) {
-        const std::string& uid = team->GetMember(slot);
-        if (uid.empty()) continue;
-        const auto ruvo = me.Ruvos().getRuvo(uid);
-        if (!ruvo) throw MalformedData("the team has a member that the player lacks");
-        entries.push_back(
-            {slot, Def::MainGameTeamLocator{slot}, 1, false, Def::RuvoToCharacter(*ruvo)});
-    }
-    return entries;
-}
-
-PlayerBonuses BonusesOf(Player& me) {
-    PlayerBonuses bonuses;
-    bonuses.allianceRole = me.Alliance().AllianceRole();
-    if (const auto alliance = me.Alliance().FullInfo()) {
-        for (const auto& [id, skill] : alliance->skills) bonuses.allianceSkills.push_back(skill);
-    }
-    for (const auto& event : Service<StaticDataContainer>().DungeonEventDataList()) {
-        const auto* const group = me.CompleteDungeon().GetUnlockEventData(event.eventgroup);
-        if (group) bonuses.unlockedEvents.push_back({group->eventId, group->droprate});
-    }
-    return bonuses;
 }
 
 }  // namespace
@@ -88,10 +54,7 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
     Log::Info(Format("selfTeamIdx {0} backgroundid {1} seed {2}", scene.battleSelfTeamIdx,
                      scene.battleBackgroundID, scene.battleDataSeed));
     Player& me = Service<ProfileManager>().Me();
-    BattleSetup setup = PrepareBattle(Service<StaticDataContainer>(), scene,
-                                      LineUp(me, scene.battleSelfTeamIdx), BonusesOf(me));
-    setup.playerUuid = me.UniqueIdentitifer();
-    setup.rivalUuid = Service<LobbyController>().RivalUuid();
+    const BattleSetup setup = PrepareBattle(scene, me, Service<LobbyController>().RivalUuid());
     links = std::make_unique<BattleLinks>(scene.battleGameMode, scene.dungeonid);
     ShowTapParticles(false);
     displayUI->ConnectTo(*stage);
@@ -108,7 +71,7 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
     }
     displayUI->PreloadBattleResultTeam(team);
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError, [this] {
-        if (MainGameMgr::Instance().IsWaitingForResult()) Start(GoHome());
+        if (MainGameMgr::Instance().IsWaitingForServer()) Start(GoHome());
     }));
 }
 
@@ -140,7 +103,7 @@ void MainGameScene::TriggerDebugMode(bool value) {
 host::Routine MainGameScene::GoHome() {
     // The player reads first what the server has against it.
     co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
-    if (MainGameMgr::Instance().IsWaitingForResult()) {
+    if (MainGameMgr::Instance().IsWaitingForServer()) {
         SceneManager::Instance().replaceScene(Def::SceneHome);
     }
 }

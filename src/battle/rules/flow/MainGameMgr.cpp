@@ -185,8 +185,10 @@ void MainGameMgr::SendRoundNext() {
                                                 C2SBattleRoundNext::Build(hp));
 }
 
-bool MainGameMgr::IsWaitingForResult() const {
-    return running && !isEnded && CurrentGameHandler().IsEndReported();
+bool MainGameMgr::IsWaitingForServer() const {
+    if (!IsRunning()) return false;
+    const BattleStateBaseHandler& handler = HandlerOf(currentGameState);
+    return CurrentGameHandler().IsEndReported() || (handler.IsActive() && handler.IsWaiting());
 }
 
 void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
@@ -202,11 +204,6 @@ void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
 void MainGameMgr::OnRivalLeft() {
     BattleStateBaseHandler& handler = HandlerOf(currentGameState);
     if (handler.IsActive()) handler.OnRivalLeft();
-}
-
-bool MainGameMgr::IsWaitingForRival() const {
-    const BattleStateBaseHandler& handler = HandlerOf(currentGameState);
-    return handler.IsActive() && handler.IsWaiting();
 }
 
 void MainGameMgr::PlayRecord(BattleDisplayDetailData record, Callback onEnd) {

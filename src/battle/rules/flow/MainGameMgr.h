@@ -55,12 +55,11 @@ public:
     void SendRoundNext();
     /// It has begun, and its result is not yet known.
     bool IsRunning() const { return running && !isEnded; }
-    /// The server has been told how the battle ended, and has not yet said what it gives for it.
-    bool IsWaitingForResult() const;
+    /// Only the server can lead on: with the rival's step, or with what it gives for the battle.
+    bool IsWaitingForServer() const;
 
     /// The rival of a real-time battle doesn't play any more.
     void OnRivalLeft();
-    bool IsWaitingForRival() const;
 
     // What the player does
 

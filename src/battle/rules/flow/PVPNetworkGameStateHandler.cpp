@@ -23,7 +23,7 @@ void PVPNetworkGameStateHandler::OnPlayerDisconnected() {
 
 void PVPNetworkGameStateHandler::OnFrame(float seconds) {
     const float before = silence;
-    if (!mainGameMgr.IsWaitingForRival() && !IsEndReported()) {
+    if (!mainGameMgr.IsWaitingForServer()) {
         if (before >= calm) mainGameMgr.DisplayUI().StopAsking();
         silence = 0;
         return;
