@@ -129,8 +129,17 @@ void Lobby::TellWaitingCount() const {
     }
 }
 
-void Lobby::StopWaiting(Client& client) {
+void Lobby::Forget(const Client& client) {
     std::erase_if(waiting, [&](const Waiting& entry) { return entry.client == &client; });
+}
+
+void Lobby::StopWaiting(Client& client) {
+    const auto entry = std::ranges::find(waiting, &client, &Waiting::client);
+    if (entry == waiting.end()) return;
+    const std::string invited = entry->friendId;
+    Forget(client);
+    if (invited.empty()) return TellWaitingCount();
+    client.server.Tell(invited, kRejectInvitation, MPLobbyInvitationRejectStruct{client.Me().Id()});
 }
 
 bool Lobby::IsInvited(const Client& by, const std::string& id) const {
@@ -139,8 +148,7 @@ bool Lobby::IsInvited(const Client& by, const std::string& id) const {
 }
 
 void Lobby::OpenRoom(Client& one, Client& other) {
-    StopWaiting(one);
-    StopWaiting(other);
+    Forget(one);
     const auto duel = std::make_shared<Duel>();
     duel->sides[0].client = &one;
     duel->sides[1].client = &other;
@@ -160,7 +168,18 @@ std::shared_ptr<Duel> Lobby::FindDuel(const Client& client) const {
 }
 
 void Lobby::Leave(Client& client) {
+    if (!client.IsLoggedIn()) return;
     StopWaiting(client);
+    LeaveDuel(client);
+    const std::string& me = client.Me().Id();
+    std::erase_if(waiting, [&](const Waiting& entry) {
+        if (entry.friendId != me) return false;
+        entry.client->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me});
+        return true;
+    });
+}
+
+void Lobby::LeaveDuel(const Client& client) {
     const auto duel = FindDuel(client);
     if (!duel) return;
     duel->Of(client).client = nullptr;
@@ -218,21 +237,14 @@ struct LobbyRequests {
     }
 
     static void Quit(Client& client, const C2SLobbyQuit&) {
+        client.Me();
         Lobby& lobby = client.server.lobby;
-        const Account& me = client.Me();
-        for (const Lobby::Waiting& entry : lobby.waiting) {
-            if (entry.client != &client || entry.friendId.empty()) continue;
-            if (Client* const other = client.server.FindClient(entry.friendId)) {
-                other->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me.Id()});
-            }
-        }
         lobby.StopWaiting(client);
-        lobby.TellWaitingCount();
         const auto duel = lobby.FindDuel(client);
         if (!duel || duel->hasBegun) return;
         // Whose time to choose a team is over hears of it in the same way as the rival.
         client.Send(kGameBattlePlayerDisconnect);
-        lobby.Leave(client);
+        lobby.LeaveDuel(client);
     }
 
     static void Reject(Client& client, const C2SLobbyInvitationReject& request) {
@@ -240,7 +252,7 @@ struct LobbyRequests {
         Lobby& lobby = client.server.lobby;
         Client* const other = client.server.FindClient(request.uuid.value_or(""));
         if (!other || !lobby.IsInvited(*other, me)) return;
-        lobby.StopWaiting(*other);
+        lobby.Forget(*other);
         other->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me});
     }
 

@@ -30,12 +30,16 @@ private:
         std::string friendId;
     };
 
+    /// Whom the player has invited, or who else waits, hears of it.
     void StopWaiting(Client& client);
+    /// Nobody hears of it.
+    void Forget(const Client& client);
     void TellWaitingCount() const;
     /// Whether a player waits for this friend.
     bool IsInvited(const Client& by, const std::string& id) const;
     void OpenRoom(Client& one, Client& other);
     std::shared_ptr<Duel> FindDuel(const Client& client) const;
+    void LeaveDuel(const Client& client);
     /// Ends the battle if it is over, or can't go on, and nobody takes another step.
     void EndSoon(const std::shared_ptr<Duel>& duel);
 

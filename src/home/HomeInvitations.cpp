@@ -34,24 +34,32 @@ void AnswerFriend(const std::shared_ptr<Friend>& rival, int32_t button) {
 
 void HomeInvitations::OnCreated() {
     auto& lobby = Service<LobbyController>();
-    Listen(lobby.OnLobbyReceivedInvitation,
-           [this](const NetLobbyInvitation* card) { OnReceivedPVPInvitation(card); });
+    Listen(lobby.OnLobbyReceivedInvitation, [this](const NetLobbyInvitation* invitation) {
+        invitation ? AskAbout(*invitation) : CloseOldQuestions();
+    });
     Listen(lobby.OnLobbyBoardcastBattleReceived, [this] { OnReceivedBoardcastBattle(); });
 }
 
-void HomeInvitations::OnReceivedPVPInvitation(const NetLobbyInvitation* card) {
-    if (!card) {
-        for (const Question& question : questions) {
-            const bool isOver = !Service<LobbyController>().HasInvitation(question.uuid);
-            if (isOver && question.popup) question.popup->Dismiss();
-        }
-        return;
+void HomeInvitations::OnStarted() {
+    // They came during a battle.
+    for (const NetLobbyInvitation& invitation : Service<LobbyController>().invitations()) {
+        AskAbout(invitation);
     }
-    const std::shared_ptr<Friend> rival = card->rival;
+}
+
+void HomeInvitations::CloseOldQuestions() {
+    for (const Question& question : questions) {
+        const bool isOver = !Service<LobbyController>().HasInvitation(question.uuid);
+        if (isOver && question.popup) question.popup->Dismiss();
+    }
+}
+
+void HomeInvitations::AskAbout(const NetLobbyInvitation& invitation) {
+    const std::shared_ptr<Friend> rival = invitation.rival;
     auto& lobby = Service<LobbyController>();
     // A lesson leaves no way to choose a team. The friend hears that the player has no time.
     if (IsInTutorial()) return lobby.RejectInvitation(rival->UniqueIdentitifer());
-    lobby.setCurrentInvitation(*card);
+    lobby.setCurrentInvitation(invitation);
     HUD* const hud = HUDController::createHUD(
         LanguageMgr::getText("pvp/invitationFd/receive/title"),
         Format(LanguageMgr::getText("pvp/invitationFd/receive/disc"), rival->Alias()),

@@ -12,10 +12,12 @@ namespace ruvo {
 class HomeInvitations final : public host::Component {
 public:
     void OnCreated() override;
+    void OnStarted() override;
 
 private:
-    /// None when some are no longer valid.
-    void OnReceivedPVPInvitation(const NetLobbyInvitation* card);
+    void AskAbout(const NetLobbyInvitation& invitation);
+    /// The questions about friends who don't wait any more.
+    void CloseOldQuestions();
     void OnReceivedBoardcastBattle() const;
 
     struct Question {

@@ -166,6 +166,16 @@ TEST_F(PracticeLobby, FriendsInviteEachOther) {
     ada->Send(C2SLobbyQuit::Build());
     ada->Await(kGameBattlePlayerDisconnect);
     bob->Await(kGameBattlePlayerDisconnect);
+
+    // Whoever goes elsewhere, or is gone, leaves nobody waiting.
+    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
+    bob->Await(kInvitationLobbyPush);
+    ada->Send(C2SLobbyEnter::Build(0, {}, false));
+    EXPECT_EQ(bob->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[0]);
+    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
+    bob->Await(kInvitationLobbyPush);
+    bob.reset();
+    EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[1]);
 }
 
 }  // namespace

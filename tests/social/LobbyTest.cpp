@@ -13,6 +13,7 @@
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/SceneManager.h"
 #include "wire/BodyText.h"
 
 namespace ruvo {
@@ -103,8 +104,24 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
 
     Withdraw("u7");
     EXPECT_EQ(Popup(), nullptr);
-    EXPECT_EQ(Question(), "u7 no longer waits for you.");
+    EXPECT_EQ(Question(), "u7 can't play right now.");
     EXPECT_THAT(Sent(), ElementsAre(701, 701));
+}
+
+TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {
+    auto& scenes = SceneManager::Instance();
+    const auto go = [&](std::string_view scene) {
+        scenes.replaceScene(scene);
+        PlayUntil([&] { return scenes.getCurrentSceneName() == scene && !scenes.IsLoading(); });
+    };
+    go(Def::SceneMainGame2);
+    onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile("u7")}});
+    EXPECT_EQ(Question(), "");
+    go(Def::SceneHome);
+    PlayUntil([] { return Question().find("u7") != std::string::npos; });
+    // Another lobby changes nothing.
+    Service<LobbyController>().QuitLobby();
+    EXPECT_THAT(Question(), HasSubstr("u7"));
 }
 
 TEST_F(Lobby, FriendsAreToldThatALessonGoesFirst) {

@@ -220,7 +220,9 @@ TEST_F(Social, InvitationsComeOncePerFriend) {
     std::shared_ptr<Friend> rival;
     const Subscription meeting = lobby.OnLobbyReceivedRival.Subscribe(
         [&](const std::shared_ptr<Friend>& found) { rival = found; });
+    lobby.addInvitation(a);
     Post(NotificationDef::kEventReceivedLobbyRivalPlayer, a);
+    EXPECT_THAT(Sent(), ElementsAre(HasSubstr(R"("uuid":"b")")));
     EXPECT_EQ(rival, a.rival);
     EXPECT_THAT(lobby.invitations(), IsEmpty());
 }

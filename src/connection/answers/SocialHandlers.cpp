@@ -45,14 +45,15 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
     if (!answer.response.rival) return;
     auto& lobby = Service<LobbyController>();
     const std::string& uuid = answer.response.rival->UniqueIdentitifer();
-    const bool isBusy = (lobby.IsInLobby() && !lobby.IsWaitingFor(uuid)) ||
+    const bool isWaiting = lobby.IsWaitingFor(uuid);
+    const bool isBusy = (lobby.IsInLobby() && !isWaiting) ||
                         SceneManager::Instance().getCurrentSceneName() == Def::SceneMainGame2;
+    // The popup that waits for the friend leaves the lobby here.
     lobby.removeInvitation(answer.response);
     // Who plays with somebody else need not know.
     if (isBusy) return;
-    // Whoever waited for the friend may have left the lobby just now.
     const std::string_view text =
-        lobby.IsInLobby() ? "pvp/receive/rejectInvite/disc" : "pvp/receive/cancelInvite/disc";
+        isWaiting ? "pvp/receive/rejectInvite/disc" : "pvp/receive/cancelInvite/disc";
     Tell("pvp/receive/rejectInvite/title",
          Format(LanguageMgr::getText(text), answer.response.rival->Alias()));
     lobby.QuitLobby();
@@ -60,9 +61,9 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
 
 void onSocketBoardcastInvitation() {
     const auto& profiles = Service<ProfileManager>();
-    const bool isFree =
-        Service<LobbyController>().IsGlobalInviteOn() && !IsInTutorial() && profiles.IsSignedIn() &&
-        !profiles.Me().LastCoupleRecord() && profiles.Me().ResumeDungeonID() == 0;
+    const bool isFree = Service<LobbyController>().IsGlobalInviteOn() && !IsInTutorial() &&
+                        profiles.IsSignedIn() && !profiles.Me().LastCoupleRecord() &&
+                        profiles.Me().ResumeDungeonID() == 0;
     if (isFree) Post(NotificationDef::kEventBoardcastBattlePush);
 }
 

@@ -19,7 +19,7 @@ LobbyController::LobbyController()
         if (!room.rival) return;
         rivalUuid = room.rival->UniqueIdentitifer();
         OnLobbyReceivedRival(room.rival);
-        ForgetInvitations();
+        DeclineOthers();
     });
     listen(NotificationDef::kEventFriendOnlineStatusChange,
            [this] { OnLobbyFriendOnlineStatusChange(); });
@@ -45,8 +45,6 @@ void LobbyController::EnterLobby(LobbyMode mode, const std::vector<std::string>&
 }
 
 void LobbyController::QuitLobby() {
-    // Whoever waits for the friend still does while the listeners hear this.
-    if (isInLobby) ForgetInvitations();
     isInLobby = false;
     Service<ServerLink>().send(C2SLobbyQuit::Build());
 }
@@ -75,9 +73,12 @@ void LobbyController::RejectInvitation(const std::string& uuid) {
     Service<ServerLink>().send(C2SLobbyInvitationReject::Build(uuid));
 }
 
-void LobbyController::ForgetInvitations() {
+void LobbyController::DeclineOthers() {
     if (lobbyInvitation.IsEmpty()) return;
-    lobbyInvitation.Clear();
+    lobbyInvitation.Remove(rivalUuid);
+    for (const NetLobbyInvitation& other : invitations()) {
+        RejectInvitation(other.rival->UniqueIdentitifer());
+    }
     OnLobbyReceivedInvitation(nullptr);
 }
 

@@ -31,8 +31,8 @@ public:
     /// Looks for somebody to invade.
     void Search(int32_t region, bool refresh) const;
 
-    // Friends who would like to play, each at most once. What names nobody is dropped. Who leaves
-    // the lobby has heard none of them.
+    // Friends who would like to play, each at most once. What names nobody is dropped. They wait
+    // until the player has answered or found a rival.
 
     void addInvitation(const NetLobbyInvitation& invitation);
     void removeInvitation(const NetLobbyInvitation& invitation);
@@ -61,7 +61,8 @@ public:
     Event<> OnLobbyBoardcastBattleReceived;
 
 private:
-    void ForgetInvitations();
+    /// Nobody waits for a player who has found a rival.
+    void DeclineOthers();
 
     NetLobbyInvitation currentInvitation;
     OrderedMap<std::string, NetLobbyInvitation> lobbyInvitation;
