@@ -47,6 +47,8 @@ struct Account {
     std::string oneTimePassword;
     int64_t passwordExpires = 0;
     int32_t wrongPasswords = 0;
+    /// The one with which the device has taken the account over. It may not have heard so.
+    std::string usedPassword;
 
     int64_t lastLogin = 0;
     /// The last login that was no mere return after a lost connection.
@@ -98,6 +100,7 @@ struct Account {
                Field("oneTimePassword", &Account::oneTimePassword).Secret(),
                Field("passwordExpires", &Account::passwordExpires),
                Field("wrongPasswords", &Account::wrongPasswords),
+               Field("usedPassword", &Account::usedPassword).Secret(),
                Field("lastLogin", &Account::lastLogin), Field("signedIn", &Account::signedIn),
                Field("rewardDay", &Account::rewardDay),
                Field("rewards", &Account::rewards), Field("relationships", &Account::relationships),

@@ -72,11 +72,16 @@ void CreateAccount(Client& client, const C2SCreateAccount& request) {
     Welcome(client, client.server.accounts.Create(device, CheckName(request.alias)));
 }
 
-void CheckPassword(Accounts& accounts, Account& account, const std::string& password) {
+/// The account moves to the device whose player knows the password.
+void Move(Accounts& accounts, Account& account, const std::string& device,
+          const std::string& password) {
     constexpr int32_t mostTries = 5;
+    // The line may have broken before the device heard that it was let in.
+    if (account.device == device && account.usedPassword == password) return;
     if (!account.oneTimePassword.empty() && account.oneTimePassword == password &&
         account.passwordExpires > Now()) {
-        account.oneTimePassword.clear();
+        account.usedPassword = std::exchange(account.oneTimePassword, "");
+        account.device = device;
         return;
     }
     if (++account.wrongPasswords >= mostTries) account.oneTimePassword.clear();
@@ -98,8 +103,7 @@ void LogIn(Client& client, const C2SLoginAgain& request) {
     if (isReturn) {
         CheckReturn(*account, device, request.since);
     } else if (!password.empty()) {
-        CheckPassword(client.server.accounts, *account, password);
-        account->device = device;
+        Move(client.server.accounts, *account, device, password);
     } else if (account->device != device) {
         throw Refusal::UnknownAccount;
     }

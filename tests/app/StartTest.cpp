@@ -22,6 +22,7 @@
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
+#include "ui/popups/InputHUD.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/records/AccountRecords.h"
@@ -174,7 +175,7 @@ struct Trouble {
             };
             if (kind == Kind::HangUp) socket->Close();
             if (kind == Kind::Refusal) {
-                send(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{"102"}));
+                send(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{"116"}));
             }
             if (kind == Kind::Nonsense) {
                 send(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile{}));
@@ -330,13 +331,15 @@ struct StartOnDevice : Start {
 
 TEST_F(StartOnDevice, WithoutRoomForALoginSaysSoUntilThereIsSome) {
     FillDisk();
-    ASSERT_TRUE(PlayToNewPlayer() && PlayToName());
-    host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
+    ASSERT_TRUE(PlayToNewPlayer());
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    EXPECT_EQ(Message(), LanguageMgr::getText("login/notStorable"));
     app.PlayFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     app.PlayFor(0.5);
     MakeRoom();
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayToName());
     host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
     FillDisk();
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
@@ -346,6 +349,80 @@ TEST_F(StartOnDevice, WithoutRoomForALoginSaysSoUntilThereIsSome) {
     MakeRoom();
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_TRUE(Service<ProfileManager>().IsStored());
+}
+
+TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
+    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+    std::string id;
+    {
+        practice::Accounts accounts(folder / "accounts");
+        id = accounts.Create("another", "Mochi").Id();
+    }
+    StartServer();
+    server.reset();
+    MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
+    ASSERT_TRUE(PlayToTitle());
+    {
+        const Trouble trouble(Trouble::Kind::HangUp, port);
+        host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnLoadProfile");
+        ASSERT_TRUE(PlayToPopup<InputHUD>());
+        const host::Node& popup = HUDController::Instance().findHUD<InputHUD>()->GetNode();
+        for (const auto& [field, text] :
+             {std::pair{"txtPlayerUUID", id}, {"txtPlayerName", std::string("password")}}) {
+            popup.Find(Format("Bg/Content/{0}/InputField", field))
+                ->Get<host::InputField>()
+                ->SetText(text);
+        }
+        app.PlayFor(0.5);
+        host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
+        ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    }
+    EXPECT_NE(host::ReadFile(data / "secrets.json")->find(id), std::string::npos)
+        << "a player who is killed now can't come back";
+
+    {
+        const practice::Accounts accounts(folder / "accounts");
+        accounts.Find(id)->device = host::DeviceId();
+        accounts.Save(*accounts.Find(id));
+    }
+    StartServer();
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    ASSERT_TRUE(PlayUntil([] { return PlaysNothing(); }));
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
+
+    // A password that never arrived changes nothing.
+    Service<ProfileManager>().AwaitAccount("somebody");
+    NetworkHelper::Instance().Disconnect(true);
+    ASSERT_TRUE(PlayToTitle());
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
+}
+
+TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndKeepsTheFormerLogin) {
+    ASSERT_TRUE(PlayAtHome());
+    const std::string former = Service<ProfileManager>().UniqueIdentifier();
+    NetworkHelper::Instance().Disconnect(true);
+    ASSERT_TRUE(PlayToTitle());
+    server.reset();
+    std::filesystem::remove_all(folder / "accounts");
+    StartServer();
+    for (const char* const answer : {"BtnNo", "BtnYes"}) {
+        host::Finger().Tap(startButton);
+        ASSERT_TRUE(PlayToPopup<CommonHUD>());
+        app.PlayFor(0.5);
+        host::Finger().Tap(Format("TroviHUD/Bg/Buttons/{0}", answer));
+        app.PlayFor(0.5);
+    }
+    ASSERT_TRUE(PlayToName());
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), former) << "until there is a new one";
+    host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    EXPECT_NE(Service<ProfileManager>().UniqueIdentifier(), former);
+    EXPECT_NE(host::ReadFile(data / "secrets.json.former")->find(former), std::string::npos);
 }
 
 TEST_F(StartOnDevice, WithoutRoomForDownloadsSaysSoWithoutTechnicalWords) {

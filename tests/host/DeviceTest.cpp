@@ -55,7 +55,7 @@ TEST_F(Device, SecretsAreForTheOwnerOnly) {
         Service<SecretStore>().Set("otp-pw", "def");
         Service<SecretStore>().Remove("otp-pw");
     }
-    struct stat status{};
+    struct stat status {};
     ASSERT_EQ(stat((folder / "secrets.json").c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
     Application app({.dataFolder = folder});
@@ -73,6 +73,21 @@ TEST_F(Device, DamagedSecretsAreKeptBesideTheNewOnes) {
     EXPECT_TRUE(SecretStore::WereDamaged());
     EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), R"({"token-key": "ab)");
     EXPECT_EQ(log.Count("\"ab"), 0);
+    std::ofstream(folder / "secrets.json") << "{";
+    const SecretStore again;
+    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged"), R"({"token-key": "ab)");
+    EXPECT_EQ(ReadFile(folder / "secrets.json.damaged2"), "{");
+}
+
+TEST_F(Device, SecretsThatCanNotBeReadAreNotReplaced) {
+    std::filesystem::create_directories(folder);
+    // Not even root can follow it.
+    std::filesystem::create_symlink("secrets.json", folder / "secrets.json");
+    const Log::Capture log;
+    Application app({.dataFolder = folder});
+    EXPECT_EQ(Service<SecretStore>().Get("token-key"), std::nullopt);
+    EXPECT_THROW(DeviceId(), std::exception);
+    EXPECT_TRUE(std::filesystem::is_symlink(folder / "secrets.json"));
 }
 
 }  // namespace

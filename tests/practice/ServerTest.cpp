@@ -64,8 +64,27 @@ TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
 
     const auto later = Connect();
     EXPECT_EQ(ProblemOf([&] { LogIn(*later, "third", id, password); }), "refused: 103");
+    EXPECT_EQ(ProblemOf([&] { LogIn(*later, "home", id, password); }), "refused: 103");
     EXPECT_EQ(ProblemOf([&] { LogIn(*later, "home", id); }), "refused: 102");
+    // The new device may have missed the answer.
+    EXPECT_EQ(LogIn(*later, "away", id, password).uuid, id);
     EXPECT_EQ(LogIn(*later, "away", id).uuid, id);
+}
+
+TEST_F(Practice, TooManyWrongTriesEndAOneTimePassword) {
+    const auto home = Connect(), away = Connect();
+    const std::string id = *Create(*home, "home", "Ada").uuid;
+    const auto ask = [&] {
+        home->Send(C2SRequestOTP::Build());
+        return *home->Await<MP_OTP>(kAccountGenerateOTPReceived).otppw;
+    };
+    const std::string used = ask();
+    LogIn(*home, "home", id, used);
+    const std::string password = ask();
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, used); }), "refused: 103");
+    }
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
 }
 
 TEST_F(Practice, OnlyALoginByHandTakesThePlaceOfAnotherDevice) {

@@ -26,30 +26,34 @@ namespace ruvo {
 
 namespace {
 
-/// The server's number for an account that plays on another device now.
-constexpr std::string_view signedInElsewhere = "115";
+/// The server's numbers for an account that this device doesn't hold, and for one that plays on
+/// another device now.
+constexpr std::string_view unknownAccount = "102", signedInElsewhere = "115";
 
 /// The title, which has sent the player here, offers its buttons again.
 void GiveUp() {
     NotificationHelper::Instance().notice(NotificationDef::kEventPlayerProfileCancel);
 }
 
-/// None, and the player knows why, while a new device has no room to store it.
-std::optional<std::string> FindDevice() {
+void TellNotStorable() {
+    Tell("common/error", LanguageMgr::getText("login/notStorable"));
+}
+
+/// False, and the player knows why, while this device can keep no login.
+bool HasDeviceId() {
     try {
-        return host::DeviceId();
+        host::DeviceId();
+        return true;
     } catch (const std::exception& problem) {
         Log::Exception("The device's id cannot be stored", problem);
-        Tell("common/error", LanguageMgr::getText("error/storage"));
-        return std::nullopt;
+        TellNotStorable();
+        return false;
     }
 }
 
 void LogIn(const std::string& account, const std::string& password) {
-    const auto device = FindDevice();
-    if (!device) return GiveUp();
     NetworkHelper::Instance().send(
-        C2SLoginAccount::Build(Def::Platform, *device, account, password));
+        C2SLoginAccount::Build(Def::Platform, host::DeviceId(), account, password));
 }
 
 /// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
@@ -62,10 +66,8 @@ void Return(const ProfileManager& profiles) {
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
     constexpr int32_t region = 1;
     if (!RequirmentChecker::CheckName(name)) return;
-    const auto device = FindDevice();
-    if (!device) return;
     NetworkHelper::Instance().send(
-        C2SCreateAccount::Build(*device, name, region, Def::Platform, inviteCode));
+        C2SCreateAccount::Build(host::DeviceId(), name, region, Def::Platform, inviteCode));
 }
 
 /// Until there is room for the login, without which the account would be lost with this run.
@@ -95,17 +97,24 @@ void MainGameControl::OnDestroyed() {
 
 void MainGameControl::onSocketConnected(const SimpleSocket& socket) {
     HUDController::DismissLoadingHUD();
+    if (socket.isConnected()) return SignIn();
+    Tell("error/cannotConnect/title", LanguageMgr::getText("error/cannotConnect/disc"));
+}
+
+void MainGameControl::SignIn() {
     const auto& profiles = Service<ProfileManager>();
-    if (!socket.isConnected()) {
-        Tell("error/cannotConnect/title", LanguageMgr::getText("error/cannotConnect/disc"));
+    if (!HasDeviceId()) {
+        GiveUp();
     } else if (profiles.requestOTP) {
         AskForPassword();
     } else if (profiles.IsSignedIn()) {
         Return(profiles);
+    } else if (!profiles.AwaitedAccount().empty()) {
+        LogIn(profiles.AwaitedAccount(), "");
     } else if (!profiles.UniqueIdentifier().empty()) {
         LogIn(profiles.UniqueIdentifier(), "");
     } else if (host::SecretStore::WereDamaged()) {
-        AskForOldAccount();
+        OfferNewGame("login/damaged");
     } else {
         AskForName();
     }
@@ -115,15 +124,25 @@ void MainGameControl::AskForPassword() {
     auto* const hud = dynamic_cast<InputHUD*>(HUDController::createInputHUD());
     if (!hud) return;
     hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
+        if (!Service<ProfileManager>().AwaitAccount(values[0])) return TellNotStorable();
         LogIn(values[0], values[1]);
     });
     hud->push(true);
 }
 
-void MainGameControl::AskForOldAccount() {
+void MainGameControl::OnUnknownAccount() {
+    auto& profiles = Service<ProfileManager>();
+    if (profiles.AwaitedAccount().empty()) return OfferNewGame("login/unknown");
+    // The password has never reached the server, so that all is as before.
+    profiles.AwaitAccount("");
+    SignIn();
+}
+
+void MainGameControl::OfferNewGame(std::string_view reasonKey) {
     GiveUp();
-    Ask("common/warning",
-        Format(LanguageMgr::getText("login/damaged"), Service<Settings>().supportMail), AskForName,
+    const std::string wayBack =
+        Format(LanguageMgr::getText("login/wayBack"), Service<Settings>().supportMail);
+    Ask("common/warning", LanguageMgr::getText(reasonKey) + "\n\n" + wayBack, AskForName,
         {{"yesText", LanguageMgr::getText("login/newGame")},
          {"noText", LanguageMgr::getText("common/cancel")},
          {"isDanger", true}});
@@ -177,7 +196,10 @@ void MainGameControl::onSocketError(const MPError& error) {
     // If a creature was asked for, it waits for its next turn.
     Service<TransferPets>().RefuseTransferPet();
     const std::string text = LanguageMgr::getText(Format("{0}/{1}", "error/code", code));
-    if (code == signedInElsewhere) {
+    const auto& profiles = Service<ProfileManager>();
+    if (code == unknownAccount && !profiles.requestOTP && !profiles.IsSignedIn()) {
+        OnUnknownAccount();
+    } else if (code == signedInElsewhere) {
         // The newer device stays: this one goes to the title, and says there why.
         Def::TellInNextScene("common/warning", text);
         NetworkHelper::Instance().Disconnect(true);

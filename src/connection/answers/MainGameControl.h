@@ -24,9 +24,13 @@ public:
 
 private:
     void onSocketConnected(const SimpleSocket& socket);
+    static void SignIn();
     static void AskForPassword();
-    /// This device had an account once, and can't tell which. The player learns how to come back.
-    static void AskForOldAccount();
+    /// The server doesn't let this device into the account with which it has come.
+    static void OnUnknownAccount();
+    /// This device had an account once, and can't use it any more. The player learns how to come
+    /// back, or begins anew.
+    static void OfferNewGame(std::string_view reasonKey);
     static void AskForName();
 };
 

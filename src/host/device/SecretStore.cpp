@@ -23,7 +23,13 @@ std::filesystem::path SecretsFile() {
 SecretStore::SecretStore() {
     const std::filesystem::path file = SecretsFile();
     if (file.empty()) return;
-    const auto text = ReadFile(file);
+    std::optional<std::string> text;
+    try {
+        text = ReadFile(file);
+    } catch (const std::exception& problem) {
+        Log::Exception("The stored secrets cannot be read", problem);
+        isReadable = false;
+    }
     if (!text) return;
     // A message about what is wrong inside could show a secret.
     const Json stored = Json::parse(*text, nullptr, false);
@@ -60,7 +66,15 @@ void SecretStore::Remove(std::string_view key) {
     Save(std::move(changed));
 }
 
+void SecretStore::KeepCopy() const {
+    const std::filesystem::path file = SecretsFile();
+    const auto text = file.empty() ? std::nullopt : ReadFile(file);
+    if (text) WriteFile(FreeName(file, ".former"), *text, FileAccess::OwnerOnly);
+}
+
 void SecretStore::Save(std::map<std::string, std::string, std::less<>> changed) {
+    if (changed == secrets) return;
+    if (!isReadable) throw std::runtime_error("What is stored cannot be read, and so it stays.");
     const std::filesystem::path file = SecretsFile();
     if (!file.empty()) {
         const std::map<std::string, std::string> stored(changed.begin(), changed.end());

@@ -16,6 +16,7 @@ namespace {
 
 constexpr std::string_view uuidKey = "token-key";
 constexpr std::string_view otpKey = "otp-pw";
+constexpr std::string_view awaitedKey = "awaited-account";
 
 void ForgetAccount() {
     Service<PlayerProfileCacheDatabase>().clean();
@@ -29,6 +30,7 @@ ProfileManager::ProfileManager() {
     const auto& secrets = Service<host::SecretStore>();
     uuid = secrets.Get(uuidKey).value_or("");
     otp.otppw = secrets.Get(otpKey).value_or("");
+    awaited = secrets.Get(awaitedKey).value_or("");
 }
 
 Player& ProfileManager::Me() {
@@ -46,6 +48,7 @@ void ProfileManager::createMe(const NetProfile& profile) {
     if (!std::exchange(isSignedIn, true)) signedInSince = profile.serverTimeStamp;
     requestOTP = false;
     uuid = profile.uuid;
+    awaited.clear();
     save();
     OnSignedIn(*player, profile);
 }
@@ -61,12 +64,20 @@ void ProfileManager::setOTP(MP_OTP password) {
     save();
 }
 
+bool ProfileManager::AwaitAccount(std::string account) {
+    awaited = std::move(account);
+    return save();
+}
+
 bool ProfileManager::save() {
     isStored = false;
     try {
         auto& secrets = Service<host::SecretStore>();
+        const std::string former = secrets.Get(uuidKey).value_or("");
+        if (!former.empty() && former != uuid) secrets.KeepCopy();
         secrets.Set(uuidKey, uuid);
         secrets.Set(otpKey, otp.otppw.value_or(""));
+        awaited.empty() ? secrets.Remove(awaitedKey) : secrets.Set(awaitedKey, awaited);
         isStored = true;
     } catch (const std::exception& error) {
         Log::Exception("The login cannot be remembered", error);

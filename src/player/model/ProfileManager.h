@@ -23,13 +23,20 @@ public:
 
     /// The remembered account; empty before the first login.
     const std::string& UniqueIdentifier() const { return uuid; }
+    /// An account to which this device has sent a one-time password and got no answer. It may be
+    /// the device's own since then, which the next login tries first. Empty when there is none.
+    const std::string& AwaitedAccount() const { return awaited; }
     const MP_OTP& OTP() const { return otp; }
     /// When the player signed in by hand, in Unix seconds by the server's clock. Returning after a
     /// lost connection changes nothing.
     int64_t SignedInSince() const { return signedInSince; }
     /// Remembers the password that the server gave for another device.
     void setOTP(MP_OTP password);
-    /// Stores the login. False when the device has no room for it.
+    /// Remembers the account before a password for it leaves, so that whoever misses the answer, or
+    /// is killed before it, can still come in. False when that can't be stored.
+    bool AwaitAccount(std::string account);
+    /// Stores the login, and keeps that of another account beside it. False when the device has no
+    /// room for it.
     bool save();
     /// Whether the next start will know the account.
     bool IsStored() const { return isStored; }
@@ -52,7 +59,7 @@ private:
     std::unique_ptr<Player> formerPlayer;
     bool isSignedIn = false, isStored = true;
     int64_t signedInSince = 0;
-    std::string uuid;
+    std::string uuid, awaited;
     MP_OTP otp;
 };
 
