@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "app/model/LocalDataMgr.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/UIExtraData.h"
@@ -241,6 +243,8 @@ void GameHomeScene::OnUiTransitionStart(const UIBaseView* view) {
 void GameHomeScene::FollowTutorial() {
     auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
     if (!gate) return;
+    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError,
+                                           [] { Service<TutorialMgr>().RepeatStep(); }));
     Listen(gate->OnPushUi, [this, gate] {
         for (const SceneHitObject* const building : menuScene3D->HitObject()) {
             building->Hitbox().SetEnabled(&building->GetNode() == gate->GetCurrentTargetObject());

@@ -3,6 +3,7 @@
 #include <set>
 #include <sstream>
 
+#include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/def/Screens.h"
 #include "tests/screens/AtHome.h"
@@ -11,6 +12,7 @@
 #include "tutorial/TutorialUi.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
 namespace {
@@ -74,6 +76,23 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
               Def::DungeonSelectLayer);
     EXPECT_EQ(game.OnServer().profile.tutorialStep, 40);
+}
+
+TEST_F(FirstRun, TeachesAgainWhatTheServerHasRefused) {
+    Enter();
+    const auto before = Creatures();
+    using enum InnerGamePacketType;
+    std::set<InnerGamePacketType> left{kGameEnterDungeonRequest, kGameFinishDungeonRequest,
+                                       kPetHatch, kHatchBoost, kPetStatusUpdate};
+    auto& link = Service<ServerLink>();
+    link.deliver = [&, deliver = link.deliver](InnerGamePacketType type, MessageBody body) {
+        // The server refuses what it doesn't know.
+        if (left.erase(type) > 0) body = EncodeRequest(C2SGetDebugRuvo::Build());
+        deliver(type, std::move(body));
+    };
+    newcomer.Play();
+    EXPECT_THAT(left, testing::IsEmpty());
+    EXPECT_EQ(Creatures(), before + 1);
 }
 
 /// STEPS="5 12" cuts the line at these steps.

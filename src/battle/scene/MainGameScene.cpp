@@ -13,6 +13,7 @@
 #include "player/model/ProfileManager.h"
 #include "social/model/LobbyController.h"
 #include "tutorial/TutorialGate.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "ui/effects/TapParticleMgr.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
@@ -103,9 +104,10 @@ void MainGameScene::TriggerDebugMode(bool value) {
 host::Routine MainGameScene::GoHome() {
     // The player reads first what the server has against it.
     co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
-    if (MainGameMgr::Instance().IsWaitingForServer()) {
-        SceneManager::Instance().replaceScene(Def::SceneHome);
-    }
+    if (!MainGameMgr::Instance().IsWaitingForServer()) co_return;
+    // The guide leads a new player to the next try.
+    Def::DoInNextScene([] { Service<TutorialMgr>().RepeatStep(); });
+    SceneManager::Instance().replaceScene(Def::SceneHome);
 }
 
 void MainGameScene::ShowInvalidMode() {

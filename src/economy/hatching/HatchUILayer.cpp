@@ -58,14 +58,6 @@ std::optional<int32_t> BoostPrice(const Ruvo& egg) {
     return Def::FindBoostGem(TimeUntilHatching(egg).ticks / TimeSpan::ticksPerSecond);
 }
 
-/// The player has to try again.
-void RepeatTutorial(int32_t step) {
-    auto& tutorial = Service<TutorialMgr>();
-    if (tutorial.IsFinish()) return;
-    tutorial.PushSpecificUi(step);
-    tutorial.ResumeTutorial(step);
-}
-
 }  // namespace
 
 void HatchUILayer::OnCreated() {
@@ -271,8 +263,6 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
 
 void HatchUILayer::OnRefused() {
     const Action refused = std::exchange(currentAction, {});
-    if (refused.type == ActionType::HatchEgg) RepeatTutorial(TutorialMgr::DragEgg - 1);
-    if (refused.type == ActionType::Boost) RepeatTutorial(TutorialMgr::ClickEgg);
     if (refused.type != ActionType::HatchEgg) return;
     std::ranges::replace(hatchingEgg, refused.egg, "");
     RefreshView();

@@ -138,6 +138,18 @@ void TutorialMgr::ResumeTutorial(int32_t step) {
     ShowCurrentTutorialUi();
 }
 
+void TutorialMgr::RepeatStep() {
+    if (IsFinish() || !isPauseTutorial || currentSpecialHandle != SpecialDataSet::none) return;
+    const auto hasTarget = [](int32_t step) {
+        const std::string& path = Rows()[step].objectPath;
+        return !path.empty() && Service<host::Scenes>().FindPath(path);
+    };
+    int32_t step = currentStep - 1;
+    while (step > 1 && !hasTarget(step)) --step;
+    isPauseTutorial = false;
+    PushSpecificUi(step);
+}
+
 void TutorialMgr::PushSpecificUi(int32_t step) {
     if (step < 1 || step >= RowCount()) return;
     Log::Info(Format("PushSpecificUi:{0}", step));

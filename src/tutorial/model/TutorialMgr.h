@@ -53,6 +53,9 @@ public:
     /// Only when the tutorial has reached this step.
     void ResumeTutorial(int32_t step);
     bool IsPause() const { return isPauseTutorial; }
+    /// The server has refused what the tutorial waits for: the last step that can be done again,
+    /// where the player is now, comes again.
+    void RepeatStep();
     /// The battle is over, and its result is shown.
     void OnBattleResult();
     /// Jumps to a step that the interface has reached by itself.
