@@ -25,11 +25,17 @@ namespace {
 /// What the server tells without being asked. Whoever waits for an answer waits on.
 bool IsSaidByItself(InnerGamePacketType type) {
     using enum InnerGamePacketType;
-    constexpr InnerGamePacketType told[] = {
-        kAccountTutorialUpdateResponse, kfriendOnlineStatusChanged, kGameBattlePlayerDisconnect,
-        kInvitationLobbyPush,           kRejectInvitation,          kBoardcastInvitationPush,
-        kWaitingQueuePush,              kChatReceived,              kMailListResponse,
-        kConditionalDungeonUpdate,      kQuestStatusUpdate};
+    constexpr InnerGamePacketType told[] = {kAccountTutorialUpdateResponse,
+                                            kfriendOnlineStatusChanged,
+                                            kGameBattlePlayerDisconnect,
+                                            kInvitationLobbyPush,
+                                            kRejectInvitation,
+                                            kBoardcastInvitationPush,
+                                            kWaitingQueuePush,
+                                            kChatReceived,
+                                            kMailListResponse,
+                                            kConditionalDungeonUpdate,
+                                            kQuestStatusUpdate};
     return std::ranges::count(told, type) > 0;
 }
 
@@ -77,8 +83,6 @@ void NetworkHelper::ConnectSocket(const std::string& ip, int32_t port) {
 }
 
 void NetworkHelper::Open(const std::string& ip, int32_t port) {
-    constexpr int64_t secondsBetweenChecks = 3;
-    StopWatching();
     if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
     const int32_t current = ++attempt;
     const auto onMainThread = [this, current](auto step) {
@@ -96,9 +100,7 @@ void NetworkHelper::Open(const std::string& ip, int32_t port) {
         {onMainThread([this] { DidSocketConnected(); }),
          onMainThread([this](const MessageBody& body) { DidReceivedPacket(body); }),
          onMainThread([this] { DidSocketDisconnected(); })});
-    startService = QmScheduler::Instance().SetInterval(
-        TimeSpan{secondsBetweenChecks * TimeSpan::ticksPerSecond},
-        [this] { CheckNetworkConnectivity(); });
+    Watch();
 }
 
 void NetworkHelper::Reconnect() {
@@ -114,6 +116,14 @@ void NetworkHelper::Disconnect(bool isuser) {
     if (!isConnected()) return;
     disconnectBySelf = isuser;
     curSocketConnection->Disconnect();
+}
+
+void NetworkHelper::Watch() {
+    constexpr int64_t secondsBetweenChecks = 3;
+    StopWatching();
+    startService = QmScheduler::Instance().SetInterval(
+        TimeSpan{secondsBetweenChecks * TimeSpan::ticksPerSecond},
+        [this] { CheckNetworkConnectivity(); });
 }
 
 void NetworkHelper::StopWatching() {
@@ -155,6 +165,8 @@ void NetworkHelper::ShowNetworkError() {
 
 void NetworkHelper::DidSocketConnected() {
     if (const host::Ref<HUD> shown = std::exchange(errorHud, nullptr)) shown->Dismiss();
+    // The watch may have given this one up.
+    if (startService < 0) Watch();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
                                           *curSocketConnection);
 }

@@ -32,6 +32,7 @@ public:
     /// Whether the player asked for the last disconnect.
     bool IsDisconnectBySelf() const { return disconnectBySelf; }
 
+    /// For logins. All that a player does leaves through `ServerLink`, which sends purchases once.
     /// Shows the loading popup until the next message comes, unless nobody waits for an answer.
     template <std::derived_from<OutComeRequest> Request>
     void send(const Request& request) {
@@ -52,10 +53,12 @@ private:
     bool IsNoAnswer(const MessageBody& body);
     /// Begins an attempt; whatever is still to come from the one before is ignored.
     void Open(const std::string& ip, int32_t port);
+    /// Looks every few seconds whether there is a connection, and whether the server answers.
+    void Watch();
+    void StopWatching();
     void CheckNetworkConnectivity();
     /// A server that takes requests and answers nothing is no server.
     void CheckAnswer();
-    void StopWatching();
 
     void DidSocketConnected();
     void DidReceivedPacket(const MessageBody& body);

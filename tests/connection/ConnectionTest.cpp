@@ -164,6 +164,9 @@ TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
     app.PlayFor(4);
     EXPECT_THAT(events, testing::ElementsAre("start", "disconnected", "connected"));
     EXPECT_EQ(Count<CommonHUD>(), 0);
+    network.send(C2SRequestOTP::Build());
+    app.PlayFor(20);
+    EXPECT_FALSE(network.isConnected()) << "a silent server is noticed all the same";
     for (const int socket : {accepted, first, listener}) ::close(socket);
 }
 

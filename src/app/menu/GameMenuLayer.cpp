@@ -3,6 +3,7 @@
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
 #include "connection/NetworkHelper.h"
+#include "connection/model/ServerLink.h"
 #include "definitions/def/Screens.h"
 #include "ui/NativeWrapper.h"
 #include "ui/popups/HUDController.h"
@@ -37,7 +38,7 @@ void GameMenuLayer::OnCreated() {
     asks(*btnAcEdit, "AccountEditHUD");
     asks(*btnSetting, "GameSettingHUD");
     Listen(btnWebsite->Clicked, [this] { OpenWebsite(); });
-    Listen(btnOTP->Clicked, [] { NetworkHelper::Instance().send(C2SRequestOTP::Build()); });
+    Listen(btnOTP->Clicked, [] { Service<ServerLink>().send(C2SRequestOTP::Build()); });
     Listen(btnContact->Clicked, [] {
         NativeWrapper::Instance().SendMailSupport(Service<Settings>().supportMail,
                                                   "Regarding support", "");

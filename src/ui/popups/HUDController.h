@@ -15,8 +15,8 @@ class HUDController : public IHUDEventReceiver {
 public:
     static HUDController& Instance() { return Service<HUDController>(); }
 
-    /// A popup of the template `rsc`, not yet shown by its turn; none, with a log entry, when there
-    /// is no such template.
+    /// A popup of the template `rsc`, which can be seen at once; `push(false)` hides it until its
+    /// turn comes. None, with a log entry, when there is no such template.
     static HUD* createHUD(std::string_view title, std::string_view desc, std::string_view rsc,
                           HUD::HUDType type, const Dictionary& data = {});
     /// A message or a question; see `CommonHUD` for its data.
