@@ -398,8 +398,11 @@ TEST(AnswerTable, StandsInTheOrderOfTheNumbersThatTheClientHears) {
     InnerGamePacketType last{};
     for (const AnswerRow& row : AllAnswers()) {
         EXPECT_LT(last, row.type);
-        EXPECT_TRUE(FindMessage(row.type)->isReceived) << static_cast<int32_t>(row.type);
         last = row.type;
+    }
+    for (const CatalogueEntry& entry : MessageCatalogue()) {
+        EXPECT_EQ(entry.isReceived, FindAnswer(entry.type) != nullptr)
+            << "Answers.cpp and Catalogue.cpp differ about " << entry.name;
     }
 }
 

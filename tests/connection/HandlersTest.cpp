@@ -24,6 +24,7 @@
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/messages/Catalogue.h"
 
 namespace ruvo {
 namespace {
@@ -154,7 +155,7 @@ TEST_F(Answered, EveryAnswerHasItsEffectsInOrder) {
     EXPECT_EQ(played.str(), expected.str());
     for (const AnswerRow& row : AllAnswers()) {
         EXPECT_TRUE(told.contains(static_cast<int32_t>(row.type)))
-            << static_cast<int32_t>(row.type);
+            << "answers.trace lacks " << FindMessage(row.type)->name;
     }
 }
 

@@ -2,12 +2,14 @@
 #include <openssl/sha.h>
 
 #include <algorithm>
+#include <set>
 
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "tests/wire/Hex.h"
 #include "wire/BodyText.h"
 #include "wire/Message.h"
+#include "wire/messages/AllRequests.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/messages/CreatureRequests.h"
 #include "wire/messages/SimpleIncomePacket.h"
@@ -237,11 +239,48 @@ TEST(MessageTest, OnlyListedTypesTravel) {
               "resolver:GeneratedResolver");
 }
 
-TEST(MessageTest, TheCatalogueKnowsEveryNumber) {
+/// The enumerator's name; empty for a number without one.
+template <InnerGamePacketType type>
+std::string_view NameOfNumber() {
+    const std::string_view text = __PRETTY_FUNCTION__;
+    const std::size_t start = text.rfind("::") + 2;
+    return text.find(")", text.rfind("type = ")) == text.npos
+               ? text.substr(start, text.rfind("]") - start)
+               : "";
+}
+
+template <std::size_t... numbers>
+std::vector<std::string_view> NamesOfNumbers(std::index_sequence<numbers...>) {
+    return {NameOfNumber<InnerGamePacketType(numbers)>()...};
+}
+
+/// What the lists at the end of the headers name.
+template <class Themes>
+std::set<std::string_view> ListedNames() {
+    std::set<std::string_view> names;
+    const auto add = [&]<class... Types>(WireTypes<Types...>) {
+        (names.insert(wireName<Types>), ...);
+    };
+    std::apply([&](auto... themes) { (add(themes), ...); }, Themes());
+    return names;
+}
+
+TEST(MessageTest, TheCatalogueKnowsEveryNumberAndItsClasses) {
+    const auto names = NamesOfNumbers(std::make_index_sequence<2000>());
+    for (std::size_t number = 0; number < names.size(); ++number) {
+        const auto* const entry = FindMessage(static_cast<InnerGamePacketType>(number));
+        EXPECT_EQ(entry ? entry->name : "", names[number]) << "in Catalogue.cpp";
+    }
+    auto requests = ListedNames<AllRequests>(), records = ListedNames<AllRecords>();
+    // It must not travel.
+    records.insert(wireName<MPRetryDungeonStruct>);
     const auto catalogue = MessageCatalogue();
-    EXPECT_EQ(catalogue.size(), 148u);
-    EXPECT_EQ(std::ranges::count_if(catalogue, [](auto& m) { return !m.request.empty(); }), 73);
-    EXPECT_EQ(std::ranges::count_if(catalogue, &CatalogueEntry::isReceived), 70);
+    for (const CatalogueEntry& entry : catalogue) {
+        EXPECT_TRUE(entry.request.empty() || requests.contains(entry.request))
+            << entry.request << " is missing in the list at the end of its header";
+        EXPECT_TRUE(entry.record.empty() || records.contains(entry.record))
+            << entry.record << " is missing in the list at the end of its header";
+    }
     EXPECT_TRUE(std::ranges::is_sorted(catalogue, {}, &CatalogueEntry::type));
     EXPECT_EQ(FindMessage(InnerGamePacketType::kReceivedError)->name, "kReceivedError");
     EXPECT_FALSE(FindMessage(InnerGamePacketType(600)));
