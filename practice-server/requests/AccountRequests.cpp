@@ -52,6 +52,7 @@ void Welcome(Client& client, Account& account) {
 
     MPProfile profile = account.profile;
     profile.serverTimeStamp = static_cast<int32_t>(Now());
+    profile.questEvent = VisibleQuests(account, *account.profile.questEvent);
     profile.conditionalDungeons = OpenEvents(account);
     profile.rankingHistory = Standings(server, account);
     ShowAlliance(server, profile);

@@ -31,13 +31,18 @@ int32_t EndOf(int32_t group) {
     return static_cast<int32_t>(std::min<int64_t>(end, std::numeric_limits<int32_t>::max()));
 }
 
-MPQuestData* FindQuest(Account& account, int32_t group, int32_t id) {
-    for (MPQuestGroupData& quests : *account.profile.questEvent) {
+/// The one that the player sees: what was finished in an earlier turn stands before the new one.
+const MPQuestData* FindQuest(const Account& account, int32_t group, int32_t id) {
+    for (const MPQuestGroupData& quests : *account.profile.questEvent) {
         if (quests.groupId != group) continue;
         const auto quest = std::ranges::find(*quests.detail, id, &MPQuestData::id);
         if (quest != quests.detail->end()) return &*quest;
     }
     return nullptr;
+}
+
+MPQuestData* FindQuest(Account& account, int32_t group, int32_t id) {
+    return const_cast<MPQuestData*>(FindQuest(std::as_const(account), group, id));
 }
 
 void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
@@ -49,31 +54,52 @@ void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
     const MPItemInstance reward = MakeReward(rewards.front(), *me.profile.alias);
     me.Take(reward);
     quest->state = static_cast<int32_t>(QuestState::kRewarded);
+    const MPQuestData claimed = *quest;
+    OpenQuests(me);
     client.Save();
     client.Send(kClaimQuestResponse, MPClaimQuestData{{{reward}}});
-    ShowQuests(client.server, me, {{request.catagory, {{*quest}}}});
+    const MPQuestData* const next = FindQuest(me, request.catagory, request.questid);
+    ShowQuests(client.server, me, {{request.catagory, {{next ? *next : claimed}}}});
 }
 
 }  // namespace
 
+std::vector<MPQuestGroupData> VisibleQuests(const Account& account,
+                                            std::vector<MPQuestGroupData> quests) {
+    for (MPQuestGroupData& group : quests) {
+        std::erase_if(*group.detail, [&](const MPQuestData& quest) {
+            const MPQuestData* const seen = FindQuest(account, group.groupId, quest.id);
+            return seen && seen->endTime != quest.endTime;
+        });
+    }
+    return quests;
+}
+
 void ShowQuests(const PracticeServer& server, const Account& account,
                 const std::vector<MPQuestGroupData>& changed) {
     if (changed.empty()) return;
-    server.Tell(account.Id(), kQuestStatusUpdate, MPQuestStatusUpdateData{{{}}, changed});
+    server.Tell(account.Id(), kQuestStatusUpdate,
+                MPQuestStatusUpdateData{{{}}, VisibleQuests(account, changed)});
 }
 
 void OpenQuests(Account& account) {
     auto& groups = *account.profile.questEvent;
     for (MPQuestGroupData& group : groups) {
-        std::erase_if(*group.detail,
-                      [](const MPQuestData& quest) { return quest.endTime <= Now(); });
+        std::erase_if(*group.detail, [](const MPQuestData& quest) {
+            return quest.endTime <= Now() &&
+                   quest.state != static_cast<int32_t>(QuestState::kClear);
+        });
     }
     std::erase_if(groups, [](const MPQuestGroupData& group) { return group.detail->empty(); });
     for (const QuestData& row : Service<StaticDataContainer>().Quests()) {
         const int32_t end = row.id > 0 ? EndOf(row.catagroy) : 0;
-        if (end == 0 || FindQuest(account, row.catagroy, row.id)) continue;
+        if (end == 0) continue;
         auto group = std::ranges::find(groups, row.catagroy, &MPQuestGroupData::groupId);
         if (group == groups.end()) group = groups.insert(groups.end(), {row.catagroy, {{}}});
+        const auto isOpen = [&](const MPQuestData& quest) {
+            return quest.id == row.id && quest.endTime > Now();
+        };
+        if (std::ranges::any_of(*group->detail, isOpen)) continue;
         group->detail->push_back(
             {row.id, 0, row.type, static_cast<int32_t>(QuestState::kPending), end});
     }

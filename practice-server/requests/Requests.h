@@ -61,8 +61,13 @@ void GreetNewDay(const Client& client);
 /// How often the player may still invade today.
 void ShowInvasionsLeft(const PracticeServer& server, const Account& account);
 
-/// Gives the player the quests of the day and of the events that are open.
+/// Gives the player the quests of the day and of the events that are open. What is finished stays
+/// until its reward is claimed.
 void OpenQuests(Account& account);
+/// Leaves out those whose number still has a reward to claim from an earlier turn: the player sees
+/// one of each.
+std::vector<MPQuestGroupData> VisibleQuests(const Account& account,
+                                            std::vector<MPQuestGroupData> quests);
 /// Quests that are new or have changed.
 void ShowQuests(const PracticeServer& server, const Account& account,
                 const std::vector<MPQuestGroupData>& changed);

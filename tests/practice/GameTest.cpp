@@ -23,6 +23,9 @@ using enum InnerGamePacketType;
 using Game = Practice;
 
 constexpr auto hour = 3600.0;
+/// An event whose chapter closes within four years.
+constexpr int32_t games = 3, gamesLevel = 921;
+constexpr auto fourYears = 4 * 365 * 24 * hour;
 
 template <class Answer, class Request>
 Answer Ask(Peer& peer, const Request& request, InnerGamePacketType answer) {
@@ -35,6 +38,13 @@ MPRuvoStruct AskForRuvo(Peer& peer, const Request& request) {
     peer.Send(request);
     const auto data = *peer.Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
     return *data.at(0);
+}
+
+void Win(Peer& peer, int32_t level) {
+    Ask<MPEnterDungeonStruct>(peer, C2SEnterDungeonRequest::Build(level, {}, 0),
+                              kGameEnterDungeonResponse);
+    peer.Send(C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, 0.0f, 0.0f));
+    peer.Await(kGameFinishDungeonResponse);
 }
 
 TEST_F(Game, CreaturesGrowAndGoForTheirPrice) {
@@ -144,7 +154,7 @@ TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
 TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
     std::string id;
     Join("D", id);
-    constexpr int32_t hunt = 1, games = 3, huntLevel = 901, athlete = 10;
+    constexpr int32_t hunt = 1, huntLevel = 901, athlete = 10;
     Edit(id, [](practice::Account& me) {
         me.profile.ruvos->push_back(
             practice::MakeRuvo(athlete, "D", RuvoStatus::kLocateUnknown));
@@ -161,16 +171,9 @@ TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
         }
         return count;
     };
-    const auto win = [&](int32_t level) {
-        Ask<MPEnterDungeonStruct>(*peer, C2SEnterDungeonRequest::Build(level, {}, 0),
-                                  kGameEnterDungeonResponse);
-        peer->Send(
-            C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, 0.0f, 0.0f));
-        peer->Await(kGameFinishDungeonResponse);
-    };
-    win(101);
+    Win(*peer, 101);
     EXPECT_EQ(begun()[hunt] + begun()[games], 0);
-    win(huntLevel);
+    Win(*peer, huntLevel);
     EXPECT_GT(begun()[hunt], 0);
     EXPECT_EQ(begun()[games], 0);
     const MPRuvoStruct& runner = *me.ruvos->back();
@@ -180,6 +183,47 @@ TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
         C2SRuvoLevelUp::Build(Def::FindLevelUpCost(species, runner.exp).value(), *runner.uid),
         kPetLevelUpResponse);
     EXPECT_EQ(begun()[games], 1);
+}
+
+TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
+    std::string id;
+    Join("D", id);
+    constexpr int32_t daily = 0, dailyWins = 1, gamesWins = 12;
+    const auto isMeant = [](const MPQuestData& quest) {
+        return quest.id == dailyWins || quest.id == gamesWins;
+    };
+    Edit(id, [&](practice::Account& me) {
+        for (auto& group : *me.profile.questEvent) {
+            for (MPQuestData& quest : *group.detail) {
+                if (isMeant(quest)) quest.state = static_cast<int32_t>(QuestState::kClear);
+            }
+        }
+    });
+    const auto peer = Connect();
+    LogIn(*peer, "D", id);
+    Service<host::Clock>().Advance(fourYears);
+    Win(*peer, 101);
+    const MPProfile later = LogIn(*peer, "D", id);
+    for (const auto& group : *later.questEvent) {
+        for (const MPQuestData& quest : *group.detail) {
+            EXPECT_EQ(quest.state == static_cast<int32_t>(QuestState::kClear), isMeant(quest))
+                << quest.id;
+        }
+    }
+    const auto claim = [&](int32_t group, int32_t quest) {
+        Ask<MPClaimQuestData>(*peer, C2SQuestClaimRewardRequest::Build(quest, group),
+                              kClaimQuestResponse);
+        const auto changed = peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate);
+        return changed.open->at(0).detail->at(0);
+    };
+    EXPECT_EQ(claim(games, gamesWins).state, static_cast<int32_t>(QuestState::kRewarded));
+    const MPQuestData today = claim(daily, dailyWins);
+    EXPECT_EQ(today.state, static_cast<int32_t>(QuestState::kPending));
+    EXPECT_EQ(today.current, 1);
+    for (const int32_t group : {daily, games}) {
+        EXPECT_EQ(ProblemOf([&] { claim(group, group == daily ? dailyWins : gamesWins); }),
+                  "refused: 111");
+    }
 }
 
 TEST_F(Game, TheShopSellsAndItemsWork) {
