@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
+#include "core/DateTimeHelper.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 
@@ -136,9 +137,10 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         client.Save();
         client.Send(kAuctionBuyItemResponse, MPAuctionBuyItemStruct{me.profile.money, partner});
         ShowRuvos(server, seller, {ruvo});
-        SendMail(server, seller,
-                 MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
-                          {*me.profile.alias, std::to_string(price)}));
+        MPMail proceeds = MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
+                                   {*me.profile.alias, std::to_string(price)});
+        proceeds.expiredate = DateTimeHelper::maxUnixTime;
+        SendMail(server, seller, proceeds);
         return ScorePoint(server, seller, Def::SPRankingType::MarketSoldRuvo);
     }
     throw Refusal::Sold;

@@ -267,12 +267,14 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
               "refused: 702");
     Restart();
 
+    // However long she is away.
+    Service<host::Clock>().Advance(60 * 24 * hour);
     ada = Connect();
     const MPProfile seller = LogIn(*ada, "ada", adaId);
     EXPECT_TRUE(seller.myAuctionItems->empty());
     EXPECT_EQ(seller.ruvos->at(0)->lastStatus, static_cast<int32_t>(RuvoStatus::kLocateUnknown));
     const auto gift = Ask<MPMailClaimStruct>(
-        *ada, C2SMailClaimRequest::Build({seller.mails->back().uid}), kMailClaimResponse);
+        *ada, C2SMailClaimRequest::Build({seller.mails->front().uid}), kMailClaimResponse);
     EXPECT_EQ(gift.claimeditems->at(0)->itemquantity, 700);
     bob = Connect();
     EXPECT_EQ(LogIn(*bob, "bob", bobId).onceRuvos->size(), 1u);

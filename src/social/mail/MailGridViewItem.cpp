@@ -64,8 +64,10 @@ void MailGridViewItem::SetDisplayMode(const Mail& mail, Def::MailPage mode) {
     btnClaim->GetNode().SetActive(isUnread);
     if (isUnread) {
         SetLayout(mail);
-        txtExpire->SetText(
-            Format(LanguageMgr::getText("common/mail/due"), Def::GetTimeRemain(mail.expireDate)));
+        const bool staysUntilClaimed = mail.expireDate >= DateTimeHelper::maxUnixTime;
+        txtExpire->SetText(staysUntilClaimed ? ""
+                                             : Format(LanguageMgr::getText("common/mail/due"),
+                                                      Def::GetTimeRemain(mail.expireDate)));
     } else {
         ShowIcon("UI_Home_Icon_Mail_Read");
         txtExpire->SetText(Format(LanguageMgr::getText("mail/claimDate"), DayOf(mail.claimDate)));
