@@ -270,6 +270,10 @@ TEST(GameData, RowsAgreeWithEachOther) {
         if (event.id < 1) continue;
         EXPECT_TRUE(chapters.contains(event.chapter))
             << dataFile << " dungeonEventData id " << event.id;
+        // A chapter that closes once it is won leaves its missions undone for ever.
+        EXPECT_TRUE(event.repeatable ||
+                    std::ranges::count(tables.quests, event.eventgroup, &QuestData::catagroy) == 0)
+            << dataFile << " dungeonEventData id " << event.id;
         const bool isChallenge = event.type == Def::DungeonEventType::Challenge;
         constexpr auto last = static_cast<int32_t>(Def::SkillBuffAttribute::HP);
         for (const auto& reward : event.rewards) {
