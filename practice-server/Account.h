@@ -74,6 +74,8 @@ struct Account {
     MPProfile profile;
 
     const std::string& Id() const { return *profile.uuid; }
+    /// Somebody whom nobody plays: without a device, nobody can log in.
+    bool IsResident() const { return device.empty(); }
     bool HasFinishedTutorial() const;
     Relationship RelationshipTo(const std::string& id) const;
     const MPRuvoStruct* FindRuvo(std::string_view uid) const;

@@ -18,22 +18,29 @@ struct Resident {
     int32_t price;
 };
 
-/// What is sold stays out of the team.
 void Furnish(Account& account, const Resident& resident) {
     MPProfile& profile = account.profile;
     profile.trophies = resident.trophies;
     profile.ruvos->clear();
-    MPTeamStruct team{"", {{}}};
-    for (const int32_t species : resident.team) {
+    const auto add = [&](int32_t species) {
         profile.ruvos->push_back(MakeRuvo(species, resident.name, RuvoStatus::kLocateUnknown));
         profile.ruvos->back()->exp = resident.exp;
-        team.uids->push_back(profile.ruvos->back()->uid);
-    }
+        return profile.ruvos->back()->uid;
+    };
+    MPTeamStruct team{"", {{}}};
+    for (const int32_t species : resident.team) team.uids->push_back(add(species));
     profile.teams = {{team}};
-    profile.ruvos->push_back(
-        MakeRuvo(resident.team.front(), resident.name, RuvoStatus::kLocateAuctions));
-    profile.ruvos->back()->exp = resident.exp;
-    profile.myAuctionItems = {{{profile.ruvos->back()->uid, resident.price}}};
+    add(resident.team.front());
+}
+
+/// Who isn't in the team is for sale.
+void OpenStall(Account& account, int32_t price) {
+    account.profile.myAuctionItems->clear();
+    for (auto& ruvo : *account.profile.ruvos) {
+        if (account.IsInTeam(*ruvo->uid)) continue;
+        ruvo->lastStatus = static_cast<int32_t>(RuvoStatus::kLocateAuctions);
+        account.profile.myAuctionItems->push_back({ruvo->uid, price});
+    }
 }
 
 void FoundAlliance(Alliances& alliances, const std::string& leader) {
@@ -58,9 +65,8 @@ void MoveInResidents(const std::filesystem::path& folder) {
     Accounts accounts(folder, &journal);
     Alliances alliances(folder / "alliances", &journal);
     for (const Resident& resident : residents) {
-        // Nobody can log in without a device.
         const auto isMeant = [&](const Account& account) {
-            return account.device.empty() && account.profile.alias == resident.name;
+            return account.IsResident() && account.profile.alias == resident.name;
         };
         const auto all = accounts.All();
         const auto known = std::ranges::find_if(all, isMeant);
@@ -70,8 +76,9 @@ void MoveInResidents(const std::filesystem::path& folder) {
         // Newcomers can't be invaded.
         account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
         account.lastLogin = Now();
-        // Their offers never run out.
-        for (auto& ruvo : *account.profile.ruvos) ruvo->lastInteractTimeStamp = Now();
+        OpenStall(account, resident.price);
+        // Older folders are full of letters to them.
+        account.profile.mails->clear();
         accounts.Save(account);
         if (isNew && &resident == residents) FoundAlliance(alliances, account.Id());
     }

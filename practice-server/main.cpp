@@ -37,7 +37,7 @@ Json ReadTables() {
 /// Each week the next event opens, for the server and for whoever starts the game from then on.
 void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
                      practice::FileServer& files) {
-    constexpr timespec untilNextLook{600, 0};
+    constexpr timespec untilNextLook{10, 0};
     int64_t turn = practice::EventTurn(practice::Now());
     while (sigtimedwait(&ends, nullptr, &untilNextLook) < 0) {
         if (practice::EventTurn(practice::Now()) == turn) continue;

@@ -43,7 +43,6 @@ void Welcome(Client& client, Account& account) {
     account.lastLogin = Now();
     const std::optional<MPMail> gift = BeginDay(account);
     OpenQuests(account);
-    FreeCaptives(server, account);
     EndOffers(server, account);
     std::erase_if(*account.profile.mails,
                   [](const MPMail& mail) { return mail.expiredate <= Now(); });

@@ -42,19 +42,21 @@ std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& win
     return prize;
 }
 
-void FreeCaptives(const PracticeServer& server, Account& owner) {
-    std::vector<MPRuvoStruct> home;
-    std::erase_if(owner.captives, [&](const auto& entry) {
-        if (entry.second.endTime > Now()) return false;
-        if (MPRuvoStruct* const ruvo = owner.FindRuvo(entry.first)) {
-            ruvo->lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
-            home.push_back(*ruvo);
-        }
-        return true;
-    });
-    if (home.empty()) return;
-    server.accounts.Save(owner);
-    ShowRuvos(server, owner, home);
+void FreeCaptives(const PracticeServer& server) {
+    for (Account& owner : server.accounts.All()) {
+        std::vector<MPRuvoStruct> home;
+        std::erase_if(owner.captives, [&](const auto& entry) {
+            if (entry.second.endTime > Now()) return false;
+            if (MPRuvoStruct* const ruvo = owner.FindRuvo(entry.first)) {
+                ruvo->lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+                home.push_back(*ruvo);
+            }
+            return true;
+        });
+        if (home.empty()) continue;
+        server.accounts.Save(owner);
+        ShowRuvos(server, owner, home);
+    }
 }
 
 namespace {
@@ -69,8 +71,7 @@ void ShowCaptives(Client& client, const C2SSearchResqueRequest&) {
         for (const auto& [uid, captivity] : owner.captives) {
             const MPRuvoStruct* const ruvo = owner.FindRuvo(uid);
             const Account* const holder = server.accounts.Find(captivity.holder);
-            const bool isOver = captivity.endTime <= Now();
-            if (!ruvo || !holder || holder == &me || isOver || list.rival->size() >= most) continue;
+            if (!ruvo || !holder || holder == &me || list.rival->size() >= most) continue;
             const MPFriendStruct card = Card(server, *holder, me);
             list.rival->push_back({owner.profile.alias, uid, ruvo->id, captivity.endTime,
                                    card.alias, card.petid, card.kxp, holder->lastLogin,
@@ -99,7 +100,7 @@ void ShortenJail(Client& client, const C2SRedeuceKidnapRequest& request) {
         end -= Truncate(Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime"));
     }
     client.Save();
-    FreeCaptives(client.server, me);
+    FreeCaptives(client.server);
     client.Send(kReduceKidnapTimeResponse,
                 MPKidnapReduceTimeStruct{{{ruvo}}, {{me.Held({Def::GemItemId, 0, {}, {}})}}});
 }

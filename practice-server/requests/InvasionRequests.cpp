@@ -161,9 +161,7 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
 Account& FindHolder(PracticeServer& server, const std::string& creature) {
     for (const Account& owner : server.accounts.All()) {
         const auto found = owner.captives.find(creature);
-        if (found != owner.captives.end() && found->second.endTime > Now()) {
-            return server.FindPlayer(found->second.holder);
-        }
+        if (found != owner.captives.end()) return server.FindPlayer(found->second.holder);
     }
     throw Refusal::NotNow;
 }
@@ -188,10 +186,9 @@ void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
     if (request.win != NetFinishStatus::Win) return;
     for (Account& owner : server.accounts.All()) {
         const auto captive = owner.captives.find(creature);
-        if (captive == owner.captives.end()) continue;
-        captive->second.endTime = 0;
-        FreeCaptives(server, owner);
+        if (captive != owner.captives.end()) captive->second.endTime = 0;
     }
+    FreeCaptives(server);
 }
 
 }  // namespace

@@ -23,6 +23,8 @@ MPMail MakeMail(const std::string& title, const std::vector<MPItemInstance>& gif
 }
 
 void SendMail(const PracticeServer& server, Account& to, const MPMail& mail) {
+    // Nobody would ever read it.
+    if (to.IsResident()) return;
     to.profile.mails->push_back(mail);
     server.accounts.Save(to);
     server.Tell(to.Id(), kMailListResponse, mail);

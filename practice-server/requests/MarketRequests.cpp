@@ -18,8 +18,9 @@ int64_t PostingTime() {
     return Truncate(Service<StaticDataContainer>().GetGMSetting("TradePostingDuration"));
 }
 
-int64_t EndOf(const MPRuvoStruct& posted) {
-    return posted.lastInteractTimeStamp + PostingTime();
+/// Whenever somebody looks, residents have just made their offers.
+int64_t EndOf(const Account& seller, const MPRuvoStruct& posted) {
+    return (seller.IsResident() ? Now() : posted.lastInteractTimeStamp) + PostingTime();
 }
 
 bool IsPosted(const MPRuvoStruct& ruvo) {
@@ -39,7 +40,7 @@ void Sell(Client& client, const C2SAuctionSellItem& request) {
     auto& offers = *me.profile.myAuctionItems;
     MPRuvoStruct& ruvo = me.GetRuvo(request.auctionItem.itemId, RuvoStatus::kLocateUnknown);
     if (request.auctionItem.price < 1) throw Refusal::WrongPrice;
-    if (!fee || me.IsInTeam(*ruvo.uid) || EndOf(ruvo) > Now()) throw Refusal::NotNow;
+    if (!fee || me.IsInTeam(*ruvo.uid) || EndOf(me, ruvo) > Now()) throw Refusal::NotNow;
     if (std::ssize(offers) >= Truncate(data.GetGMSetting("TradeCapacity"))) throw Refusal::NoRoom;
     me.Pay({.coins = Truncate(*fee)});
     ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateAuctions);
@@ -101,7 +102,7 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
     for (const Account& seller : client.server.accounts.All()) {
         for (const MPAuctionItemStruct& offer : *seller.profile.myAuctionItems) {
             const MPRuvoStruct* const ruvo = seller.FindRuvo(*offer.uid);
-            const bool isOpen = &seller != &me && ruvo && EndOf(*ruvo) > Now();
+            const bool isOpen = &seller != &me && ruvo && EndOf(seller, *ruvo) > Now();
             const auto fits = [&](const auto& filter) { return Matches(*ruvo, filter); };
             if (!isOpen || !std::ranges::all_of(filters, fits) || toSkip-- > 0) continue;
             if (page.auctionSellers->size() >= pageSize) break;
@@ -109,14 +110,14 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
             MPRuvoSnapshot shown = MakeSnapshot(*ruvo);
             shown.uid = ruvo->uid;
             page.auctionSellers->push_back(
-                {offer.price, static_cast<int32_t>(EndOf(*ruvo)), shown});
+                {offer.price, static_cast<int32_t>(EndOf(seller, *ruvo)), shown});
         }
     }
     client.Send(kAuctionSearchItemResponse, page);
 }
 
-/// The buyer gets a partner for one breeding; the creature itself goes home. The seller, who may be
-/// away, finds the coins in a mail.
+/// The buyer gets a partner for one breeding; the creature itself goes home, or is offered again by
+/// a resident. The seller, who may be away, finds the coins in a mail, for however long it takes.
 void Buy(Client& client, const C2SAuctionBuyItem& request) {
     PracticeServer& server = client.server;
     Account& me = client.Me();
@@ -127,13 +128,13 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         if (offer == offers.end()) continue;
         MPRuvoStruct& ruvo = seller.GetRuvo(offer->uid, RuvoStatus::kLocateAuctions);
         if (&seller == &me) throw Refusal::NotNow;
-        if (EndOf(ruvo) <= Now()) throw Refusal::Sold;
+        if (EndOf(seller, ruvo) <= Now()) throw Refusal::Sold;
         if (!me.HasRoomFor(Def::InventoryType::Couple)) throw Refusal::NoRoom;
         const int32_t price = offer->price;
         me.Pay({.coins = price});
         const MPRuvoSnapshot partner = MakeSnapshot(ruvo);
         me.profile.onceRuvos->push_back(partner);
-        BringHome(seller, ruvo);
+        if (!seller.IsResident()) BringHome(seller, ruvo);
         client.Save();
         client.Send(kAuctionBuyItemResponse, MPAuctionBuyItemStruct{me.profile.money, partner});
         ShowRuvos(server, seller, {ruvo});
@@ -151,7 +152,7 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
 void EndOffers(const PracticeServer& server, Account& seller) {
     std::vector<MPRuvoStruct> home;
     for (auto& ruvo : *seller.profile.ruvos) {
-        if (!IsPosted(*ruvo) || EndOf(*ruvo) > Now()) continue;
+        if (!IsPosted(*ruvo) || EndOf(seller, *ruvo) > Now()) continue;
         BringHome(seller, *ruvo);
         home.push_back(*ruvo);
     }

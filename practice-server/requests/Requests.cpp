@@ -4,9 +4,9 @@ namespace ruvo::practice {
 
 void AnswerRequest(Client& client, const MessageBody& body) {
     const auto type = Decode<MPSimpleIncomePacket>(body).type;
+    FreeCaptives(client.server);
     if (client.IsLoggedIn()) {
         GreetNewDay(client);
-        FreeCaptives(client.server, client.Me());
         EndOffers(client.server, client.Me());
     }
     for (const auto rows :

@@ -90,8 +90,8 @@ std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
 /// when it escapes.
 std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& winner, Account& loser,
                                       float rate);
-/// Those whose time is over come home.
-void FreeCaptives(const PracticeServer& server, Account& owner);
+/// Those whose time is over come home, whoever owns them.
+void FreeCaptives(const PracticeServer& server);
 /// Creatures that nobody has bought come home.
 void EndOffers(const PracticeServer& server, Account& seller);
 

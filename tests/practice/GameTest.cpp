@@ -7,6 +7,7 @@
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Social.h"
 #include "host/time/Clock.h"
+#include "practice-server/Residents.h"
 #include "tests/practice/Practice.h"
 #include "wire/messages/AllianceRequests.h"
 #include "wire/messages/BattleRequests.h"
@@ -224,6 +225,59 @@ TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
         EXPECT_EQ(ProblemOf([&] { claim(group, group == daily ? dailyWins : gamesWins); }),
                   "refused: 111");
     }
+}
+
+TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
+    server.reset();
+    practice::MoveInResidents(folder);
+    const auto residents = [&](const auto& look) {
+        const practice::Accounts accounts(folder);
+        for (practice::Account& account : accounts.All()) {
+            if (!account.IsResident()) continue;
+            look(account);
+            accounts.Save(account);
+        }
+    };
+    // One of each team is left.
+    residents([](practice::Account& resident) {
+        for (std::size_t i = 0; i < 2; ++i) {
+            MPRuvoStruct& ruvo = *resident.profile.ruvos->at(i);
+            ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+            resident.captives[*ruvo.uid] = {"", practice::Now() + 8 * practice::secondsPerHour};
+        }
+    });
+    Restart();
+    const auto peer = Connect();
+    Create(*peer, "D", "Ada");
+    for (const int days : {1, 8, 31}) {
+        Service<host::Clock>().Advance(days * 24 * hour);
+        peer->Send(C2SAuctionSearchItem::Build({}, 0));
+        const auto missions = peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate);
+        const auto today = std::ranges::find(*missions.open, 0, &MPQuestGroupData::groupId);
+        ASSERT_NE(today, missions.open->end()) << days;
+        EXPECT_EQ(today->detail->size(), 5u);
+        const auto offers =
+            *peer->Await<MPAuctionSearchItemStruct>(kAuctionSearchItemResponse).auctionSellers;
+        ASSERT_EQ(offers.size(), 3u) << days;
+        const auto cheapest = std::ranges::min_element(offers, {}, &MPAuctionSellerStruct::price);
+        Ask<MPAuctionBuyItemStruct>(*peer, C2SAuctionBuyItem::Build(*cheapest->snapshot->uid),
+                                    kAuctionBuyItemResponse);
+
+        const auto rivals =
+            *Ask<MPLobbySearchAggressionStruct>(
+                 *peer, C2SLobbySearchAggressionRequest::Build(1, false), kSearchAggressionResponse)
+                 .rival;
+        ASSERT_FALSE(rivals.empty());
+        const auto battle = Ask<MPLobbyEnterAggressionStruct>(
+            *peer, C2SLobbyEnterAggressionRequest::Build(*rivals[0].uuid, 0),
+            kEnterAggressionResponse);
+        EXPECT_EQ(battle.rivalteam->size(), 3u);
+        Ask<MPFinishAggressionStruct>(
+            *peer, C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {5, 5, 5}),
+            kFinishAggressionResponse);
+    }
+    residents(
+        [](const practice::Account& resident) { EXPECT_TRUE(resident.profile.mails->empty()); });
 }
 
 TEST_F(Game, TheShopSellsAndItemsWork) {
