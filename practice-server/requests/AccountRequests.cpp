@@ -44,6 +44,7 @@ void Welcome(Client& client, Account& account) {
     const std::optional<MPMail> gift = BeginDay(account);
     OpenQuests(account);
     EndOffers(server, account);
+    DropLostBattle(server, account);
     std::erase_if(*account.profile.mails,
                   [](const MPMail& mail) { return mail.expiredate <= Now(); });
     server.accounts.Save(account);

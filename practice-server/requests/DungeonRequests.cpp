@@ -46,6 +46,8 @@ bool IsCleared(const Account& account, const DungeonChapterData& chapter) {
     });
 }
 
+}  // namespace
+
 /// Levels open one after the other, the first of a chapter with the chapter.
 const DungeonLevelData& FindLevel(const Account& account, int32_t id) {
     const auto& data = Service<StaticDataContainer>();
@@ -61,6 +63,8 @@ const DungeonLevelData& FindLevel(const Account& account, int32_t id) {
     }
     return *level;
 }
+
+namespace {
 
 MPQTEGroup DrawQte(const DungeonLevelData& dungeon) {
     if (dungeon.qtes.empty() || !Happens(dungeon.qteRate)) return {};

@@ -191,7 +191,28 @@ void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
     FreeCaptives(server);
 }
 
+/// Refuses when there is nobody left to fight.
+void CheckEnemies(PracticeServer& server, const Account& me) {
+    const int32_t battle = me.profile.resumedungeonid;
+    if (battle > 0) {
+        FindLevel(me, battle);
+        return;
+    }
+    const Account& defender =
+        battle == invasion ? server.FindPlayer(me.opponent) : FindHolder(server, me.opponent);
+    if (FindFighters(defender, 0).empty()) throw Refusal::NotNow;
+}
+
 }  // namespace
+
+void DropLostBattle(PracticeServer& server, Account& account) {
+    if (account.profile.resumedungeonid == 0) return;
+    try {
+        CheckEnemies(server, account);
+    } catch (const Refusal) {
+        account.profile.resumedungeonid = 0;
+    }
+}
 
 std::span<const RequestRow> InvasionRows() {
     static constexpr RequestRow rows[] = {

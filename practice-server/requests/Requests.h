@@ -77,6 +77,8 @@ inline constexpr int32_t everyEvent = -1;
 /// Some count a certain species only.
 void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
                    int32_t species = 0, int32_t event = everyEvent);
+/// Refuses when the player may not enter it.
+const DungeonLevelData& FindLevel(const Account& account, int32_t id);
 /// The event dungeons that a player may enter.
 std::vector<MPConditionalDungeonData> OpenEvents(const Account& account);
 
@@ -90,6 +92,8 @@ std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
 /// when it escapes.
 std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& winner, Account& loser,
                                       float rate);
+/// Forgets the battle that was cut off when it can't go on: its event is over, its captive is free.
+void DropLostBattle(PracticeServer& server, Account& account);
 /// Those whose time is over come home, whoever owns them.
 void FreeCaptives(const PracticeServer& server);
 /// Creatures that nobody has bought come home.

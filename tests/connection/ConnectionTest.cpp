@@ -344,7 +344,7 @@ TEST_F(Login, BringsEverythingThatTheServerKnows) {
     MPProfile& profile = me.profile;
     profile.teams->push_back({"Second", {{*profile.ruvos->at(1)->uid, "0000000000000000"}}});
     profile.questEvent = {{{0, {{{1, 2, 0, 1, 2'000'000'000}}}}}};
-    profile.resumedungeonid = 7;
+    profile.resumedungeonid = 101;
     profile.ruvos->push_back(profile.ruvos->at(0));
     profile.ruvos->back()->uid = "stranger";
     profile.ruvos->back()->id = 9999;
@@ -373,7 +373,7 @@ TEST_F(Login, BringsEverythingThatTheServerKnows) {
     EXPECT_EQ(sent->teams[1].GetMembersCount(), 1);
     EXPECT_EQ(sent->quests.at(0).current, 2);
     EXPECT_EQ(sent->friends.at(0)->Alias(), "Bob");
-    EXPECT_EQ(sent->resumeDungeonid, 7);
+    EXPECT_EQ(sent->resumeDungeonid, 101);
     const auto info = std::dynamic_pointer_cast<AllianceInfo>(sent->allianceInfo);
     ASSERT_TRUE(info);
     EXPECT_EQ(info->MemberCount(), 1);

@@ -227,6 +227,22 @@ TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
     }
 }
 
+TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
+    std::string id;
+    Join("D", id);
+    Service<host::Clock>().Advance(fourYears);
+    constexpr int32_t invasion = -1, rescue = -2;
+    const std::pair<int32_t, int32_t> cases[] = {
+        {101, 101}, {gamesLevel, 0}, {invasion, 0}, {rescue, 0}};
+    for (const auto& [battle, left] : cases) {
+        Edit(id, [&](practice::Account& me) {
+            me.profile.resumedungeonid = battle;
+            me.opponent = "gone";
+        });
+        EXPECT_EQ(LogIn(*Connect(), "D", id).resumedungeonid, left) << battle;
+    }
+}
+
 TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
     server.reset();
     practice::MoveInResidents(folder);
