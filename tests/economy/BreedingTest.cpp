@@ -152,6 +152,24 @@ TEST_F(Breeding, BehindAFilmThatCannotBeShownTheEggIsReady) {
     EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
 }
 
+TEST_F(Breeding, AnEggIsOfferedAtHomeWhenADuelBeginsDuringItsFilm) {
+    Enter();
+    Choose(Open<CoupleUILayer>(Def::GameCoupleLayer));
+    TapIn("Container/CostGroup/btnConfirm");
+    Answer("BtnYes");
+    PlayUntil([] { return SceneManager::Instance().HasCutScene(); });
+    for (const auto scene : {Def::SceneMainGame2, Def::SceneHome}) {
+        SceneManager::Instance().replaceScene(scene);
+        PlayUntil([] { return !SceneManager::Instance().IsLoading(); });
+    }
+    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>(); });
+    Answer("BtnConfirm");
+    PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+    TapIn("Container/btnConfirm");
+    PlayUntil([] { return HUDController::Instance().findHUD<GotItemHUD>(); });
+    EXPECT_EQ(Me().LastCoupleRecord(), std::nullopt);
+}
+
 TEST_F(Breeding, TwoCreaturesStandOnTheirStageWithTheirHearts) {
     Enter();
     Screens().GetNode().SetActive(false);

@@ -275,12 +275,16 @@ bool CoupleUILayer::CanBreed() const {
 void CoupleUILayer::SendCouple(bool isLesson) {
     if (isBreeding || !IsParentFill()) return;
     const Ruvo &left = *currentParent[0], &right = *currentParent[1];
-    asked = {{left.PID(), right.PID()},
-             {static_cast<int32_t>(topAttr.left), static_cast<int32_t>(topAttr.right)},
-             TrendValue(),
-             GetSkillIDs(),
-             GetAttr(),
-             isLesson};
+    const auto inherit = [](Def::RuvoAttributeType type, const Ruvo& parent, int32_t side) {
+        return MPLastCoupleRecordInheritUV{static_cast<int32_t>(type), parent.GetUVvalue(type),
+                                           side};
+    };
+    asked = {{left.PID(), right.PID()}, isLesson, {}};
+    asked.egg.rerollCount = RerollEggUILayer::maxReroll;
+    asked.egg.inheritUV = {{inherit(topAttr.left, left, 0), inherit(topAttr.right, right, 1)}};
+    asked.egg.keepSkills = GetSkillIDs();
+    asked.egg.keepUVs = GetAttr();
+    asked.egg.trend = TrendValue();
     const auto& link = Service<ServerLink>();
     isBreeding = link.isConnected();
     if (isLesson) {
@@ -288,13 +292,13 @@ void CoupleUILayer::SendCouple(bool isLesson) {
         return;
     }
     std::vector<int32_t> serverAttrs;
-    for (const int32_t attr : asked.keptAttrs) {
+    for (const int32_t attr : *asked.egg.keepUVs) {
         serverAttrs.push_back(Def::ConvertToServerAttr(Def::RuvoAttributeType{attr}));
     }
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>().AddData(
-        left, right, static_cast<float>(asked.trend));
+        left, right, static_cast<float>(asked.egg.trend));
     link.send(C2SCouple::Build(left.UID(), IsPartner(left), right.UID(), IsPartner(right),
-                               asked.trend, asked.keptSkills, serverAttrs));
+                               asked.egg.trend, *asked.egg.keepSkills, serverAttrs));
 }
 
 void CoupleUILayer::OnRefused() {
@@ -306,17 +310,15 @@ void CoupleUILayer::OnRefused() {
 
 void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
     isBreeding = false;
+    asked.egg.ruvoUID = eggUid;
+    Breeder().SetLastCoupleRecord(asked.egg);
     const Dictionary film{{GameCoupleCutScene::kLeft, asked.species[0]},
                           {GameCoupleCutScene::kRight, asked.species[1]},
                           {GameCoupleCutScene::kNewEgg, eggUid}};
     SceneManager::Instance().pushCutScene(
-        Def::GameCoupleCutScene, film,
-        [holder = host::Ref(Holder()), eggUid, bred = asked](bool isOpen) {
-            if (!holder) return;
+        Def::GameCoupleCutScene, film, [holder = host::Ref(Holder())](bool isOpen) {
             // The egg waits behind the film.
-            RerollEggUILayer::PushRerollEggUILayer(false, bred.trend, bred.parentAttr, eggUid,
-                                                   RerollEggUILayer::maxReroll, bred.keptSkills,
-                                                   bred.keptAttrs, *holder, !isOpen);
+            if (holder) RerollEggUILayer::PushLastEgg(*holder, !isOpen);
         });
 }
 

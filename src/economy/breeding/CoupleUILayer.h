@@ -5,6 +5,7 @@
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/Formulas.h"
 #include "economy/breeding/CoupleParts.h"
+#include "wire/records/CreatureRecords.h"
 
 namespace ruvo {
 
@@ -25,10 +26,9 @@ private:
     enum class Trend : int32_t { None = 0, Left = 1, Right = 2 };
     /// What was asked of the server, for the film and for the egg's own screen.
     struct Breeding {
-        std::array<int32_t, 2> species{}, parentAttr{};
-        int32_t trend = 0;
-        std::vector<int32_t> keptSkills, keptAttrs;
+        std::array<int32_t, 2> species{};
         bool isLesson = false;
+        MPLastCoupleRecord egg;
     };
 
     void Clear();

@@ -51,25 +51,28 @@ void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
                                                   {kSetActive, setActive}});
 }
 
+void RerollEggUILayer::PushLastEgg(UIHolder& holder, bool setActive) {
+    const std::optional<MPLastCoupleRecord> egg = Service<ProfileManager>().Me().LastCoupleRecord();
+    if (!egg) return;
+    std::array<int32_t, 2> parentAttr{};
+    for (const auto& inherited : *egg->inheritUV) {
+        parentAttr.at(static_cast<std::size_t>(inherited->parent)) = inherited->type;
+    }
+    PushRerollEggUILayer(egg->showDetail, egg->trend, parentAttr, *egg->ruvoUID, egg->rerollCount,
+                         egg->keepSkills.value_or(std::vector<int32_t>()), *egg->keepUVs, holder,
+                         setActive);
+}
+
 bool RerollEggUILayer::OfferUnfinishedEgg(UIHolder& holder) {
-    Player& me = Service<ProfileManager>().Me();
+    const Player& me = Service<ProfileManager>().Me();
     const auto& record = me.LastCoupleRecord();
     if (!record || !me.Ruvos().hasRuvo(record->ruvoUID.value_or(""))) return false;
     HUD* const hud = HUDController::createHUD(LanguageMgr::getText("popup/reroll/resume/title"),
                                               LanguageMgr::getText("popup/reroll/resume/text"),
                                               HUD::HUDType::kConfirm);
     if (!hud) return false;
-    holder.Listen(hud->push(true).OnAlertButtonDidClickEvent, [&me, &holder](HUD&, int32_t button) {
-        const std::optional<MPLastCoupleRecord> egg = me.LastCoupleRecord();
-        if (button != HUD::kBtnConfirm || !egg) return;
-        std::array<int32_t, 2> parentAttr{};
-        for (const auto& inherited : *egg->inheritUV) {
-            parentAttr.at(static_cast<std::size_t>(inherited->parent)) = inherited->type;
-        }
-        PushRerollEggUILayer(egg->showDetail, egg->trend, parentAttr, *egg->ruvoUID,
-                             egg->rerollCount, egg->keepSkills.value_or(std::vector<int32_t>()),
-                             *egg->keepUVs, holder, true);
-        me.SetLastCoupleRecord({});
+    holder.Listen(hud->push(true).OnAlertButtonDidClickEvent, [&holder](HUD&, int32_t button) {
+        if (button == HUD::kBtnConfirm) PushLastEgg(holder, true);
     });
     return true;
 }
@@ -168,6 +171,15 @@ bool RerollEggUILayer::IsKeptSkill(int32_t skill) const {
     return std::ranges::count(skillLock, skill) > 0;
 }
 
+void RerollEggUILayer::KeepChoice() const {
+    Player& me = Service<ProfileManager>().Me();
+    std::optional<MPLastCoupleRecord> egg = me.LastCoupleRecord();
+    if (!egg) return;
+    egg->rerollCount = rerollCount;
+    egg->showDetail = showDetail;
+    me.SetLastCoupleRecord(std::move(egg));
+}
+
 void RerollEggUILayer::RefreshSkill() {
     const auto& skills = currentRuvo->SkillList();
     for (std::size_t i = 0; i < eggPanel->Skills().size(); ++i) {
@@ -216,6 +228,7 @@ void RerollEggUILayer::OnClickShowDetail() {
 void RerollEggUILayer::OnAdsEnd(AdsResult result) {
     if (!std::exchange(isPlayAds, false) || result != AdsResult::Finish) return;
     showDetail = true;
+    KeepChoice();
     Service<ServerLink>().send(C2SCoupleViewAttribueRequest::Build(currentRuvo->UID()));
     RefreshView();
 }
@@ -235,6 +248,7 @@ void RerollEggUILayer::OnRuvoChanged(const RuvoList& list) {
     if (!isAboutEgg) return;
     if (std::exchange(rerolling, false)) {
         --rerollCount;
+        KeepChoice();
         ShowChange();
     }
     RefreshView();
@@ -257,6 +271,7 @@ void RerollEggUILayer::OnClickConfirm() {
 
 void RerollEggUILayer::OnAttributeConfirm() {
     accepting = false;
+    Service<ProfileManager>().Me().SetLastCoupleRecord({});
     ItemInstance egg;
     egg.id = Service<StaticDataContainer>()
                  .GetItemData(Def::ItemCategory::Egg, currentRuvo->FindEggRate())
@@ -279,7 +294,9 @@ void RerollEggUILayer::OnAttributeConfirm() {
 void RerollEggUILayer::OnRefused() {
     rerolling = false;
     // The server takes the egg for accepted, or offers it again at the next start.
-    if (std::exchange(accepting, false)) Holder()->PushWhenIdle(Def::GameCoupleLayer);
+    if (!std::exchange(accepting, false)) return;
+    Service<ProfileManager>().Me().SetLastCoupleRecord({});
+    Holder()->PushWhenIdle(Def::GameCoupleLayer);
 }
 
 }  // namespace ruvo

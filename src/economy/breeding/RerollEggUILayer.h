@@ -28,7 +28,9 @@ public:
                                      const std::vector<int32_t>& skillLock,
                                      const std::vector<int32_t>& attrLock, UIHolder& holder,
                                      bool setActive);
-    /// Offers to go on with an egg that was not accepted before the player left the game. False
+    /// Opens it with the egg that the player hasn't accepted yet.
+    static void PushLastEgg(UIHolder& holder, bool setActive);
+    /// Offers to go on with an egg that was not accepted before the player went elsewhere. False
     /// when there is none.
     static bool OfferUnfinishedEgg(UIHolder& holder);
 
@@ -47,6 +49,8 @@ private:
     void RefreshCost();
     CoupleMode ModeOf(Def::RuvoAttributeType type) const;
     bool IsKeptSkill(int32_t skill) const;
+    /// What the player finds on coming back to the egg.
+    void KeepChoice() const;
 
     void OnClickReroll();
     void OnClickShowDetail();
