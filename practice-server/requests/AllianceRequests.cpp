@@ -354,17 +354,19 @@ void Edit(Client& client, const C2SAllianceInfoUpdateRequest& request) {
     TellMembers(client.server, alliance, kAllianceInfoUpdate, update);
 }
 
-/// Each coin is experience for the skill and for the alliance.
+/// Each coin is experience for the skill and for the alliance. Nobody gives more than the skill
+/// still takes.
 void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
     const PracticeServer& server = client.server;
     Account& me = client.Me();
     Alliance& alliance = MyAlliance(client);
-    if (!Service<StaticDataContainer>().GetAllianceSkillData().Find(request.skillid) ||
-        request.money < 1) {
-        throw Refusal::NotNow;
-    }
-    me.Pay({.coins = request.money});
+    const auto& data = Service<StaticDataContainer>();
+    if (!data.GetAllianceSkillData().Find(request.skillid)) throw Refusal::NotNow;
+    const int32_t most = data.GetAllianceSkillMaxLevelExp(Def::AllianceSkillType{request.skillid});
     auto skill = std::ranges::find(alliance.skills, request.skillid, &MPAllianceSkillStruct::id);
+    const int32_t learned = skill == alliance.skills.end() ? 0 : skill->exp;
+    if (request.money < 1 || request.money > most - learned) throw Refusal::NotNow;
+    me.Pay({.coins = request.money});
     if (skill == alliance.skills.end()) {
         skill = alliance.skills.insert(alliance.skills.end(), {request.skillid, 0});
     }

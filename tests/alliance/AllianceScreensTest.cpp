@@ -260,10 +260,12 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     auto& skills = *Pages().Current()->GetNode().GetBelow<GridView>();
     finger.Tap(*skills.GetCell(2)->GetNode().Find("Btn"));
     app.PlayFor(0.5);
-    Service<host::Scenes>()
-        .FindPath("AllianceSkillDonationHUD/bg/Content/Input/InputField")
-        ->Get<host::InputField>()
-        ->SetText("1700");
+    auto& coins = *Service<host::Scenes>()
+                       .FindPath("AllianceSkillDonationHUD/bg/Content/Input/InputField")
+                       ->Get<host::InputField>();
+    coins.SetText("9000000000");
+    EXPECT_EQ(coins.GetText(), "70000");
+    coins.SetText("1700");
     Shoot("donate");
     finger.Tap("AllianceSkillDonationHUD/bg/Content/btnConfirm");
     PlayUntil([] { return Me().Money() == 48'300; });

@@ -391,6 +391,9 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     bob->Await(kAllianceUpdatePush);
     bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
     EXPECT_EQ(ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp, 500);
+    // More than the skill takes.
+    bob->Send(C2SAllianceSkillDonateRequest::Build(1, 69'501));
+    EXPECT_EQ(ProblemOf([&] { bob->Await(kMailListResponse); }), "refused: 111");
     bob->Send(SimpleChatSend::Build({}, "Hi", 0));
     EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Hi");
     Restart();

@@ -41,7 +41,7 @@ using Counts = std::array<int32_t, deedKinds>;
 
 constexpr std::size_t traders = 4, victims = 12;
 constexpr int32_t coins = 10'000'000, gems = 1'000'000, trophies = 1000, creatures = 60,
-                  donation = 50;
+                  donation = 1;
 constexpr std::string_view traderName = "Trader ", victimName = "Victim ";
 /// Rows of the shop whose items come from nowhere else.
 constexpr int32_t coinOffer = 11, gemOffer = 15;

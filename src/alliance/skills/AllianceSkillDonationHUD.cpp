@@ -1,5 +1,6 @@
 #include "alliance/skills/AllianceSkillDonationHUD.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include "alliance/AlliancePopups.h"
@@ -14,13 +15,13 @@ namespace ruvo {
 namespace {
 
 /// A whole number with blanks around it and a sign, as players may type it.
-std::optional<int32_t> ParseCoins(std::string_view text) {
+std::optional<int64_t> ParseCoins(std::string_view text) {
     constexpr std::string_view blanks = " \t\n\r";
     const std::size_t start = text.find_first_not_of(blanks);
     if (start == text.npos) return std::nullopt;
     text = text.substr(start, text.find_last_not_of(blanks) + 1 - start);
     if (text.size() > 1 && text.front() == '+' && text[1] != '-') text.remove_prefix(1);
-    int32_t coins = 0;
+    int64_t coins = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), coins);
     const bool isNumber = error == std::errc() && end == text.data() + text.size();
     return isNumber ? std::optional(coins) : std::nullopt;
@@ -33,17 +34,24 @@ void AllianceSkillDonationHUD::OnCreated() {
     imgCurrency->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
     Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
+    Listen(inputDonation->ValueChanged, [this](const std::string&) { LimitInput(); });
+}
+
+void AllianceSkillDonationHUD::LimitInput() {
+    const auto coins = ParseCoins(inputDonation->GetText());
+    if (coins && *coins > mostCoins) inputDonation->SetText(std::to_string(mostCoins));
 }
 
 void AllianceSkillDonationHUD::OnClickConfirm() {
-    const auto coins = ParseCoins(inputDonation->GetText());
-    if (!coins) return TellAlliance(AllianceText("donate/invalidInput"));
+    const auto typed = ParseCoins(inputDonation->GetText());
+    if (!typed) return TellAlliance(AllianceText("donate/invalidInput"));
+    const auto coins = static_cast<int32_t>(std::clamp<int64_t>(*typed, 0, mostCoins));
     const int32_t money = Service<ProfileManager>().Me().Money();
-    if (!RequirmentChecker::Check(*coins, RequirmentCheckerSetting::REQ_VALUE, 1, money) ||
-        !Def::CanPay(Def::CurrencyType::Coins, *coins)) {
+    if (!RequirmentChecker::Check(coins, RequirmentCheckerSetting::REQ_VALUE, 1, money) ||
+        !Def::CanPay(Def::CurrencyType::Coins, coins)) {
         return;
     }
-    if (*coins >= 1) OnConfirm(*coins);
+    if (coins >= 1) OnConfirm(coins);
     Dismiss();
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "host/ui/InputField.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
@@ -11,11 +13,17 @@ class AllianceSkillDonationHUD : public HUD {
 public:
     void OnCreated() override;
 
+    /// The field takes no more than this.
+    void SetMostCoins(int32_t value) { mostCoins = value; }
+
     /// With an amount that the player has.
     Event<int32_t> OnConfirm;
 
 private:
+    void LimitInput();
     void OnClickConfirm();
+
+    int32_t mostCoins = std::numeric_limits<int32_t>::max();
 
     host::Part<host::Image> imgCurrency{this, "bg/Content/Input/Image"};
     host::Part<host::InputField> inputDonation{this, "bg/Content/Input/InputField"};

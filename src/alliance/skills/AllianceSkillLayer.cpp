@@ -10,6 +10,16 @@
 
 namespace ruvo {
 
+namespace {
+
+int32_t ExpOf(int32_t skillid) {
+    const auto info = MyAlliance().FullInfo();
+    const AllianceSkill* const learned = info ? info->skills.Find(skillid) : nullptr;
+    return learned ? learned->exp : 0;
+}
+
+}  // namespace
+
 void AllianceSkillLayer::OnCreated() {
     AlliancePage::OnCreated();
     uiGridView->setDataSourceDelegate(this);
@@ -35,9 +45,7 @@ int AllianceSkillLayer::numberOfItems(GridView&) {
 GridViewItem& AllianceSkillLayer::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<AllianceSkillGridViewItem>("Prefab/Cell/AllianceSkillGridViewItem");
     cell.onClick = [this](int place) { AskForDonation(place + 1); };
-    const auto info = MyAlliance().FullInfo();
-    const AllianceSkill* const learned = info ? info->skills.Find(idx + 1) : nullptr;
-    cell.InitView(Def::AllianceSkillType{idx + 1}, learned ? learned->exp : 0);
+    cell.InitView(Def::AllianceSkillType{idx + 1}, ExpOf(idx + 1));
     return cell;
 }
 
@@ -45,6 +53,9 @@ void AllianceSkillLayer::AskForDonation(int32_t skillid) {
     auto* const hud = dynamic_cast<AllianceSkillDonationHUD*>(
         HUDController::Instance().pushHUD(Def::AllianceSkillDonationHUD, true));
     if (!hud) return;
+    const int32_t most =
+        Service<StaticDataContainer>().GetAllianceSkillMaxLevelExp(Def::AllianceSkillType{skillid});
+    hud->SetMostCoins(std::max(0, most - ExpOf(skillid)));
     hud->Listen(hud->OnConfirm, [skillid](int32_t coins) { MyAlliance().Donate(skillid, coins); });
 }
 
