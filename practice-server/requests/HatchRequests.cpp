@@ -71,6 +71,10 @@ void Place(Client& client, const C2SHatchEgg& request) {
     }
 }
 
+bool IsShared(const MPRuvoStruct& egg) {
+    return egg.lastStatus == static_cast<int32_t>(RuvoStatus::kLocateGuild);
+}
+
 /// An egg that lies in a nest.
 MPRuvoStruct& FindNestling(Account& me, const NullableText& uid) {
     MPRuvoStruct& egg = me.GetRuvo(uid);
@@ -81,19 +85,24 @@ MPRuvoStruct& FindNestling(Account& me, const NullableText& uid) {
     return egg;
 }
 
-void Hatch(Client& client, const C2SRuvoStatusUpdate& request) {
+/// The creature comes out and is at home.
+void Hatch(PracticeServer& server, Account& owner, MPRuvoStruct& egg) {
+    const bool isShared = IsShared(egg);
+    egg.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+    egg.viewed = true;
+    server.accounts.Save(owner);
+    ShowRuvos(server, owner, {egg});
+    if (isShared) {
+        TellAlliance(server, owner, kAllianceHatchPop, MPAllianceHatchPopStruct{{{egg.uid}}});
+    }
+    ScorePoint(server, owner, Def::SPRankingType::HatchSuccessful);
+}
+
+void TakeOut(Client& client, const C2SRuvoStatusUpdate& request) {
     Account& me = client.Me();
     MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
     if (egg.hatchTimeStamp > Now()) throw Refusal::NotNow;
-    const bool isShared = egg.lastStatus == static_cast<int32_t>(RuvoStatus::kLocateGuild);
-    egg.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
-    egg.viewed = true;
-    client.Save();
-    ShowRuvos(client.server, me, {egg});
-    if (isShared) {
-        TellAlliance(client.server, me, kAllianceHatchPop, MPAllianceHatchPopStruct{{{egg.uid}}});
-    }
-    ScorePoint(client.server, me, Def::SPRankingType::HatchSuccessful);
+    Hatch(client.server, me, egg);
 }
 
 void Boost(Client& client, const C2SHatchBoost& request) {
@@ -127,8 +136,19 @@ void Boost(Client& client, const C2SHatchBoost& request) {
 
 }  // namespace
 
+void ClearSharedNests(PracticeServer& server) {
+    constexpr int64_t patience = secondsPerDay;
+    for (Account& owner : server.accounts.All()) {
+        for (auto& egg : *owner.profile.ruvos) {
+            if (IsShared(*egg) && egg->hatchTimeStamp + patience <= Now()) {
+                Hatch(server, owner, *egg);
+            }
+        }
+    }
+}
+
 std::span<const RequestRow> HatchRows() {
-    static constexpr RequestRow rows[] = {rowOf<Place>, rowOf<Hatch>, rowOf<Boost>};
+    static constexpr RequestRow rows[] = {rowOf<Place>, rowOf<TakeOut>, rowOf<Boost>};
     return rows;
 }
 

@@ -5,6 +5,7 @@ namespace ruvo::practice {
 void AnswerRequest(Client& client, const MessageBody& body) {
     const auto type = Decode<MPSimpleIncomePacket>(body).type;
     FreeCaptives(client.server);
+    ClearSharedNests(client.server);
     if (client.IsLoggedIn()) {
         GreetNewDay(client);
         EndOffers(client.server, client.Me());

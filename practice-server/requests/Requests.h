@@ -96,6 +96,8 @@ std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& win
 void DropLostBattle(PracticeServer& server, Account& account);
 /// Those whose time is over come home, whoever owns them.
 void FreeCaptives(const PracticeServer& server);
+/// Creatures that nobody has fetched for a day come home from their alliance's nests.
+void ClearSharedNests(PracticeServer& server);
 /// Creatures that nobody has bought come home.
 void EndOffers(const PracticeServer& server, Account& seller);
 

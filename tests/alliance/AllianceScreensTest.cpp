@@ -437,7 +437,7 @@ TEST_F(AllianceScreens, AnEggIsLaidAndFetched) {
             practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
         account.profile.ruvos->push_back(
             practice::MakeRuvo(3, account.Id(), RuvoStatus::kLocateGuild));
-        account.profile.ruvos->back()->hatchTimeStamp = 1;
+        account.profile.ruvos->back()->hatchTimeStamp = practice::Now();
         practice::Alliances alliances(folder / "accounts" / "alliances");
         alliances.Save(alliances.Add(club));
     });

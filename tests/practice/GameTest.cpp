@@ -414,6 +414,32 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     EXPECT_EQ(left.allianceProfiles->at(0).role, 0);
 }
 
+TEST_F(Game, AnAbsentMembersEggDoesNotKeepTheSharedNest) {
+    std::string adaId, bobId;
+    auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    server->Run([&] {
+        practice::Alliance alliance;
+        for (const std::string& id : {adaId, bobId}) {
+            alliance.people[id].role = static_cast<int32_t>(AllianceRole::kAMember);
+        }
+        server->alliances.Add(alliance);
+    });
+    const std::string egg = *LogIn(*ada, "ada", adaId).ruvos->at(3)->uid;
+    AskForRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
+    ada.reset();
+    const auto countEggs = [&] {
+        const auto answer = Ask<MPAllianceUpdatePushStruct>(*bob, C2SAllianceInfoRequest::Build(),
+                                                            kAllianceUpdatePush);
+        return std::get<MPAllianceInfo>(*answer.allianceInfo).eggs->size();
+    };
+    Service<host::Clock>().Advance(6 * hour);
+    EXPECT_EQ(countEggs(), 1u);
+    Service<host::Clock>().Advance(24 * hour);
+    EXPECT_EQ(countEggs(), 0u);
+    const auto hatched = LogIn(*Connect(), "ada", adaId).ruvos->at(3);
+    EXPECT_EQ(hatched->lastStatus, static_cast<int32_t>(RuvoStatus::kLocateUnknown));
+}
+
 TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);
