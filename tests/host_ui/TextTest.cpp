@@ -126,6 +126,30 @@ TEST_F(InputFields, LettersGoWhereTheCaretIs) {
     EXPECT_FALSE(field->IsFocused() || Service<Input>().WantsText());
 }
 
+TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {
+    const auto compose = [&](std::string text) {
+        Service<Input>().Type(Typing{.text = std::move(text), .isComposed = true});
+        app.Frame();
+    };
+    finger.Tap(field->GetNode());
+    Type("Minh ");
+    compose("ni");
+    compose("nihon");
+    EXPECT_EQ(field->GetText(), "Minh nihon");
+    Type("日本");
+    EXPECT_EQ(field->GetText(), "Minh 日本");
+    compose("x");
+    compose("");
+    compose("Nguyê");
+    Type(Key::Left);
+    compose("a");
+    EXPECT_EQ(field->GetText(), "Minh 日本Nguyaê");
+    std::string ended;
+    const auto heard = field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
+    finger.Tap({1, 1});
+    EXPECT_EQ(ended, "Minh 日本Nguyaê");
+}
+
 TEST_F(InputFields, ALongTextMovesSoThatTheCaretStaysInSight) {
     finger.Tap(field->GetNode());
     const auto caretX = [&] {

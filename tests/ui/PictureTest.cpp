@@ -107,6 +107,47 @@ TEST(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
     EXPECT_EQ(sleeper.heard, "prp");
 }
 
+TEST(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
+    [[maybe_unused]] const IgnoreLeaks duringThis;
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    Application app;
+    StartInterface();
+    Window window({.width = 100, .height = 100});
+    auto& input = Service<Input>();
+    std::string heard;
+    const auto take = [&](SDL_Event event) {
+        SDL_PushEvent(&event);
+        window.TakeEvents();
+        app.Frame();
+        for (const Typing& typing : input.Typed()) {
+            heard += typing.text + (typing.isComposed ? "… " : typing.text.empty() ? "key " : " ");
+        }
+    };
+    const auto text = [&](SDL_EventType type, std::string_view word) {
+        SDL_Event event{};
+        event.type = type;
+        word.copy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, word.size());
+        take(event);
+    };
+    SDL_Event enter{};
+    enter.type = SDL_KEYDOWN;
+    enter.key.keysym.sym = SDLK_RETURN;
+
+    input.SetWantsText(true);
+    text(SDL_TEXTEDITING, "chao");
+    text(SDL_TEXTEDITING, "chào");
+    take(enter);
+    // Even into the next field.
+    input.SetWantsText(false);
+    window.TakeEvents();
+    input.SetWantsText(true);
+    text(SDL_TEXTEDITING, "");
+    text(SDL_TEXTINPUT, "chào");
+    text(SDL_TEXTEDITING, "chào");
+    text(SDL_TEXTINPUT, "chào");
+    EXPECT_EQ(heard, "chao… chào… key chào… chào ");
+}
+
 TEST(Pictures, AMaskCanHaveRoundCorners) {
     [[maybe_unused]] const IgnoreLeaks duringThis;
     setenv("SDL_VIDEODRIVER", "offscreen", 1);

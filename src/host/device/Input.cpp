@@ -19,7 +19,8 @@ Input::Input()
 
 bool Input::WasPressed(Key key) const {
     return std::ranges::any_of(typed, [&](const Typing& typing) {
-        return typing.text.empty() && typing.command == 0 && typing.key == key;
+        return typing.text.empty() && !typing.isComposed && typing.command == 0 &&
+               typing.key == key;
     });
 }
 

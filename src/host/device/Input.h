@@ -25,6 +25,8 @@ enum class Key { Back, Enter, Backspace, Delete, Left, Right, Up, Down, Home, En
 struct Typing {
     /// Empty for a key.
     std::string text;
+    /// The text is still being composed by an input method, and gives way to what comes next.
+    bool isComposed = false;
     Key key = Key::Enter;
     bool shift = false;
     /// A command such as select all ("a"), copy ("c"), cut ("x") or paste ("v").
@@ -68,6 +70,9 @@ public:
     /// Whether the player is typing a text, so that the device shows its keyboard.
     bool WantsText() const { return wantsText; }
     void SetWantsText(bool value) { wantsText = value; }
+    /// Where the next word begins; what helps the player to write it opens below.
+    const Rect& TextPlace() const { return textPlace; }
+    void SetTextPlace(const Rect& value) { textPlace = value; }
 
 private:
     struct Happening {
@@ -96,6 +101,7 @@ private:
     bool mouseReleased = false;
     bool hasTouch = true;
     bool wantsText = false;
+    Rect textPlace;
     Subscription inputTurn;
 };
 

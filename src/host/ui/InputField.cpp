@@ -11,7 +11,7 @@
 
 namespace ruvo::host {
 
-/// Draws caret and selection over the text of its field.
+/// Draws caret and selection over the text of its field, and a line below what is being composed.
 class Caret final : public Graphic {
 public:
     Ref<InputField> field;
@@ -23,14 +23,18 @@ protected:
         const Text& text = *field->textComponent;
         Mesh& mesh = shapes.For(nullptr);
         const auto add = [&](Rect rect, Color color) { mesh.AddQuad(rect, {}, color.Packed()); };
-        Rect from = text.CaretAt(field->SelectionStart());
-        for (std::size_t i = field->SelectionStart(); i < field->SelectionEnd();) {
-            i = field->After(i);
-            const Rect to = text.CaretAt(i);
-            const bool isSameLine = to.min.y == from.min.y;
-            if (isSameLine) add({from.min, to.max}, field->selectionColor);
-            from = to;
-        }
+        const auto mark = [&](std::size_t start, std::size_t end, float height, Color color) {
+            Rect from = text.CaretAt(start);
+            while (start < end) {
+                start = field->After(start);
+                const Rect to = text.CaretAt(start);
+                const Vector2 corner(to.max.x, from.min.y + height * from.Height());
+                if (to.min.y == from.min.y) add({from.min, corner}, color);
+                from = to;
+            }
+        };
+        mark(field->SelectionStart(), field->SelectionEnd(), 1, field->selectionColor);
+        mark(field->caret - field->composed, field->caret, 0.06f, field->caretColor);
         if (!isVisible) return;
         const Rect place = text.CaretAt(field->caret);
         add({place.min - Vector2(1, 0), place.max + Vector2(1, 0)}, field->caretColor);
@@ -76,6 +80,7 @@ void InputField::End() {
     // Another field may already have taken over.
     if (!EventSystem::Current().Focus()) Service<Input>().SetWantsText(false);
     anchor = caret;
+    composed = 0;
     Show();
     EditEnded(text);
 }
@@ -85,6 +90,7 @@ void InputField::SetText(std::string_view value) {
     if (repaired == text) return;
     text = std::move(repaired);
     caret = anchor = text.size();
+    composed = 0;
     Show();
     ValueChanged(text);
 }
@@ -112,6 +118,7 @@ void InputField::OnDrag(const PointerPtr& pointer) {
 
 void InputField::MoveCaret(std::size_t place, bool keepSelection) {
     caret = std::min(place, text.size());
+    composed = 0;
     if (!keepSelection) anchor = caret;
     caretMoved = Service<Clock>().UnscaledTime();
     Show();
@@ -138,9 +145,17 @@ void InputField::Replace(std::string_view inserted) {
     if (isChange) ValueChanged(text);
 }
 
+void InputField::TakeText(const Typing& typing) {
+    if (composed > 0) anchor = caret - composed;
+    const std::size_t start = SelectionStart();
+    Replace(typing.text);
+    // Whoever hears of the change may have set another text.
+    if (typing.isComposed && caret > start) composed = caret - start;
+}
+
 void InputField::Take(const Typing& typing) {
     const bool hasSelection = caret != anchor;
-    if (!typing.text.empty()) return Replace(typing.text);
+    if (typing.isComposed || !typing.text.empty()) return TakeText(typing);
     if (typing.command != 0) {
         auto& clipboard = Service<Clipboard>();
         const std::string selected =
@@ -199,6 +214,10 @@ void InputField::OnFrame() {
     const double since = Service<Clock>().UnscaledTime() - caretMoved;
     const bool isVisible = std::fmod(since, 1.0) < 0.6;
     if (graphic && std::exchange(graphic->isVisible, isVisible) != isVisible) graphic->MarkDirty();
+    if (!textComponent) return;
+    const Rect place = textComponent->CaretAt(caret - composed);
+    const RectTransform& rect = textComponent->GetRectTransform();
+    Service<Input>().SetTextPlace({rect.ToScreen(place.min), rect.ToScreen(place.max)});
 }
 
 void InputField::Show() {

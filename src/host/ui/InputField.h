@@ -37,6 +37,7 @@ private:
 
     void Take(const Typing& typing);
     void Replace(std::string_view inserted);
+    void TakeText(const Typing& typing);
     void MoveCaret(std::size_t place, bool keepSelection);
     std::size_t After(std::size_t place) const;
     std::size_t SelectionStart() const { return std::min(caret, anchor); }
@@ -56,6 +57,8 @@ private:
     /// Bytes of the text. What lies between them is selected.
     std::size_t caret = 0;
     std::size_t anchor = 0;
+    /// So many bytes before the caret are an input method's, which may still change them.
+    std::size_t composed = 0;
     bool isEditing = false;
     /// How far the text has moved so that the caret can be seen, and where it stands otherwise.
     Vector2 shift{0};

@@ -31,6 +31,7 @@ struct Video {
     Video() {
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
         if (SDL_Init(SDL_INIT_VIDEO)) Fail("The display cannot be used");
     }
     ~Video() { SDL_Quit(); }
@@ -155,13 +156,11 @@ struct Window::Data {
         return quality == 1 ? 11 : 16;
     }
 
-    /// From the desktop's units, from the top, to pixels from the bottom.
-    Vector2 PointAt(float x, float y) const {
+    /// How many pixels one of the desktop's units has.
+    Vector2 UnitSize() const {
         int width = 1, height = 1;
         SDL_GetWindowSize(window, &width, &height);
-        const Vector2 size = Service<Screen>().Size();
-        return {x * size.x / static_cast<float>(width),
-                size.y - y * size.y / static_cast<float>(height)};
+        return Service<Screen>().Size() / Vector2(width, height);
     }
 
     void Take(const SDL_Event& event) {
@@ -171,7 +170,7 @@ struct Window::Data {
             return Vector2(event.tfinger.x * size.x, (1 - event.tfinger.y) * size.y);
         };
         const auto mouse = [&](const auto& event) {
-            return PointAt(static_cast<float>(event.x), static_cast<float>(event.y));
+            return Vector2(0, size.y) + Vector2(event.x, -event.y) * UnitSize();
         };
         switch (event.type) {
             case SDL_QUIT:
@@ -186,20 +185,27 @@ struct Window::Data {
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button != SDL_BUTTON_LEFT) return;
                 SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
-                if (event.type == SDL_MOUSEBUTTONDOWN) return input.Press(mouse(event.button));
-                return input.Release(mouse(event.button));
+                if (event.type == SDL_MOUSEBUTTONUP) return input.Release(mouse(event.button));
+                EndComposing();
+                return input.Press(mouse(event.button));
             case SDL_MOUSEMOTION:
                 return input.Move(mouse(event.motion));
             case SDL_FINGERDOWN:
+                EndComposing();
                 return input.Press(finger(), event.tfinger.fingerId);
             case SDL_FINGERMOTION:
                 return input.Move(finger(), event.tfinger.fingerId);
             case SDL_FINGERUP:
                 return input.Release(finger(), event.tfinger.fingerId);
+            case SDL_TEXTEDITING:
+                return TakeComposed(event.edit.text);
+            case SDL_TEXTEDITING_EXT:
+                TakeComposed(event.editExt.text);
+                return SDL_free(event.editExt.text);
             case SDL_TEXTINPUT:
-                return input.Type(std::string_view(event.text.text));
+                return TakeText(event.text.text);
             case SDL_KEYDOWN:
-                return TakeKey(event.key.keysym);
+                return TakeKey(event.key);
             default:
                 return;
         }
@@ -209,6 +215,9 @@ struct Window::Data {
         switch (event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED:
                 return TakeSize();
+            case SDL_WINDOWEVENT_FOCUS_LOST:
+                if (!composed.empty()) Service<Input>().Type(composed);
+                return EndComposing();
             case SDL_WINDOWEVENT_MINIMIZED:
             case SDL_WINDOWEVENT_HIDDEN:
                 return SetPaused(true);
@@ -226,14 +235,60 @@ struct Window::Data {
         if (std::exchange(isPaused, value) != value) Application::Current().SetPaused(value);
     }
 
-    static void TakeKey(const SDL_Keysym& pressed) {
+    void TakeKey(const SDL_KeyboardEvent& event) {
         auto& input = Service<Input>();
+        const SDL_Keysym& pressed = event.keysym;
         const bool isCommand = pressed.mod & (KMOD_CTRL | KMOD_GUI);
         if (isCommand && pressed.sym >= SDLK_a && pressed.sym <= SDLK_z) {
+            EndComposing();
             input.Type(Typing{.text = {}, .command = static_cast<char>(pressed.sym)});
         } else if (const auto key = KeyOf(pressed.sym)) {
+            EndComposing();
             input.Type(Typing{.text = {}, .key = *key, .shift = (pressed.mod & KMOD_SHIFT) != 0});
+        } else if (input.WantsText()) {
+            known.clear();
         }
+    }
+
+    /// What an input method has so far of a word.
+    void TakeComposed(std::string_view text) {
+        if (text.empty() && composed.empty()) return;
+        known.clear();
+        composed = text;
+        Service<Input>().Type(Typing{.text = composed, .isComposed = true});
+    }
+
+    void TakeText(std::string_view text) {
+        composed.clear();
+        if (known.starts_with(text)) {
+            known.erase(0, text.size());
+        } else {
+            Service<Input>().Type(text);
+        }
+    }
+
+    /// The player leaves the word as it is. The game has it; the input method forgets it, or sends
+    /// it late, even after the next one has begun to write.
+    void EndComposing() {
+        if (composed.empty()) return;
+        known = std::exchange(composed, {});
+        SDL_StopTextInput();
+        SDL_StartTextInput();
+    }
+
+    void FollowText() {
+        const auto& input = Service<Input>();
+        if (bool(SDL_IsTextInputActive()) != input.WantsText()) {
+            EndComposing();
+            input.WantsText() ? SDL_StartTextInput() : SDL_StopTextInput();
+        }
+        if (textPlace == input.TextPlace()) return;
+        textPlace = input.TextPlace();
+        const Vector2 corner(textPlace.min.x, Service<Screen>().Height() - textPlace.max.y);
+        const glm::ivec2 start(corner / UnitSize());
+        const glm::ivec2 size(glm::ceil(textPlace.Size() / UnitSize()) + 1.0f);
+        const SDL_Rect place{start.x, start.y, size.x, size.y};
+        SDL_SetTextInputRect(&place);
     }
 
     Video video;
@@ -248,16 +303,16 @@ struct Window::Data {
     bool isPaused = false;
     bool keepsPictures = false;
     Pixels picture;
+    /// What an input method is composing, and what it composed last and may still send.
+    std::string composed, known;
+    Rect textPlace;
 };
 
 Window::Window(const Options& options) : data(std::make_unique<Data>(options)) {}
 Window::~Window() = default;
 
 void Window::TakeEvents() {
-    const auto& input = Service<Input>();
-    if (bool(SDL_IsTextInputActive()) != input.WantsText()) {
-        input.WantsText() ? SDL_StartTextInput() : SDL_StopTextInput();
-    }
+    data->FollowText();
     SDL_Event event;
     while (SDL_PollEvent(&event)) data->Take(event);
 }
