@@ -59,15 +59,6 @@ void ScaleDragThreshold() {
     events.SetDragThreshold(static_cast<float>(std::max(threshold, threshold * density / 160)));
 }
 
-bool WasBackPressed() {
-    const auto& input = Service<host::Input>();
-    if (input.WasPressed(host::Key::Back)) return true;
-    if (host::EventSystem::Current().Focus()) return false;
-    return std::ranges::any_of(input.Typed(), [](const host::Typing& typing) {
-        return typing.text == "q" || typing.text == "Q";
-    });
-}
-
 }  // namespace
 
 void MainApplication::OnInstanceCreated() {
@@ -109,7 +100,7 @@ void MainApplication::StartGame() {
 }
 
 void MainApplication::OnFrame() {
-    if (isRunning && WasBackPressed()) OnBackPressed();
+    if (isRunning && Service<host::Input>().WasPressed(host::Key::Back)) OnBackPressed();
 }
 
 void MainApplication::OnBackPressed() {

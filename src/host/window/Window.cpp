@@ -64,6 +64,9 @@ std::optional<Key> KeyOf(SDL_Keycode code) {
             return Key::End;
         case SDLK_TAB:
             return Key::Tab;
+        case SDLK_q:
+            if (!SDL_IsTextInputActive()) return Key::Back;
+            return std::nullopt;
         default:
             return std::nullopt;
     }
@@ -243,6 +246,8 @@ struct Window::Data {
             EndComposing();
             input.Type(Typing{.text = {}, .command = static_cast<char>(pressed.sym)});
         } else if (const auto key = KeyOf(pressed.sym)) {
+            // Who holds it down goes back once.
+            if (key == Key::Back && event.repeat) return;
             EndComposing();
             input.Type(Typing{.text = {}, .key = *key, .shift = (pressed.mod & KMOD_SHIFT) != 0});
         } else if (input.WantsText()) {
