@@ -93,7 +93,7 @@ struct Window::Data {
         if (!window) Fail("The window cannot be opened");
         context = SDL_GL_CreateContext(window);
         if (!context) Fail("OpenGL ES 3 cannot be used");
-        waitsForDisplay = SDL_GL_SetSwapInterval(1) == 0;
+        SDL_GL_SetSwapInterval(1);
         renderer.emplace();
         world.emplace(renderer->Textures(), options.thorough);
         if (SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) mixer.emplace();
@@ -136,7 +136,7 @@ struct Window::Data {
     }
 
     void Draw() {
-        if (!isDrawing) return Service<Cameras>().Render([](const Camera&) {});
+        if (!isDrawing || isPaused) return Service<Cameras>().Render([](const Camera&) {});
         const Vector2 size = Service<Screen>().Size();
         renderer->Clear({{0, 0}, size}, {0, 0, 0, 1});
         const DrawList& interface = Service<Canvases>().Paint();
@@ -152,10 +152,12 @@ struct Window::Data {
         SDL_GL_SwapWindow(window);
     }
 
-    /// In milliseconds.
+    /// In milliseconds. Not every display makes the program wait for it.
     uint64_t ShortestFrame() const {
         const int32_t quality = Service<Screen>().Quality();
-        if (quality > 1) return waitsForDisplay ? 0 : 8;
+        SDL_DisplayMode shown{};
+        if (quality > 1) SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &shown);
+        if (shown.refresh_rate > 0) return 1000 / static_cast<uint64_t>(shown.refresh_rate);
         return quality == 1 ? 11 : 16;
     }
 
@@ -303,7 +305,6 @@ struct Window::Data {
     std::optional<Renderer> renderer;
     std::optional<WorldPainter> world;
     Subscription drawing, turning;
-    bool waitsForDisplay = false;
     bool isDrawing = true;
     bool isPaused = false;
     bool keepsPictures = false;
