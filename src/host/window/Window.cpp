@@ -37,6 +37,10 @@ struct Video {
     ~Video() { SDL_Quit(); }
 };
 
+bool IsOffscreen() {
+    return SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+}
+
 std::optional<Key> KeyOf(SDL_Keycode code) {
     switch (code) {
         case SDLK_ESCAPE:
@@ -96,7 +100,7 @@ struct Window::Data {
         SDL_GL_SetSwapInterval(1);
         renderer.emplace();
         world.emplace(renderer->Textures(), options.thorough);
-        if (SDL_GetCurrentVideoDriver() != std::string_view("offscreen")) mixer.emplace();
+        if (!IsOffscreen()) mixer.emplace();
         TakeSize();
         float density = 0;
         if (!SDL_GetDisplayDPI(0, &density, nullptr, nullptr)) {
@@ -324,6 +328,10 @@ void Window::TakeEvents() {
 }
 
 void Window::Run() {
+    // SDL draws out of sight where it finds no display.
+    if (!SDL_getenv("SDL_VIDEODRIVER") && IsOffscreen()) {
+        throw std::runtime_error("There is no display to open the window on.");
+    }
     auto& application = Application::Current();
     Service<Clock>().RunByItself();
     while (!application.IsQuitting()) {

@@ -25,7 +25,8 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    /// Plays frames until the program quits. Time passes by itself.
+    /// Plays frames until the program quits. Time passes by itself. Fails where nobody could see
+    /// them and nobody asked for that.
     void Run();
     /// Hears the player; for programs that play their frames themselves.
     void TakeEvents();
