@@ -1,4 +1,8 @@
+#include <fcntl.h>
+#include <sys/file.h>
+
 #include <csignal>
+#include <future>
 #include <iostream>
 
 #include "base/CommandLine.h"
@@ -21,6 +25,7 @@ namespace {
 
 struct Options : practice::PracticeServer::Options {
     uint16_t filesPort = 3380;
+    std::filesystem::path players = {};
 };
 
 std::filesystem::path Bundles() {
@@ -34,13 +39,22 @@ Json ReadTables() {
     return ParseJson(practice::WithEventTurns(*text, practice::Now()), file.string());
 }
 
+/// Whether no program is connected, and none that plays has a share in the lock. Whoever comes then
+/// waits for it until this program has ended.
+bool IsAlone(practice::PracticeServer& server, int lock) {
+    std::promise<bool> isEmpty;
+    server.Run([&] { isEmpty.set_value(server.Clients().empty()); });
+    return isEmpty.get_future().get() && ::flock(lock, LOCK_EX | LOCK_NB) == 0;
+}
+
 /// Each week the next event opens, for the server and for whoever starts the game from then on.
 void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
-                     practice::FileServer& files) {
-    constexpr timespec untilNextLook{10, 0};
+                     practice::FileServer& files, int players) {
+    constexpr timespec second{1, 0};
     int64_t turn = practice::EventTurn(practice::Now());
-    while (sigtimedwait(&ends, nullptr, &untilNextLook) < 0) {
-        if (practice::EventTurn(practice::Now()) == turn) continue;
+    for (int seconds = 1; sigtimedwait(&ends, nullptr, &second) < 0; ++seconds) {
+        if (players >= 0 && IsAlone(server, players)) return;
+        if (seconds % 10 != 0 || practice::EventTurn(practice::Now()) == turn) continue;
         try {
             server.Run([tables = ReadTables()] { Service<StaticDataContainer>().Replace(tables); });
             files.Offer(practice::PackAssets(Bundles(), files.Address()));
@@ -67,6 +81,10 @@ int main(int count, char** arguments) {
     line.add_option("--address", options.address,
                     "who may connect: 127.0.0.1 only this computer, 0.0.0.0 the\nwhole network")
         ->type_name("IP");
+    line.add_option("--players", options.players,
+                    "end when nobody is connected and no program has a lock on this file")
+        ->check(CLI::ExistingFile)
+        ->type_name("FILE");
     line.failure = 2;
     return line.Run(count, arguments, [&] {
         // Before the server's thread begins, so that only this one is woken.
@@ -76,6 +94,8 @@ int main(int count, char** arguments) {
         sigaddset(&ends, SIGTERM);
         pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
+        // Open until the end, when everything else is gone.
+        const int players = ::open(options.players.c_str(), O_RDONLY | O_CLOEXEC);
         const ruvo::host::Application application;
         ruvo::Service<ruvo::host::Clock>().RunByItself();
         ruvo::Service<ruvo::StaticDataContainer>().Load(ruvo::ReadTables());
@@ -85,6 +105,6 @@ int main(int count, char** arguments) {
         files.Offer(ruvo::practice::PackAssets(ruvo::Bundles(), files.Address()));
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;
-        ruvo::OpenEventsUntil(ends, server, files);
+        ruvo::OpenEventsUntil(ends, server, files, players);
     });
 }

@@ -205,10 +205,13 @@ struct TcpListener::State {
 };
 
 TcpListener::TcpListener(Network& network, const NetworkAddress& address,
-                         std::function<void(std::shared_ptr<TcpSocket>)> onAccepted)
+                         std::function<void(std::shared_ptr<TcpSocket>)> onAccepted) try
     : state(std::make_shared<State>(network.context, EndpointOf(address))) {
     state->onAccepted = std::move(onAccepted);
     Post(network.context, [state = state] { Accept(state); });
+} catch (const std::system_error& problem) {
+    throw std::runtime_error("Port " + std::to_string(address.port) + " of " + address.ip +
+                             " can't be used: " + problem.code().message());
 }
 
 TcpListener::~TcpListener() {
