@@ -17,6 +17,8 @@ void Write(Level level, std::string_view text) {
         newest->entries.push_back({level, std::string(text)});
         return;
     }
+    // A whole file, such as a list of downloads, would bury all else.
+    if (level == Level::Info) text = text.substr(0, text.find('\n'));
     static constexpr const char* names[] = {"info", "warning", "error"};
     std::fprintf(stderr, "%s: %.*s\n", names[static_cast<int>(level)],
                  static_cast<int>(text.size()), text.data());
