@@ -1,5 +1,4 @@
 #include <charconv>
-#include <cstdio>
 
 #include "app/Components.h"
 #include "app/MainApplication.h"
@@ -31,16 +30,18 @@ void Apply(const Options& options) {
     if (text.empty()) return;
     const std::size_t colon = text.rfind(':');
     const char* const end = text.data() + text.size();
-    if (colon == text.npos ||
-        std::from_chars(text.data() + colon + 1, end, settings.serverPort).ptr != end) {
+    uint16_t port = 0;
+    if (colon == text.npos || std::from_chars(text.data() + colon + 1, end, port).ptr != end ||
+        port == 0) {
         throw std::invalid_argument("--server needs a host and a port, such as 127.0.0.1:3340.");
     }
+    settings.serverPort = port;
     settings.serverDomain = text.substr(0, colon);
 }
 
 void Run(const Options& options) {
     host::Window::Options shape;
-    std::sscanf(options.size.c_str(), "%dx%d", &shape.width, &shape.height);
+    if (!options.size.empty()) shape.SetSize(options.size);
 
     host::Application application({.dataFolder = options.data});
     host::StartInterface();

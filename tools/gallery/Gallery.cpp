@@ -1,7 +1,6 @@
 // Shows what the interface toolkit can do, and any template while it is being written.
 
 #include <algorithm>
-#include <cstdio>
 #include <map>
 #include <optional>
 #include <string>
@@ -373,6 +372,20 @@ void ShowTemplates(const Names& paths) {
     }
 }
 
+/// Switches parts off and on. Their paths begin below the objects at the top.
+void SwitchParts(const Options& options) {
+    const Scene& scene = Service<Scenes>().Active();
+    for (const auto& [names, active] :
+         {std::pair(&options.hidden, false), std::pair(&options.shown, true)}) {
+        for (const std::string& name : *names) {
+            Node* found = nullptr;
+            for (int i = 0; i < scene.RootCount() && !found; ++i) found = scene.Root(i).Find(name);
+            if (!found) throw std::runtime_error("There is no " + name + ".");
+            found->SetActive(active);
+        }
+    }
+}
+
 /// One for each moment; the second one's name ends in "-2".
 void TakePictures(Application& application, Window& window, const Options& options) {
     std::filesystem::path file = options.picture;
@@ -457,6 +470,7 @@ int ShowScreen(Application& application, Window& window, const Options& options)
         HasCompany(account, folder);
     });
     if (options.screen != "Home") game.Open(options.screen, DataOf(options.screen));
+    SwitchParts(options);
     if (!options.picture.empty()) {
         TakePictures(application, window, options);
     } else {
@@ -470,7 +484,7 @@ int Run(const Options& options) {
     const std::string& portraits = options.portraits;
     if (!portraits.empty()) window.width = window.height = 192;
     window.thorough = !options.picture.empty() || !portraits.empty();
-    std::sscanf(options.size.c_str(), "%dx%d", &window.width, &window.height);
+    if (!options.size.empty()) window.SetSize(options.size);
 
     Application application;
     StartInterface();
@@ -487,7 +501,6 @@ int Run(const Options& options) {
     constexpr const char* own = "tools/gallery/assets";
     Service<Assets>().Add(own);
     Window shown(window);
-    if (!options.screen.empty()) return ShowScreen(application, shown, options);
     if (!portraits.empty()) {
         DrawPortraits(application, shown, portraits);
         return 0;
@@ -495,19 +508,13 @@ int Run(const Options& options) {
     if (options.notch > 0) {
         Service<Screen>().SetInsets({0, options.notch, 0, options.notch / 2});
     }
+    if (!options.screen.empty()) return ShowScreen(application, shown, options);
     if (options.seed) Service<FirstBattle>().seed = *options.seed;
     const auto content = [&] {
         options.templates.empty() ? ShowGallery(options.page) : ShowTemplates(options.templates);
     };
     const bool isWell = Show(content);
-    for (const auto& [names, active] :
-         {std::pair(&options.hidden, false), std::pair(&options.shown, true)}) {
-        for (const std::string& name : *names) {
-            Node* const found = Service<Scenes>().Active().Root(0).Find(name);
-            if (!found) throw std::runtime_error("There is no " + name + ".");
-            found->SetActive(active);
-        }
-    }
+    SwitchParts(options);
     if (!options.picture.empty()) {
         TakePictures(application, shown, options);
         return isWell ? 0 : 1;

@@ -3,6 +3,7 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_image.h>
 
+#include <cstdio>
 #include <optional>
 #include <stdexcept>
 #include <utility>
@@ -317,6 +318,13 @@ struct Window::Data {
     std::string composed, known;
     Rect textPlace;
 };
+
+void Window::Options::SetSize(const std::string& text) {
+    std::size_t end = 0;
+    const int read = std::sscanf(text.c_str(), "%dx%d%zn", &width, &height, &end);
+    if (read == 2 && end == text.size() && width > 0 && height > 0) return;
+    throw std::invalid_argument("The window's size is a width and a height, such as 540x960.");
+}
 
 Window::Window(const Options& options) : data(std::make_unique<Data>(options)) {}
 Window::~Window() = default;

@@ -19,6 +19,9 @@ public:
         int width = 540, height = 960;
         /// Draws the world in full detail where no graphics chip helps, too.
         bool thorough = false;
+
+        /// From a text such as "540x960".
+        void SetSize(const std::string& text);
     };
     explicit Window(const Options& options);
     ~Window();
