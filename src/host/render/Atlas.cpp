@@ -88,15 +88,16 @@ Atlas::Region Atlas::Get(const Sprite& sprite, Vector2 pixelSize) {
 }
 
 void Atlas::Tidy() {
-    if (pages.size() <= mostPages) return;
-    // A screen that needs this much would otherwise start afresh in every frame.
-    mostPages = pages.size() + 1;
-    Clear();
+    // Right after a fresh start there is only what one screen needs. If it were not allowed to need
+    // that much, it would start afresh in every frame.
+    if (mostPages == 0) mostPages = std::max<std::size_t>(4, pages.size() + 1);
+    if (pages.size() > mostPages) Clear();
 }
 
 void Atlas::Clear() {
     pages.clear();
     regions.clear();
+    mostPages = 0;
     ++generation;
 }
 

@@ -9,11 +9,25 @@
 
 namespace ruvo::host {
 
+namespace {
+
+/// A sprite that was forgotten and comes again finds its pictures in the atlas.
+uint64_t NumberOf(const std::filesystem::path& file) {
+    struct Numbers {
+        std::unordered_map<std::string, uint64_t> known;
+    };
+    uint64_t& number = Service<Numbers>().known[file.string()];
+    if (number == 0) number = NewPictureId();
+    return number;
+}
+
+}  // namespace
+
 Sprite::Sprite(std::string name, std::filesystem::path file)
     : name(std::move(name)),
       file(std::move(file)),
       head(ReadPictureHead(this->file)),
-      id(NewPictureId()) {}
+      id(NumberOf(this->file)) {}
 
 Sprite::Sprite(std::string name, TexturePtr texture)
     : name(std::move(name)), texture(std::move(texture)), id(NewPictureId()) {}

@@ -1,0 +1,43 @@
+#include "host/render/Atlas.h"
+#include "host/render/UnusedSprites.h"
+#include "tests/host_ui/Fixture.h"
+
+namespace ruvo::host {
+namespace {
+
+struct Pictures : Interface {
+    /// Five pages of new pictures, which is more than usual.
+    void Gather() {
+        const Pixels picture(1000, 1000);
+        for (int i = 0; i < 20; ++i) atlas.Add({NewPictureId(), 0}, picture);
+    }
+    /// Whether it has started afresh.
+    bool Tidy() {
+        const uint32_t before = atlas.Generation();
+        atlas.Tidy();
+        return atlas.Generation() != before;
+    }
+    Atlas& atlas = Service<Atlas>();
+};
+
+TEST_F(Pictures, GatherToTheSameAmountAgainAndAgain) {
+    EXPECT_FALSE(Tidy());
+    for (int round = 0; round < 3; ++round) {
+        Gather();
+        EXPECT_TRUE(Tidy()) << round;
+        EXPECT_FALSE(Tidy());
+    }
+    Gather();
+    atlas.Clear();
+    Gather();
+    EXPECT_FALSE(Tidy()) << "one screen needs them all";
+}
+
+TEST_F(Pictures, AreStoredOnceThoughTheirSpriteWasForgotten) {
+    const uint64_t number = FindSprite("Icons/Coin")->Id();
+    ForgetUnusedSprites();
+    EXPECT_EQ(FindSprite("Icons/Coin")->Id(), number);
+}
+
+}  // namespace
+}  // namespace ruvo::host
