@@ -1,12 +1,18 @@
-// A frame of a list that is being flung, by its length.
+// A frame of a list that is being flung, and one in which the chat hears a new line, by their
+// length.
 
 #include <benchmark/benchmark.h>
 
 #include "app/Components.h"
 #include "base/Services.h"
+#include "connection/model/answers/SocialAnswers.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "host/Application.h"
 #include "host/ui/Canvases.h"
 #include "host/ui/Interface.h"
+#include "social/chat/ChatPanel.h"
+#include "tests/ui/GameData.h"
 #include "ui/lists/GridView.h"
 
 using namespace ruvo;
@@ -52,5 +58,28 @@ void FlingList(benchmark::State& state) {
     state.counters["new rows"] = benchmark::Counter(rows.shown, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(FlingList)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
+
+void HearChat(benchmark::State& state) {
+    host::Application application;
+    host::StartInterface();
+    RegisterComponents();
+    LoadGameData();
+    SignIn();
+    const auto say = [] {
+        SimpleChatReceive answer;
+        answer.response = {"", "Who wants to play?", ChatController::kChatRoomBoardcast, "Ada", 1};
+        NotificationHelper::Instance().notice(NotificationDef::kEventChatReceive, answer);
+    };
+    Service<ChatController>();
+    for (int64_t i = 0; i < state.range(0); ++i) say();
+    host::Node& canvas = host::CreateNode<host::Canvas>("Canvas");
+    host::CreateFromTemplate<ChatPanel>("Prefab/Chat/ChatingCanvas", &canvas).Show();
+    application.Frame();
+    for (auto _ : state) {
+        say();
+        application.Frame();
+    }
+}
+BENCHMARK(HearChat)->Arg(100)->Arg(10000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

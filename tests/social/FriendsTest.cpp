@@ -1,3 +1,6 @@
+#include "connection/model/answers/SocialAnswers.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "practice-server/requests/Requests.h"
 #include "social/chat/ChatPanel.h"
 #include "social/model/FriendsManager.h"
@@ -104,7 +107,15 @@ TEST_F(TwoPlayers, Chat) {
     PlayUntil([&] { return lines.size() == 3; });
     EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetBelow<GridView>()), 3);
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
+    // Older ones come above it, and the newest stays in sight.
+    SimpleChatHistoryResponse older;
+    for (int64_t time = 60; time > 0; --time) {
+        older.response.push_back(
+            {"", std::to_string(time), ChatController::kChatRoomBoardcast, "", time});
+    }
+    NotificationHelper::Instance().notice(NotificationDef::kEventChatHistoryReceive, older);
     app.PlayFor(0.5);
+    EXPECT_NE(panel.GetNode().GetBelow<GridView>()->GetCell(62), nullptr);
     Shoot("chat");
     finger.Tap(part("Bg/Input/BtnSticker"));
     app.PlayFor(0.5);

@@ -28,7 +28,7 @@ void AllianceNoticeLayer::OnCreated() {
 
 void AllianceNoticeLayer::Show() {
     AlliancePage::Show();
-    ScrollToNewest();
+    uiGridView->ScrollToBottom();
 }
 
 void AllianceNoticeLayer::Redraw() {
@@ -49,12 +49,7 @@ void AllianceNoticeLayer::RefreshMessage() {
     MyAlliance().SetReadLastComment();
     shown = MyAlliance().FullInfo();
     uiGridView->reloadData(false);
-    if (wasAtBottom) ScrollToNewest();
-}
-
-void AllianceNoticeLayer::ScrollToNewest() {
-    const bool isFull = uiGridView->MaxinumContentSize().y > uiGridView->getViewSize().y;
-    isFull ? uiGridView->ScrollToBottom() : uiGridView->ScrollToTop();
+    if (wasAtBottom) uiGridView->ScrollToBottom();
 }
 
 int AllianceNoticeLayer::numberOfItems(GridView&) {

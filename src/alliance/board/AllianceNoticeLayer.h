@@ -27,7 +27,6 @@ protected:
 private:
     /// The newest stands at the bottom. Who reads older ones is not disturbed.
     void RefreshMessage();
-    void ScrollToNewest();
 
     host::Part<host::RectTransform> iconLocator{this, "IconLocator"};
     host::Part<host::InputField> inputDialog{this, "Content/Input/InputField"};

@@ -89,8 +89,8 @@ void ChatPanel::OnReceivedChatRoomMessage(const ChatMessage& message, bool isBot
     // Whoever opens the chat sees them all.
     const auto& chat = Service<ChatController>();
     if (!chat.isOpeningChat || message.channelID != chat.SelectedChannelID()) return;
-    messages.insert(isBottom ? messages.end() : messages.begin(), message);
-    lines->reloadData(false);
+    const auto line = messages.insert(isBottom ? messages.end() : messages.begin(), message);
+    lines->insertItem(static_cast<int>(line - messages.begin()));
     if (isBottom) lines->ScrollToBottom();
 }
 

@@ -5,22 +5,28 @@
 
 namespace ruvo {
 
-GridSlots::GridSlots(GridViewDirection direction, int lineLength, std::vector<Slot> places)
-    : direction(direction), lineLength(lineLength), slots(std::move(places)) {
-    for (int i = 0; i < Count(); ++i) {
-        const Extent extent = ExtentOf(slots[i]);
-        if (i % lineLength == 0) lines.push_back(extent);
-        lines.back().start = std::min(lines.back().start, extent.start);
-        lines.back().end = std::max(lines.back().end, extent.end);
-    }
+GridSlots::GridSlots(GridViewDirection direction, int lineLength, const std::vector<Slot>& slots)
+    : direction(direction), lineLength(lineLength) {
+    for (const Slot& slot : slots) Add(slot);
+}
+
+void GridSlots::Add(const Slot& slot) {
     // Cells of different sizes may reach over the next lines. Starts and ends still have to grow
     // from line to line, so that a search can halve them.
-    for (std::size_t i = 1; i < lines.size(); ++i) {
-        lines[i].end = std::max(lines[i].end, lines[i - 1].end);
+    const auto [start, end] = ExtentOf(slot);
+    if (Count() % lineLength == 0) lines.push_back({start, lines.empty() ? end : lines.back().end});
+    lines.back().end = std::max(lines.back().end, end);
+    for (auto line = lines.rbegin(); line != lines.rend() && line->start > start; ++line) {
+        line->start = start;
     }
-    for (std::size_t i = lines.size(); i-- > 1;) {
-        lines[i - 1].start = std::min(lines[i - 1].start, lines[i].start);
-    }
+    slots.push_back(slot);
+}
+
+std::vector<GridSlots::Slot> GridSlots::TakeFrom(int index) {
+    std::vector<Slot> taken(slots.begin() + index, slots.end());
+    slots.resize(static_cast<std::size_t>(index));
+    lines.resize(static_cast<std::size_t>(index / lineLength));
+    return taken;
 }
 
 GridSlots::Extent GridSlots::ExtentOf(const Slot& slot) const {

@@ -24,7 +24,12 @@ public:
     };
 
     GridSlots() = default;
-    GridSlots(GridViewDirection direction, int lineLength, std::vector<Slot> slots);
+    GridSlots(GridViewDirection direction, int lineLength, const std::vector<Slot>& slots = {});
+
+    /// Comes after all others.
+    void Add(const Slot& slot);
+    /// Takes all slots from one on, which begins a line.
+    std::vector<Slot> TakeFrom(int index);
 
     int Count() const { return static_cast<int>(slots.size()); }
     const Slot& operator[](int index) const { return slots.at(static_cast<std::size_t>(index)); }

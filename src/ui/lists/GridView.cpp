@@ -80,32 +80,52 @@ void GridView::refreshLayout(bool isResetPos) {
 
 void GridView::PlaceVertically(int lines) {
     const int columns = LineLength();
-    const Vector2 gap = paddingSize / 2.0f;
-    std::vector<GridSlots::Slot> places(static_cast<std::size_t>(lines * columns));
-    float stacked = 0;
+    slots = GridSlots(direction, columns);
     for (int i = 0; i < lines * columns; ++i) {
-        const Vector2 size = delegate->gridViewDidCreateItemSize(*this, i);
-        const auto column = static_cast<float>(i % columns), row = static_cast<float>(i / columns);
-        const auto count = static_cast<float>(columns);
-        const float rest = getViewSize().x - count * size.x - (count + 1) * gap.x;
-        // Whoever says where the cells begin has placed them already.
-        const float left = cellStartOffset.x == 0 ? std::max(rest / 2, 0.0f) : 0;
-        Vector2 position(left + column * size.x + size.x / 2 + (column + 1) * gap.x, 0);
-        if (columns == 1) {
-            position.y = -(stacked + (row + 1) * gap.y);
-            stacked += size.y;
-        } else {
-            position.y = -(row * size.y + row * gap.y);
-        }
-        places[i] = {position + cellStartOffset, size};
+        AddSlot(delegate->gridViewDidCreateItemSize(*this, i));
     }
-    slots = GridSlots(direction, columns, std::move(places));
-    if (lines == 0) return;
+    FitContent();
+}
 
-    const auto [position, size] = slots[slots.Count() - 1];
-    const float height =
-        columns == 1 ? stacked + static_cast<float>(lines) * gap.y : std::abs(position.y) + size.y;
-    containner->SetSize(Vector2(getViewSize().x, height) + cellStartOffset + cellEndOffset);
+void GridView::AddSlot(Vector2 size) {
+    const int columns = LineLength(), idx = slots.Count();
+    const Vector2 gap = paddingSize / 2.0f;
+    const auto column = static_cast<float>(idx % columns), row = static_cast<float>(idx / columns);
+    const auto count = static_cast<float>(columns);
+    const float rest = getViewSize().x - count * size.x - (count + 1) * gap.x;
+    // Whoever says where the cells begin has placed them already.
+    const float left = cellStartOffset.x == 0 ? std::max(rest / 2, 0.0f) : 0;
+    Vector2 position = cellStartOffset;
+    position.x += left + column * size.x + size.x / 2 + (column + 1) * gap.x;
+    if (columns > 1) {
+        position.y -= row * (size.y + gap.y);
+    } else {
+        if (idx > 0) position.y = slots[idx - 1].position.y - slots[idx - 1].size.y;
+        position.y -= gap.y;
+    }
+    slots.Add({position, size});
+}
+
+void GridView::FitContent() {
+    if (slots.Count() == 0) return;
+    const auto& [position, size] = slots[slots.Count() - 1];
+    const float above = LineLength() == 1 ? cellStartOffset.y - position.y : std::abs(position.y);
+    containner->SetSize(Vector2(getViewSize().x, above + size.y) + cellStartOffset + cellEndOffset);
+}
+
+void GridView::insertItem(int idx) {
+    if (!delegate) return;
+    const bool isAbove = idx <= VisibleSlots().start;
+    const std::vector<GridSlots::Slot> below = slots.TakeFrom(idx);
+    cells.KeepOnly({0, idx});
+    AddSlot(delegate->gridViewDidCreateItemSize(*this, idx));
+    for (const GridSlots::Slot& slot : below) AddSlot(slot.size);
+    row = slots.Count();
+    FitContent();
+    FillRoom();
+    if (!isAbove) return;
+    const float place = ContentOffset().y + slots[idx].size.y + paddingSize.y / 2;
+    containner->SetAnchoredPosition({ContentOffset().x, std::min(place, Bottom())});
 }
 
 void GridView::FillRoom() {
@@ -195,7 +215,7 @@ void GridView::ScrollToTop() {
 }
 
 void GridView::ScrollToBottom() {
-    containner->SetAnchoredPosition({ContentOffset().x, containner->Height() - getViewSize().y});
+    containner->SetAnchoredPosition({ContentOffset().x, Bottom()});
 }
 
 void GridView::MoveToIndex(int index) {

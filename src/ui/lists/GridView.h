@@ -105,6 +105,9 @@ public:
     void reloadData(bool isResetPos);
     /// Only places the cells to come; those that are shown stay.
     void refreshLayout(bool isResetPos);
+    /// Shows an item that has come, in a vertical grid of one column. What is seen stays where it
+    /// is, and only this one is measured.
+    void insertItem(int idx);
     void removeAllItem() { cells.FreeAll(); }
 
     /// A cell that is free to be used again, or none.
@@ -160,6 +163,8 @@ public:
 protected:
     /// The number of columns, or of rows when the grid is horizontal.
     int LineLength() const { return std::max(1, IsHorizontal() ? row : column); }
+    /// How far a vertical grid can be scrolled.
+    float Bottom() const { return std::max(0.0f, MaxinumContentSize().y - getViewSize().y); }
 
     virtual void AfterCreated() {}
     /// Finds clicks and long presses, in every frame.
@@ -192,6 +197,9 @@ private:
     GridSlots::Range VisibleSlots() const;
 
     void PlaceVertically(int lines);
+    /// Gives the next slot of a vertical grid its place.
+    void AddSlot(Vector2 size);
+    void FitContent();
     void PlaceHorizontally(int lines);
     /// Switches what stands in place of cells or below them.
     void FillRoom();

@@ -18,9 +18,8 @@ void RefreshableGridview::OnFrame() {
 
     constexpr float pull = 120;
     const float place = ContentOffset().y;
-    const float bottom = std::max(0.0f, MaxinumContentSize().y - getViewSize().y);
     isTopFire |= isTopRefreshEnable && place < -pull;
-    isBottomFire |= isBottomRefreshEnable && place > bottom + pull;
+    isBottomFire |= isBottomRefreshEnable && place > Bottom() + pull;
 
     const double elapsed = std::floor(Service<host::Clock>().RealTime() - lastReload);
     if (elapsed <= reloadDuration) {

@@ -21,6 +21,7 @@ struct Shelf : host::Component,
                IGridViewDragViewDelegate {
     int numberOfItems(GridView&) override { return count; }
     Vector2 gridViewDidCreateItemSize(GridView&, int idx) override {
+        ++measured;
         return sizes.at(static_cast<std::size_t>(idx) % sizes.size());
     }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
@@ -43,7 +44,7 @@ struct Shelf : host::Component,
     void Write(const char* what, int idx) { diary += what + std::to_string(idx) + " "; }
     std::string TakeDiary() { return std::exchange(diary, ""); }
 
-    int count = 10;
+    int count = 10, measured = 0;
     std::vector<Vector2> sizes{{200, 100}};
     std::vector<int> created, updated;
     std::string diary;

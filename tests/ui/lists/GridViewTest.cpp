@@ -82,6 +82,30 @@ TEST_F(Grids, StandInTheMiddleOfAWideView) {
     EXPECT_THAT(Places(), ElementsAre(Vector2(140, 0), Vector2(350, 0)));
 }
 
+TEST_F(Grids, WhatComesIsMeasuredAloneAndMovesNothingThatIsSeen) {
+    shelf.count = 0;
+    shelf.sizes = {{640, 100}};
+    grid.reloadData(true);
+    const auto add = [&](int idx) {
+        ++shelf.count;
+        grid.insertItem(idx);
+        app.Frame();
+    };
+    add(0);
+    grid.ScrollToBottom();
+    EXPECT_EQ(grid.ContentOffset().y, 0) << "a short list stays at the top";
+    // Above others, in a list that is seen to its end.
+    for (int i = 0; i < 9; ++i) add(0);
+    EXPECT_EQ(grid.ContentOffset().y, 750);
+    Scroll({0, 300});
+    EXPECT_EQ(Shown(), "3 4 5 ");
+    add(10);
+    EXPECT_EQ(Shown(), "3 4 5 ");
+    add(2);
+    EXPECT_EQ(Shown(), "4 5 6 ");
+    EXPECT_EQ(shelf.measured, 12);
+}
+
 TEST_F(Grids, ABrokenCellIsToldOnceAndLeavesTheOthers) {
     struct Broken : Shelf {
         Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {640, 50}; }
