@@ -12,9 +12,8 @@ namespace ruvo {
 
 void InventorySellPageBase::OnCreated() {
     uiGridview->FillFrom(*this, shape.columns, Vector2(2 * shape.gap));
-    // In the middle, with room for the edges of those that are picked.
-    const float row = static_cast<float>(shape.columns) * (shape.cell + shape.gap) - shape.gap;
-    uiGridview->cellStartOffset = {(uiGridview->getViewSize().x - row) / 2 - shape.gap, -10};
+    // Room for the edges of those that are picked.
+    uiGridview->cellStartOffset = {0, -10};
     uiGridview->cellEndOffset = {0, 40};
 }
 

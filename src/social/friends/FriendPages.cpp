@@ -107,13 +107,6 @@ void FriendInvitLayer::OnStarted() {
     txtUUID->SetText(Service<ProfileManager>().UniqueIdentifier());
 }
 
-void FriendInvitLayer::Show() {
-    constexpr float edges = 40;
-    gridview->setViewSize(
-        {Trans2D().GetCanvas()->ScreenSize().x - edges, gridview->getViewSize().y});
-    FriendPage::Show();
-}
-
 void FriendInvitLayer::Search() {
     const std::string id = tfSearchFriend->GetText();
     if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;

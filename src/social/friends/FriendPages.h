@@ -68,7 +68,6 @@ public:
 
     void OnCreated() override;
     void OnStarted() override;
-    void Show() override;
     void OnViewDidHide() override { ShowResult(nullptr); }
 
 protected:

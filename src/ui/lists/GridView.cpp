@@ -35,6 +35,15 @@ void GridView::OnDestroyed() {
     cells.DestroyAll();
 }
 
+void GridView::OnSizeChanged() {
+    if (slots.Count() == 0 || placedFor == getViewSize()) return;
+    refreshLayout(false);
+    for (const auto& [idx, cell] : cells.GetShown()) {
+        if (cell && idx < slots.Count()) Place(*cell, idx);
+    }
+    if (IsHorizontal() && enableAutoScrolling) MoveToIndex(moveToIndex);
+}
+
 void GridView::SetDirection(GridViewDirection value) {
     direction = value;
     host::ScrollArea& scroll = ScrollRect();
@@ -60,6 +69,7 @@ void GridView::reloadData(bool isResetPos) {
 
 void GridView::refreshLayout(bool isResetPos) {
     if (!delegate) return;
+    placedFor = getViewSize();
     const int lineLength = LineLength();
     const int lines = (ItemCount() + lineLength - 1) / lineLength;
     if (IsHorizontal()) {
@@ -191,11 +201,15 @@ void GridView::gridViewOnScroll() {
 
 void GridView::updateItemAtIndex(GridViewItem& cell, int idx) {
     cells.Show(cell, idx, containner->GetNode());
+    Place(cell, idx);
+    if (idx >= ItemCount()) cell.GetNode().SetActive(false);
+}
+
+void GridView::Place(GridViewItem& cell, int idx) const {
     host::RectTransform& rect = cell.rectTransform();
     rect.SetAnchors({0, 1}, {0, 1});
     rect.SetSizeDelta(slots[idx].size);
     rect.SetAnchoredPosition(slots[idx].position);
-    if (idx >= ItemCount()) cell.GetNode().SetActive(false);
 }
 
 void GridView::ScrollToIndex(int idx) {
@@ -375,8 +389,11 @@ void Def::SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, V
     const float gap = padding.x * 0.5f;
     const int columns = std::max(1, Floor(maxX / (cellSize.x + gap)));
     uiGridView.SetColumn(columns);
-    uiGridView.setViewSize(
-        {gap + (cellSize.x + gap) * static_cast<float>(columns), uiGridView.getViewSize().y});
+    // It keeps this width in a window of another one.
+    host::RectTransform& view = *uiGridView.containner->Parent();
+    const float middle = std::lerp(view.AnchorMin().x, view.AnchorMax().x, view.Pivot().x);
+    view.SetAnchors({middle, view.AnchorMin().y}, {middle, view.AnchorMax().y});
+    view.SetSize({gap + (cellSize.x + gap) * static_cast<float>(columns), view.Height()});
 }
 
 }  // namespace ruvo

@@ -59,7 +59,8 @@ class GridView : public host::Component,
                  public host::PointerUpHandler,
                  public host::DragHandler,
                  public host::BeginDragHandler,
-                 public host::EndDragHandler {
+                 public host::EndDragHandler,
+                 public host::SizeHandler {
 public:
     using Requires = std::tuple<host::ScrollArea>;
     /// Seconds until a finger that rests on a cell is a long press.
@@ -74,6 +75,7 @@ public:
     void OnFrame() override;
     void OnDisabled() override;
     void OnDestroyed() override;
+    void OnSizeChanged() override;
 
     void setDataSourceDelegate(IGridViewDataSourceDelegate* value) { dataSource = value; }
     void setGridViewDelegate(IGridViewDelegate* value) { delegate = value; }
@@ -206,6 +208,7 @@ private:
 
     void gridViewOnScroll();
     void updateItemAtIndex(GridViewItem& cell, int idx);
+    void Place(GridViewItem& cell, int idx) const;
 
     void ReportClick(const host::Pointer& pointer);
     void ReportLongPress(const host::Pointer& pointer);
@@ -221,6 +224,8 @@ private:
     int row = 1;
     int column = 1;
     GridSlots slots;
+    /// The size of the view for which they were placed.
+    Vector2 placedFor{0};
     GridCells cells;
 
     /// None once the touch has been understood.

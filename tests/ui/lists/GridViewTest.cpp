@@ -75,6 +75,10 @@ TEST_F(Grids, StandInTheMiddleOfAWideView) {
     grid.reloadData(true);
     app.Frame();
     EXPECT_THAT(Places(), ElementsAre(Vector2(215, 0), Vector2(425, 0)));
+    grid.setViewSize({700, 250});
+    app.Frame();
+    EXPECT_THAT(Places(), ElementsAre(Vector2(245, 0), Vector2(455, 0)));
+    grid.setViewSize({640, 250});
     // A screen may place them itself.
     grid.cellStartOffset = {30, 0};
     grid.reloadData(true);
