@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "definitions/Icons.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
 
@@ -23,7 +24,6 @@ host::Color ColorOf(float share) {
 }  // namespace
 
 void CharStateDisplay::OnCreated() {
-    cacheIconBGCol = imgIconBG->GetColor();
     buffStatus->GetNode().SetActive(false);
     buff->GetNode().SetActive(false);
     Listen(btn->Clicked, [this] {
@@ -35,6 +35,8 @@ void CharStateDisplay::Init(float max, bool active, int32_t pid) {
     isLerping = false;
     currentHP = targetHP = maxHP = max;
     imgIcon->SetSprite(Def::GetBattleRuvoIcon(pid));
+    const RuvoData* const species = Service<StaticDataContainer>().GetRuvoData().Find(pid);
+    ground = Def::GetNatureColor(species ? species->nature : Def::Nature(), false);
     SetActive(active);
     ShowHp();
     SetTargetActive(false);
@@ -45,7 +47,7 @@ void CharStateDisplay::SetActive(bool active) {
     constexpr host::Color grey{0.3f, 0.3f, 0.3f, 1}, paleGrey{0.7f, 0.7f, 0.7f, 1};
     imgBg->SetColor(active ? black : grey);
     imgHpBarBG->SetColor(active ? black : grey);
-    imgIconBG->SetColor(active ? cacheIconBGCol : paleGrey);
+    imgIconBG->SetColor(active ? ground : paleGrey);
     group->SetAlpha(active ? 1 : 0.45f);
     GetNode().transform.SetScale(active ? Vector3(1) : Vector3(0.8f));
     btn->SetInteractable(active);

@@ -41,7 +41,8 @@ private:
     static constexpr float LERP_TIME = 1.5f;
 
     OnClickBattleCharIcon onClick;
-    host::Color cacheIconBGCol;
+    /// The colour of its nature, behind the portrait.
+    host::Color ground;
     /// `currentHP` is shown, on its way from `tempHP` to `targetHP`.
     float maxHP = 1, currentHP = 1, targetHP = 1, tempHP = 1;
     float lerpTime = 0, lerpDuration = 0;
