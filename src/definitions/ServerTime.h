@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The clock of the game server: the device's, corrected at login.
+/// The clock of the game server, whatever date the device has. Known from the first login on.
 class ServerTime {
 public:
     /// Takes the server's present time in Unix seconds.
@@ -17,7 +17,7 @@ public:
     int64_t NowTicks() const;
 
 private:
-    /// Server minus device, in seconds.
+    /// What the server's clock showed when the program started, in Unix seconds.
     int64_t timeDiff = 0;
 };
 

@@ -9,6 +9,7 @@
 #include "core/DateTimeHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "definitions/ServerTime.h"
 #include "home/news/NewsHUD.h"
 #include "host/device/Links.h"
 #include "host/objects/ComponentTypes.h"
@@ -169,7 +170,7 @@ struct NewsPages : GameWithData {
                                                          "test"));
         SceneManager::Instance().replaceScene("Hall");
         app.PlayFor(1.2);
-        Service<host::Clock>().SetUtcNow(DateTimeHelper::FromUnixTime(200));
+        Service<ServerTime>().UpdateServerTime(200);
     }
 };
 

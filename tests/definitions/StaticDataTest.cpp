@@ -3,7 +3,6 @@
 
 #include "base/Json.h"
 #include "base/Log.h"
-#include "core/DateTimeHelper.h"
 #include "definitions/CoupleCostCalculator.h"
 #include "definitions/Formulas.h"
 #include "definitions/ServerTime.h"
@@ -15,7 +14,6 @@
 #include "definitions/rows/Skills.h"
 #include "definitions/rows/Social.h"
 #include "host/Application.h"
-#include "host/time/Clock.h"
 
 namespace ruvo {
 namespace {
@@ -147,7 +145,6 @@ TEST_F(StaticData, EventsAreOpenByTheServersClock) {
     ASSERT_EQ(chapters.size(), 2u);
     EXPECT_EQ(chapters[0]->startTime, 1000);
 
-    Service<host::Clock>().SetUtcNow(DateTimeHelper::FromUnixTime(0));
     Service<ServerTime>().UpdateServerTime(1000);
     EXPECT_EQ(data.GetActiveEventId(), 1);
     application.Frame(999.5);

@@ -107,8 +107,8 @@ TEST_F(Texts, NumbersAndTimes) {
 
 TEST_F(Texts, TimesAreMeasuredByTheServersClock) {
     constexpr int64_t now = 1'800'000'000, minute = 60, hour = 3600, day = 86400;
-    Service<host::Clock>().SetUtcNow(DateTimeHelper::FromUnixTime(now - 12345));
     Service<ServerTime>().UpdateServerTime(now);
+    Service<host::Clock>().SetUtcNow(DateTimeHelper::FromUnixTime(now - 12345));
 
     EXPECT_EQ(Def::GetTimeRemain(now + 2 * day + hour), "2d");
     EXPECT_EQ(Def::GetTimeRemain(now + 2 * hour), "2h");

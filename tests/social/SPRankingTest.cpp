@@ -10,6 +10,10 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
+void SetServerTime(const DateTime::Parts& date) {
+    Service<ServerTime>().UpdateServerTime(DateTimeHelper::ToUnixTime(DateTime::FromParts(date)));
+}
+
 // February to May 2026, and one contest that runs from March to April.
 struct Contests : SignedIn {
     Contests()
@@ -20,7 +24,7 @@ struct Contests : SignedIn {
                 {"id": 2, "startDate": 1772323200, "endDate": 1777593599, "rewardEndDate": 1780271999},
                 {"id": 3, "startDate": 1777593600, "endDate": 1780271999, "rewardEndDate": 1782863999}]
         })") {
-        Service<host::Clock>().SetUtcNow(DateTime::FromParts({2026, 5, 31, 12, 0, 0}));
+        SetServerTime({2026, 5, 31, 12, 0, 0});
     }
 
     static SPRankingData Row(const std::string& uid, int32_t rank, int32_t value = 0) {
@@ -74,12 +78,11 @@ struct Months : SignedIn {
 };
 
 TEST_F(Months, GoBackHalfAYear) {
-    auto& clock = Service<host::Clock>();
-    clock.SetUtcNow(DateTime::FromParts({2024, 3, 31, 12, 0, 0}));
+    SetServerTime({2024, 3, 31, 12, 0, 0});
     SPRankingMgr later;
     EXPECT_THAT(Viewable(later), ElementsAre(7, 6, 5, 4, 3, 2));
     EXPECT_THAT(later.RewardScheduleIDs(), IsEmpty());
-    clock.SetUtcNow(DateTime::FromParts({2024, 3, 5, 12, 0, 0}));
+    SetServerTime({2024, 3, 5, 12, 0, 0});
     EXPECT_THAT(SPRankingMgr().RewardScheduleIDs(), ElementsAre(6));
 }
 

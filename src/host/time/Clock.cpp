@@ -1,6 +1,7 @@
 #include "host/time/Clock.h"
 
 #include <algorithm>
+#include <ctime>
 #include <utility>
 
 #include "base/Numbers.h"
@@ -13,17 +14,24 @@ int64_t InTicks(std::chrono::nanoseconds time) {
     return time.count() / 100;
 }
 
+/// It goes on while the device sleeps, and nobody can set it.
+std::chrono::steady_clock::time_point SteadyNow() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return std::chrono::steady_clock::time_point(std::chrono::seconds(time.tv_sec) +
+                                                 std::chrono::nanoseconds(time.tv_nsec));
+}
+
 constexpr int64_t maxStep = TimeSpan::ticksPerSecond / 10;
 
 }  // namespace
 
 int64_t Clock::RealTicks() const {
     if (!runsByItself) return moved;
-    return moved + InTicks(std::chrono::steady_clock::now() - start);
+    return moved + InTicks(SteadyNow() - start);
 }
 
 int64_t Clock::UtcTicks() const {
-    // The steady clock may stand still while the device sleeps, the date doesn't.
     const auto date = runsByItself ? std::chrono::system_clock::now() : startDate;
     return DateTime::unixEpochTicks + InTicks(date.time_since_epoch()) + moved + utcShift;
 }
@@ -33,7 +41,7 @@ void Clock::Advance(double seconds) {
 }
 
 void Clock::RunByItself() {
-    start = std::chrono::steady_clock::now();
+    start = SteadyNow();
     runsByItself = true;
 }
 

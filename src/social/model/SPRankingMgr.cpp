@@ -7,8 +7,8 @@
 #include "core/DateTimeHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
-#include "host/time/Clock.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "wire/messages/SocialRequests.h"
@@ -59,11 +59,11 @@ void SPRankingMgr::Forget() {
 }
 
 void SPRankingMgr::OnDateChange() {
-    if (lastResetDay != Day(Service<host::Clock>().UtcNow())) InitScheduleidOrigin();
+    if (lastResetDay != Day(Service<ServerTime>().Now())) InitScheduleidOrigin();
 }
 
 void SPRankingMgr::InitScheduleidOrigin() {
-    const DateTime today = Service<host::Clock>().UtcNow();
+    const DateTime today = Service<ServerTime>().Now();
     const int32_t viewed = CurrentScheduleID();
     scheduleidLimit.clear();
     scheduleidClaimM.clear();
