@@ -36,6 +36,16 @@ struct BattleScene : GameWithData {
         app.PlayFor(1.2);
     }
 
+    /// Where the player is after the server has refused something.
+    std::string Refuse() {
+        MainGameControl::onSocketError({"117"});
+        app.PlayFor(2);
+        EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "MainGame2") << "still reading";
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        app.PlayFor(2);
+        return SceneManager::Instance().getCurrentSceneName();
+    }
+
     Player& me = SignIn();
     BattleSceneData scene;
 };
@@ -76,19 +86,19 @@ TEST_F(BattleScene, ARefusedEndLeadsHome) {
     Service<ServerLink>().isConnected = [] { return true; };
     Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody&) { ++reports; };
     Enter();
-    const auto refuse = [&] {
-        MainGameControl::onSocketError({"604"});
-        app.PlayFor(2);
-        EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "MainGame2") << "still reading";
-        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        app.PlayFor(2);
-        return SceneManager::Instance().getCurrentSceneName();
-    };
-    EXPECT_EQ(refuse(), "MainGame2") << "the battle goes on";
+    EXPECT_EQ(Refuse(), "MainGame2") << "the battle goes on";
     EXPECT_EQ(reports, 0);
     MainGameMgr::Instance().QuitGame();
     EXPECT_EQ(reports, 1);
-    EXPECT_EQ(refuse(), "Home");
+    EXPECT_EQ(Refuse(), "Home");
+}
+
+TEST_F(BattleScene, WhoWaitsForARivalInVainIsLedHome) {
+    const Log::Capture log;
+    scene.battleGameMode = Def::GameBattleMode::PVPRealTime;
+    Enter();
+    for (int i = 0; i < 100 && !MainGameMgr::Instance().IsWaitingForServer(); ++i) app.PlayFor(0.2);
+    EXPECT_EQ(Refuse(), "Home");
 }
 
 TEST_F(BattleScene, WhatCannotBeFoughtLeadsHome) {

@@ -102,8 +102,11 @@ void MainGameScene::TriggerDebugMode(bool value) {
 #endif
 
 host::Routine MainGameScene::GoHome() {
-    // The player reads first what the server has against it.
-    co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
+    // The player reads first what the server has against it. No sign of waiting may lie over that.
+    co_await host::Until([] {
+        MainGameMgr::Instance().DisplayUI().StopAsking();
+        return !HUDController::Instance().AnyAlert();
+    });
     if (!MainGameMgr::Instance().IsWaitingForServer()) co_return;
     // The guide leads a new player to the next try.
     Def::DoInNextScene([] { Service<TutorialMgr>().RepeatStep(); });
