@@ -248,6 +248,11 @@ void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
         purchases.Add(type);
         HUDController::createLoadingHUD();
     }
+    Write(type, std::move(body));
+}
+
+void NetworkHelper::Write(InnerGamePacketType type, MessageBody body) const {
+    if (!isConnected() || body.empty()) return;
     Service<MessageDump>().Write("Request ", type, body);
     curSocketConnection->Send({PacketType::kStreamPacket, std::move(body)});
 }

@@ -38,6 +38,11 @@ public:
     void send(const Request& request) {
         Deliver(request.type, EncodeRequest(request));
     }
+    /// For what the player has not asked for: nobody waits for the answer.
+    template <std::derived_from<OutComeRequest> Request>
+    void sendUnseen(const Request& request) const {
+        Write(request.type, EncodeRequest(request));
+    }
     /// Sends a document as BSON, which only the demonstration match speaks. Nobody waits for it.
     void send(const Json& document);
     static bool IsNoResponseProtocol(InnerGamePacketType type);
@@ -47,6 +52,7 @@ public:
 
 private:
     void Deliver(InnerGamePacketType type, MessageBody body);
+    void Write(InnerGamePacketType type, MessageBody body) const;
     /// Shows the player that a purchase of this kind is still on its way, if there is one.
     bool AwaitsPurchase(InnerGamePacketType request) const;
     /// Whether a player who waits for an answer waits on after this message.

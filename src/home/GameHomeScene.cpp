@@ -3,15 +3,20 @@
 #include <algorithm>
 
 #include "app/model/LocalDataMgr.h"
+#include "connection/NetworkHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "definitions/ServerTime.h"
+#include "definitions/StaticDataContainer.h"
 #include "definitions/UIExtraData.h"
+#include "definitions/rows/Dungeons.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "economy/breeding/RerollEggUILayer.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/HomeInvitations.h"
+#include "home/Renewal.h"
 #include "home/ResumeBattle.h"
 #include "home/news/NewsManager.h"
 #include "host/objects/Templates.h"
@@ -20,8 +25,10 @@
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUiHolderHandler.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/SoundManager.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 
@@ -45,6 +52,20 @@ void ForgetBrokenEgg(Player& me) {
     me.SetLastCoupleRecord({});
 }
 
+/// The tables name the events of some weeks, and are fetched by the title.
+bool AreNewEventsDue() {
+    const auto& data = Service<StaticDataContainer>();
+    int64_t end = 0;
+    for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
+        if (data.ContainEventDataChapter(id)) end = std::max(end, chapter->endTime);
+    }
+    // The server may take some minutes to offer them.
+    constexpr int64_t patience = 900;
+    const int64_t due = end + patience;
+    return Service<ProfileManager>().SignedInSince() < due &&
+           due <= Service<ServerTime>().NowTicks() && Service<TutorialMgr>().IsFinish();
+}
+
 }  // namespace
 
 void GameHomeScene::OnCreated() {
@@ -60,10 +81,8 @@ void GameHomeScene::OnCreated() {
     chatPanel->Hide();
     Listen(GetUIHolder().OnViewTransitionInStartCallback,
            [this](UIHolder&, UIBaseView* view) { OnUiTransitionStart(view); });
-    Listen(GetUIHolder().OnViewTransitionCompleteCallback, [this](UIHolder&, UIBaseView*) {
-        if (IsAtTown() && !greeting.IsRunning()) PushNewsHUD();
-    });
     GetNode().Add<HomeInvitations>();
+    GetNode().Add<Renewal>();
     GetUIHolder().GetNode().Add<TutorialUiHolderHandler>();
     FollowTutorial();
 }
@@ -113,7 +132,7 @@ void GameHomeScene::onSceneLoaded(const Dictionary& data) {
 }
 
 void GameHomeScene::OnStarted() {
-    greeting = Start(Arrive());
+    Start(Arrive());
     topUIHolder->Push(Def::HomeDefaultOverlay, {}, UIManagerTransition::kAniNone);
     std::vector<std::pair<std::string, Dictionary>> screens = {
         {std::string(Def::HomeDefaultLayer), {}}};
@@ -130,15 +149,29 @@ host::Routine GameHomeScene::Arrive() {
         RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
         co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
     }
-    if (!isLeaving) co_await Greet();
+    if (!isLeaving) {
+        co_await Greet();
+        Service<TransferPets>().ResumeTransferPetFromV1();
+    }
+    // What comes later waits until the player is in the town and has nothing else to read.
+    while (true) {
+        co_await host::RealSeconds(0.5);
+        const bool isBusy =
+            HUDController::Instance().AnyAlert() || SceneManager::Instance().IsLoading();
+        if (IsAtTown() && !isBusy) co_await Greet();
+    }
 }
 
 host::Routine GameHomeScene::Greet() {
     if (Service<DailyRewardManager>().Trigger()) {
         co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
     }
-    Service<TransferPets>().ResumeTransferPetFromV1();
-    PushNewsHUD();
+    if (AreNewEventsDue()) {
+        Tell("mission/tab/event", LanguageMgr::getText("home/newEvents"),
+             [] { NetworkHelper::Instance().Disconnect(true); });
+    } else {
+        PushNewsHUD();
+    }
 }
 
 void GameHomeScene::PushNewsHUD() const {
@@ -150,7 +183,7 @@ void GameHomeScene::PushNewsHUD() const {
 void GameHomeScene::GoHome() {
     menuScene3D->PopAll();
     PushUI(Def::HomeDefaultLayer);
-    if (!greeting.IsRunning()) greeting = Start(Greet());
+    Service<TransferPets>().ResumeTransferPetFromV1();
 }
 
 bool GameHomeScene::IsAtTown() const {

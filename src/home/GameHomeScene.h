@@ -32,7 +32,7 @@ private:
 
     /// What waits for the player comes up one after the other: an interrupted battle or an
     /// unfinished egg, the reward of the day, the news. Who goes back into the battle hears of the
-    /// rest on the next arrival.
+    /// rest on the next arrival. What comes while the player is here is shown in the town.
     host::Routine Arrive();
     host::Routine Greet();
     void PushNewsHUD() const;
@@ -51,7 +51,6 @@ private:
     Dictionary startPushUiData;
     /// What opens when the camera has arrived at a building; empty for the building's own screen.
     std::string lastPushUI;
-    host::RoutineHandle greeting;
     bool isLeaving = false;
 
 public:

@@ -39,7 +39,11 @@ void HomeDefaultLayer::OnCreated() {
     Listen(me.Friends().OnFriendsChanged, [this](const FriendList&) { OnFriendsDatasetChanged(); });
     Listen(me.Mails().OnMailDatasetChanged, [this](const MailList&) { OnMailsDatasetChanged(); });
     Listen(me.OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) { OnShieldTimeChanged(); });
-    Listen(me.Quests().OnQuestStateChanged, [this](const QuestList&) { OnQuestStateChanged(); });
+    Listen(me.Quests().OnQuestStateChanged, [this](const QuestList&) {
+        OnQuestStateChanged();
+        // An event comes and goes with its missions.
+        UpdateEventData();
+    });
 }
 
 void HomeDefaultLayer::OnEnabled() {

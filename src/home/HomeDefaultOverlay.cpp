@@ -24,6 +24,8 @@ void HomeDefaultOverlay::OnCreated() {
     auto& bus = NotificationHelper::Instance();
     Keep(bus.On(NotificationDef::kEventOnUIChanged, [this] { RefreshMarks(); }));
     Keep(bus.On(NotificationDef::kEventOnUISelectedChanged, [this] { ResetButtonAppearance(); }));
+    Listen(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
+           [this](const RuvoList&) { RefreshMarks(); });
     RefreshMarks();
 }
 

@@ -10,19 +10,26 @@
 #include "battle/rules/flow/MainGameMgr.h"
 #include "connection/NetworkHelper.h"
 #include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "creatures/items/UIImageText.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/ServerTime.h"
 #include "dungeons/model/DailyRewardManager.h"
+#include "dungeons/model/QuestManager.h"
 #include "home/GameHomeScene.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/ResumeBattle.h"
 #include "home/news/NewsManager.h"
 #include "home/town/NavCharacterManager.h"
+#include "host/device/Files.h"
 #include "host/device/Links.h"
 #include "host/objects/ComponentTypes.h"
+#include "host/time/Clock.h"
 #include "host/ui/InputField.h"
+#include "practice-server/EventTurns.h"
+#include "practice-server/Things.h"
 #include "social/model/LobbyController.h"
 #include "social/model/MailsManager.h"
 #include "tests/screens/AtHome.h"
@@ -39,6 +46,14 @@ std::size_t UsedMemory() {
 #else
     return mallinfo2().uordblks;
 #endif
+}
+
+/// For the server and what the player knows of it. The town doesn't live through each second.
+void LetTimePass(int64_t seconds) {
+    auto& clock = Service<host::Clock>();
+    auto& server = Service<ServerTime>();
+    clock.SetUtcNow(clock.UtcNow() + TimeSpan{seconds * TimeSpan::ticksPerSecond});
+    server.UpdateServerTime(server.NowTicks() + seconds);
 }
 
 struct Home : AtHome {
@@ -352,6 +367,52 @@ TEST_F(Home, TheFirstLoginOfADayBringsItsGift) {
     game.LogInAgain();
     app.PlayFor(2);
     EXPECT_FALSE(Popup() && Popup()->GetNode().Name() == "DailyLoginBonus");
+}
+
+TEST_F(Home, TheNextDayBeginsByItself) {
+    Me().SetAggressionCount(0);
+    LetTimePass(24 * 3600);
+    PlayUntil([] { return Popup() && Popup()->GetNode().Name() == "DailyLoginBonus"; });
+    EXPECT_GT(Me().AggressionCount(), 0);
+    EXPECT_FALSE(Me().Quests().getDailyQuests().empty());
+    for (const auto& quest : Me().Quests().getDailyQuests()) EXPECT_FALSE(quest->isExpire());
+}
+
+TEST_F(Home, CaptivesComeHomeWhenTheirTimeIsOver) {
+    constexpr int64_t hour = 3600;
+    const std::shared_ptr<Ruvo> captive = Me().Ruvos().GetAllRuvo().front();
+    {
+        practice::Accounts accounts(folder / "accounts");
+        const std::string holder = accounts.Create("another device", "Bob").Id();
+        practice::Account& account = *accounts.Find(Me().UniqueIdentitifer());
+        account.FindRuvo(captive->UID())->lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+        account.captives[captive->UID()] = {holder, practice::Now() + hour};
+        accounts.Save(account);
+    }
+    bool isEndKnown = false;
+    const auto hearing = NotificationHelper::Instance().On(
+        NotificationDef::kEventSearchResqueResponse, [&] { isEndKnown = true; });
+    game.LogInAgain();
+    PlayUntil([&] { return isEndKnown; });
+    const auto status = [&] { return Me().Ruvos().getRuvo(captive->UID())->Status(); };
+    EXPECT_EQ(status(), RuvoStatus::kKidnapped);
+    LetTimePass(hour);
+    PlayUntil([&] { return status() == RuvoStatus::kLocateUnknown; });
+}
+
+TEST_F(AtHome, NewEventsAreFetchedOnceTheKnownOnesAreOver) {
+    const auto tables = host::ReadFile("assets/bundles/staticdata/data.json~");
+    Service<StaticDataContainer>().Replace(
+        ParseJson(practice::WithEventTurns(tables.value(), practice::Now()), "tables"));
+    Enter();
+    const auto popup = [] { return Service<host::Scenes>().FindComponent<HUD>(); };
+    LetTimePass(22 * 24 * 3600);
+    PlayUntil([&] { return popup() && popup()->GetNode().Name() == "TroviHUD"; });
+    app.PlayFor(0.5);
+    Shoot("NewEvents");
+    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    PlayUntil([] { return !NetworkHelper::Instance().isConnected(); });
+    EXPECT_TRUE(NetworkHelper::Instance().IsDisconnectBySelf()) << "the title follows";
 }
 
 TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {

@@ -42,6 +42,8 @@ void GameAggressionLayer::OnEnabled() {
     ListenWhileEnabled(
         Service<LobbyController>().OnLobbyReceivedAggressive,
         [this](const std::vector<AggressiveData>& rivals) { onReceivedAggressive(rivals); });
+    ListenWhileEnabled(Service<ProfileManager>().Me().OnPlayerPropertyChanged,
+                       [this](PlayerProperty, int32_t) { updateContent(); });
 }
 
 void GameAggressionLayer::Show() {
