@@ -11,8 +11,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr host::Color grey{0.5f, 0.5f, 0.5f, 1};
-/// Of items that are there, but switched off.
+/// Of what is there, but taken or switched off.
 constexpr host::Color lightGrey{0.8f, 0.8f, 0.8f, 1};
 constexpr host::Color itemGround{0.45f, 0.5f, 0.61f, 1};
 
@@ -37,14 +36,13 @@ void GameCharacterGridViewItemCell_Egg::SetUnknown(bool value) {
 }
 
 void GameCharacterGridViewItemCell_Egg::SetGray(bool active) {
-    icon->SetColor(active ? grey : host::white);
-    iconBG->SetColor(active ? grey : host::white);
+    icon->SetColor(active ? lightGrey : host::white);
+    iconBG->SetColor(active ? lightGrey : host::white);
 }
 
 void GameCharacterGridViewItemCell_Egg::SetStatus(bool active, std::string_view text) {
-    if (!txtSelection) return;
-    txtSelection->GetNode().SetActive(active);
-    if (active) txtSelection->SetText(text);
+    rectSelect->SetActive(active);
+    txtSelection->SetText(text);
 }
 
 void GameCharacterGridViewItemCell_Jail::SetData(const Ruvo* ruvo) {

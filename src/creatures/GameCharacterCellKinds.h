@@ -22,7 +22,8 @@ private:
     host::Part<host::Image> icon{this, "Icon"};
     host::Part<host::Image> iconBG{this, "IconBg"};
     host::Part<host::Node> question{this, "Question"};
-    host::Part<UIText> txtSelection{this, "txtSelection", host::Need::Optional};
+    host::Part<host::Node> rectSelect{this, "Selection"};
+    host::Part<UIText> txtSelection{this, "Selection/txtSelection"};
 };
 
 /// A captured creature.

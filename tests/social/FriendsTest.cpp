@@ -107,15 +107,7 @@ TEST_F(TwoPlayers, Chat) {
     PlayUntil([&] { return lines.size() == 3; });
     EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetBelow<GridView>()), 3);
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
-    // Older ones come above it, and the newest stays in sight.
-    SimpleChatHistoryResponse older;
-    for (int64_t time = 60; time > 0; --time) {
-        older.response.push_back(
-            {"", std::to_string(time), ChatController::kChatRoomBoardcast, "", time});
-    }
-    NotificationHelper::Instance().notice(NotificationDef::kEventChatHistoryReceive, older);
     app.PlayFor(0.5);
-    EXPECT_NE(panel.GetNode().GetBelow<GridView>()->GetCell(62), nullptr);
     Shoot("chat");
     finger.Tap(part("Bg/Input/BtnSticker"));
     app.PlayFor(0.5);
@@ -123,8 +115,16 @@ TEST_F(TwoPlayers, Chat) {
     finger.Tap(part("StickerLayer").GetBelow<StickerGridViewItem>()->GetNode());
     PlayUntil([&] { return lines.size() == 4; });
     EXPECT_EQ(lines.back().message, Def::EmojiCode[0]);
-    // The picker has closed.
+    // Older lines come above it, and the newest stays in sight.
+    SimpleChatHistoryResponse older;
+    for (int64_t time = 60; time > 0; --time) {
+        older.response.push_back(
+            {"", std::to_string(time), ChatController::kChatRoomBoardcast, "", time});
+    }
+    NotificationHelper::Instance().notice(NotificationDef::kEventChatHistoryReceive, older);
     app.PlayFor(0.5);
+    EXPECT_NE(panel.GetNode().GetBelow<GridView>()->GetCell(63), nullptr);
+    // The picker has closed.
     finger.Tap(part("Bg/BtnHide"));
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
 }

@@ -7,6 +7,7 @@
 #include "host/motion/WorldTweens.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/GetAssetsUtils.h"
@@ -53,6 +54,10 @@ void BattleResultPopup::OnCreated() {
         if (isEntry && report.state.name == "Landed") OnRewardsSeen();
     });
     levelUpCover->SetActive(false);
+    // The guide stands there, and asks for a tap himself.
+    auto& guide = Service<TutorialMgr>();
+    Listen(guide.OnShowStep, [this] { nextTip->SetAlpha(0); });
+    Listen(guide.OnRelease, [this] { nextTip->SetAlpha(1); });
 }
 
 void BattleResultPopup::PreloadAssets(const RuvoList& team) {
@@ -128,7 +133,7 @@ void BattleResultPopup::RefreshPosition() {
 void BattleResultPopup::ChangeStep(int32_t s) {
     confirmBtnCooldown = true;
     step = s;
-    nextTip->SetActive(false);
+    nextTip->GetNode().SetActive(false);
     if (s != Rewards || !data.isWin || Mode() != Def::GameBattleMode::PVE) OnRewardsSeen();
     switch (s) {
         case Rewards:
@@ -196,7 +201,7 @@ host::Routine BattleResultPopup::SetConfirmCooldown(float seconds) {
     confirmBtnCooldown = true;
     co_await host::Seconds(seconds);
     confirmBtnCooldown = false;
-    nextTip->SetActive(true);
+    nextTip->GetNode().SetActive(true);
 }
 
 void BattleResultPopup::MovePageHandle(int32_t page) {

@@ -75,7 +75,7 @@ private:
     host::Part<BattleResultPopupRuvoGroup> ruvoGroup{this, "Content/PageHandle/RuvoGroup"};
     host::Part<host::RectTransform> pageHandle{this, "Content/PageHandle"};
     host::Part<host::Animator> stars{this, "Content/PageHandle/ItemGroup/StarGroup"};
-    host::Part<host::Node> nextTip{this, "Content/Next"};
+    host::Part<host::CanvasGroup> nextTip{this, "Content/Next"};
     host::Part<host::Node> levelUpCover{this, "Content/LevelUpCover"};
     /// Shows the stage in front of the cover.
     host::Part<host::RawImage> stagePicture{this, "Content/LevelUpCover/Stage"};

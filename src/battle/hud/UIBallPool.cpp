@@ -35,6 +35,7 @@ void UIBallPool::ChangeDisplay(DisplayType t) {
 
 void UIBallPool::ShowUI() {
     uiRecord->ClearCommand();
+    uiComboGroup->HideTotal();
     uiBuffTip->ShowUI();
     const float total = MainGameMgr::Instance().gameTimer.TotalTime();
     uiTimeLine->ChangeValue(total, total);

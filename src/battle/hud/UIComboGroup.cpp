@@ -33,6 +33,11 @@ UIComboGroupCell& UIComboGroup::CreateCell() {
     return cell;
 }
 
+void UIComboGroup::HideTotal() {
+    currentTotal = targetTotal;
+    ShowTotal(false);
+}
+
 void UIComboGroup::ShowTotal(bool value) {
     bg->GetNode().SetActive(value);
     txtTotal->GetNode().SetActive(value);

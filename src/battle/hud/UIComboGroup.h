@@ -26,6 +26,8 @@ public:
 
     /// One command has fired so many skills.
     void ShowValue(int32_t current);
+    /// Until the next skill.
+    void HideTotal();
     /// Hides what is on its way. It counts all the same.
     void KillAll();
 

@@ -132,11 +132,11 @@ void CoupleUICostGroup::OnStarted() {
     attrLock->SetIcon(Def::GetItemIcon(Def::AttrStone));
 }
 
-void CoupleUICostGroup::SetCurrency(const CoupleCost& cost, bool isFree) {
+void CoupleUICostGroup::SetCurrency(const CoupleCost& cost) {
     const Player& me = Service<ProfileManager>().Me();
-    const auto colorFor = [isFree](bool isThere) {
+    const auto colorFor = [](bool isThere) {
         constexpr host::Color enough{1, 1, 1, 1}, lacking{1, 0.5f, 0.5f, 1};
-        return isThere || isFree ? enough : lacking;
+        return isThere ? enough : lacking;
     };
     const auto canPay = [&](std::optional<int32_t> price, Def::CurrencyType currency) {
         return price && me.CanPay(static_cast<float>(*price), currency);

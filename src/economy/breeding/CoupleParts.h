@@ -137,8 +137,8 @@ class CoupleUICostGroup final : public host::Component {
 public:
     void OnStarted() override;
 
-    /// What the player lacks is red, unless it costs nothing this time.
-    void SetCurrency(const CoupleCost& cost, bool isFree);
+    /// What the player lacks is red.
+    void SetCurrency(const CoupleCost& cost);
 
     UIButton& BtnConfirm() const { return *btnConfirm; }
     UIButton& BtnCancel() const { return *btnCancel; }

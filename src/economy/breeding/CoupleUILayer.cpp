@@ -168,7 +168,7 @@ void CoupleUILayer::RefreshSkillGroup() {
 
 void CoupleUILayer::RefreshCostGroup() {
     const CoupleCost cost = GetCost();
-    costGroup->SetCurrency(cost, IsLearning());
+    costGroup->SetCurrency(cost);
     costGroup->BtnConfirm().SetInteractable(IsParentFill() && cost.coins && cost.gems);
 }
 
@@ -354,6 +354,7 @@ std::vector<int32_t> CoupleUILayer::GetAttr() const {
 }
 
 CoupleCost CoupleUILayer::GetCost() const {
+    if (IsLearning()) return {0, 0};
     const int32_t skills = CountLocked(lockSkill), attrs = CountLocked(lockAttr);
     const int32_t hasTrend = trend != Trend::None;
     return {CoupleCostCalculator::GetCoupleCostCoin(hasTrend, skills, attrs),

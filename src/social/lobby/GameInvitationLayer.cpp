@@ -40,6 +40,8 @@ std::optional<int32_t> PriceOfFreedom(const RescueProfile& captor) {
 void GameInvitationLayer::OnCreated() {
     UIBaseView::OnCreated();
     gridview->setRefreshGridViewDelegate(this);
+    // Whoever swipes to its end wants to see it.
+    gridview->isBottomRefreshEnable = false;
     gridview->setDataSourceDelegate(this);
     gridview->setGridViewDelegate(this);
     gridview->cellEndOffset = {0, 140};

@@ -111,7 +111,7 @@ TEST_F(Cells, EachKindHasItsOwnPart) {
     cell.SetActive(true);
     cell.SetSelected(true, 1);
     EXPECT_NE(eggColor(), host::white);
-    EXPECT_EQ(TextAt("Eggchild/txtSelection"), "1");
+    EXPECT_EQ(TextAt("Eggchild/Selection/txtSelection"), "1");
 }
 
 }  // namespace
