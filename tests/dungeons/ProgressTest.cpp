@@ -1,4 +1,6 @@
 #include "core/DateTimeHelper.h"
+#include "definitions/LangaugePack.h"
+#include "definitions/LanguageMgr.h"
 #include "definitions/rows/Dungeons.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
@@ -79,11 +81,17 @@ TEST_F(Progress, DependsOnWhoEntersADungeon) {
         EXPECT_EQ(DungeonManager::Fulfills({1, type, param}, same), sameMay);
         EXPECT_EQ(DungeonManager::Fulfills({1, type, param}, mixed), mixedMay);
     }
+    const Json texts = ParseJson(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [
+        {"key": "battleReady/notFullfill/type1", "value": "Only {0}"},
+        {"key": "common/bodysize/2", "value": "L"}]}]})",
+                                 "texts");
+    Service<LangaugePack>().AddLanguageData(LangaugePack(texts, "texts"));
+    Service<LanguageMgr>().setLanguage(LanguageMgr::LanguageType::LANG_EN);
     DungeonLevelData level;
     level.enterDungeonSettings = {{1, kNature, 1}, {2, kSize, 2}, {3, kPetId, 9}};
     EXPECT_FALSE(DungeonManager::CheckEnterDungeon(level, mixed));
     ASSERT_EQ(popups.size(), 1u);
-    EXPECT_EQ(popups[0].text, "battleReady/notFullfill/type1");
+    EXPECT_EQ(popups[0].text, "Only L");
 }
 
 TEST_F(Progress, OfQuestsLeadsToTheirReward) {

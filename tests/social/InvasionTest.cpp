@@ -95,6 +95,20 @@ TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
     finger.Tap(token.GetNode());
     app.PlayFor(1);
     Shoot("invasion-choice");
+    auto* const choice = HUDController::Instance().findHUD<PVPTeamSelectHUD>();
+    ASSERT_NE(choice, nullptr);
+    choice->Dismiss();
+    app.PlayFor(1);
+
+    ItemInstance tents;
+    tents.category = Def::ItemCategory::RuvoSnapshotCapacity;
+    Me().UpdateItems({tents});
+    finger.Tap(token.GetNode());
+    app.PlayFor(1);
+    Shoot("invasion-full");
+    EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr) << "no room";
+    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+    app.PlayFor(1);
     EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
 }
 

@@ -16,15 +16,17 @@ using enum Def::EnterDungeonConditionType;
 /// What the warning names.
 std::string Asked(const EnterDungeonConditionSetting& setting) {
     switch (setting.type) {
+        case kSize:
+        case kNORSize:
+            return LanguageMgr::getText(Format("common/bodysize/{0}", setting.param));
         case kNature:
         case kNORNature:
             return LanguageMgr::getText(Format("common/nature/{0}", setting.param));
         case kPetId:
         case kNORPetId:
             return Def::GetRuvoName(setting.param);
-        default:
-            return {};
     }
+    return {};
 }
 
 void PushConditionHUD(const EnterDungeonConditionSetting& setting) {

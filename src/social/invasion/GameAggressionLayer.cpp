@@ -142,6 +142,14 @@ void GameAggressionLayer::SelectRival(const AggressiveData& rival) {
     if (!Def::HasTeamForPvp()) return;
     if (Service<ProfileManager>().Me().AggressionCount() < 1) return Def::PushNotEnoughPvpPoint();
     if (rival.uuid.empty()) return;
+    if (!Def::IsInventoryFull(Def::InventoryType::Couple, false)) return ChooseTeam(rival);
+    Ask(*this, "common/warning", LanguageMgr::getText("aggression/campFull"),
+        [this, rival] { ChooseTeam(rival); },
+        {{"yesText", LanguageMgr::getText("pvp/realtime/fight")},
+         {"noText", LanguageMgr::getText("common/cancel")}});
+}
+
+void GameAggressionLayer::ChooseTeam(const AggressiveData& rival) {
     ProfileValues card;
     card.alias = rival.alias;
     card.defaultPetId = rival.petid;

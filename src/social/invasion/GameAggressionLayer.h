@@ -30,6 +30,7 @@ private:
     void CleanToken();
     void LookAt(const GameAggressionRivalView& token);
     void SelectRival(const AggressiveData& rival);
+    void ChooseTeam(const AggressiveData& rival);
     void SearchAgain();
 
     std::vector<host::Ref<GameAggressionRivalView>> tokens;
