@@ -127,11 +127,9 @@ void PracticeServer::LogIn(Client& client, Account& account) {
         former->Refuse(Refusal::SignedInElsewhere);
         former->socket->Close();
     }
+    if (client.account != &account) lobby.Leave(client);
     Account* const left = std::exchange(client.account, &account);
-    if (left && left != &account) {
-        lobby.Leave(client);
-        TellFriends(*this, *left, false);
-    }
+    if (left && left != &account) TellFriends(*this, *left, false);
     // The rest of the deed is stored after it.
     isBusy = true;
 }
