@@ -123,7 +123,8 @@ void NetworkHelper::Watch() {
     StopWatching();
     startService = QmScheduler::Instance().SetInterval(
         TimeSpan{secondsBetweenChecks * TimeSpan::ticksPerSecond},
-        [this] { CheckNetworkConnectivity(); });
+        // After the device has slept, the server gets its time to answer as always.
+        [this] { CheckNetworkConnectivity(); }, QmScheduler::ScheduleFlags::DoNotQueue);
 }
 
 void NetworkHelper::StopWatching() {

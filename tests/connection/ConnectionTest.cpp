@@ -164,8 +164,12 @@ TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
     app.PlayFor(4);
     EXPECT_THAT(events, testing::ElementsAre("start", "disconnected", "connected"));
     EXPECT_EQ(Count<CommonHUD>(), 0);
+    // The device sleeps for a night.
+    app.Frame(8 * 3600);
     network.send(C2SRequestOTP::Build());
-    app.PlayFor(20);
+    app.PlayFor(9);
+    EXPECT_TRUE(network.isConnected()) << "the server has its time to answer";
+    app.PlayFor(11);
     EXPECT_FALSE(network.isConnected()) << "a silent server is noticed all the same";
     for (const int socket : {accepted, first, listener}) ::close(socket);
 }
