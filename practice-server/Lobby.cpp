@@ -194,7 +194,9 @@ void Lobby::LeaveDuel(const Client& client) {
 }
 
 void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
-    network.After(std::chrono::seconds(1), [this, duel, steps = duel->StepsTaken()] {
+    // On a bad line the step that mends it may still be on its way.
+    const std::chrono::seconds patience(duel->IsTorn() ? 4 : 1);
+    network.After(patience, [this, duel, steps = duel->StepsTaken()] {
         const auto isOver = [](const Duel::Side& side) { return side.IsDone() || side.HasGone(); };
         const bool isTorn = duel->IsTorn();
         if (duel->StepsTaken() != steps) return;
