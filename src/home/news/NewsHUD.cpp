@@ -28,12 +28,7 @@ void NewsHUD::Show() {
     dataSet = news.NewsList();
     Log::Info(std::to_string(dataSet.size()));
 
-    // So wide apart that a page alone fills the view, with the first and the last in the middle.
-    const float rest = gridView->getViewSize().x - cellSize.x;
-    gridView->paddingSize = {2 * rest, 0};
-    gridView->cellStartOffset = {-rest / 2, 0};
-    gridView->cellEndOffset = {rest / 2, 0};
-
+    OnSizeChanged();
     const bool hasNews = !dataSet.empty();
     slideControl->GetNode().SetActive(hasNews);
     gridView->GetNode().SetActive(hasNews);
@@ -42,6 +37,14 @@ void NewsHUD::Show() {
     if (!hasNews) return;
     slideControl->SetDotEnable(0, true);
     gridView->reloadData(true);
+}
+
+void NewsHUD::OnSizeChanged() {
+    // So wide apart that a page alone fills the view, with the first and the last in the middle.
+    const float rest = gridView->getViewSize().x - cellSize.x;
+    gridView->paddingSize = {2 * rest, 0};
+    gridView->cellStartOffset = {-rest / 2, 0};
+    gridView->cellEndOffset = {rest / 2, 0};
 }
 
 GridViewItem& NewsHUD::gridViewDidCreateItem(GridView& grid, int idx) {

@@ -18,6 +18,7 @@ private:
 
 /// Shows the current news pages, which players turn over. A tap follows one.
 class NewsHUD : public HUD,
+                public host::SizeHandler,
                 public IGridViewDataSourceDelegate,
                 public IGridViewDelegate,
                 public IScrollViewDelegate,
@@ -25,6 +26,7 @@ class NewsHUD : public HUD,
 public:
     void OnCreated() override;
     void Show() override;
+    void OnSizeChanged() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(dataSet.size()); }
     Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
