@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <optional>
 
 #include "app/Components.h"
 #include "app/MainApplication.h"
@@ -26,6 +27,23 @@ struct IgnoreLeaks {
 #endif
 };
 
+/// The interface in a window that nobody sees.
+struct Offscreen : testing::Test {
+    Offscreen() {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        StartInterface();
+    }
+    Window& Open(int width, int height) {
+        return opened.emplace(Window::Options{.width = width, .height = height});
+    }
+
+    [[maybe_unused]] const IgnoreLeaks duringThis;
+    Application app;
+    std::optional<Window> opened;
+};
+using Pictures = Offscreen;
+using Windows = Offscreen;
+
 /// The share of pixels that clearly differ. Drivers round a little differently.
 double Difference(const Pixels& a, const Pixels& b) {
     if (a.width != b.width || a.height != b.height) return 1;
@@ -43,15 +61,11 @@ double Difference(const Pixels& a, const Pixels& b) {
 }
 
 /// Draws pages of the gallery and compares them with pictures that someone has looked at.
-TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
-    [[maybe_unused]] const IgnoreLeaks duringThis;
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    Application app;
-    StartInterface();
+TEST_F(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     RegisterComponents();
     MainApplication::Instance();
     Service<Assets>().Add("tools/gallery/assets");
-    Window window({.width = 352, .height = 627});
+    Window& window = Open(352, 627);
     window.KeepPictures(true);
     const auto compare = [&](const std::string& name) {
         app.PlayFor(0.2);
@@ -79,16 +93,12 @@ TEST(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     compare("Typing");
 }
 
-TEST(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
-    [[maybe_unused]] const IgnoreLeaks duringThis;
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+TEST_F(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
     struct Sleeper : Component {
         void OnPaused(bool isPaused) override { heard += isPaused ? 'p' : 'r'; }
         std::string heard;
     };
-    Application app;
-    StartInterface();
-    Window window({.width = 100, .height = 100});
+    Window& window = Open(100, 100);
     const auto& sleeper = CreateNode("Sleeper").Add<Sleeper>();
     window.TakeEvents();
     for (const int event : {SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_HIDDEN,
@@ -107,12 +117,8 @@ TEST(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
     EXPECT_EQ(sleeper.heard, "prp");
 }
 
-TEST(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
-    [[maybe_unused]] const IgnoreLeaks duringThis;
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    Application app;
-    StartInterface();
-    Window window({.width = 100, .height = 100});
+TEST_F(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
+    Window& window = Open(100, 100);
     auto& input = Service<Input>();
     std::string heard;
     const auto take = [&](SDL_Event event) {
@@ -148,12 +154,8 @@ TEST(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
     EXPECT_EQ(heard, "chao… chào… key chào… chào ");
 }
 
-TEST(Pictures, AMaskCanHaveRoundCorners) {
-    [[maybe_unused]] const IgnoreLeaks duringThis;
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    Application app;
-    StartInterface();
-    Window window({.width = 100, .height = 100});
+TEST_F(Pictures, AMaskCanHaveRoundCorners) {
+    Window& window = Open(100, 100);
     window.KeepPictures(true);
     Node& canvas = CreateNode<Canvas>("Canvas");
     canvas.Get<Canvas>()->SetReferenceSize({100, 100});
@@ -171,12 +173,8 @@ TEST(Pictures, AMaskCanHaveRoundCorners) {
     EXPECT_EQ(at(50, 28), black);
 }
 
-TEST(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
-    [[maybe_unused]] const IgnoreLeaks duringThis;
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    Application app;
-    StartInterface();
-    Window window({.width = 200, .height = 100});
+TEST_F(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
+    Window& window = Open(200, 100);
     window.KeepPictures(true);
     const auto addBox = [](Node& canvas, Color color, Vector2 position) -> Image& {
         Node& node = CreateNode<Image>("Box", &canvas);
@@ -215,12 +213,8 @@ TEST(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
     EXPECT_EQ(at(86, 50), blue);
 }
 
-TEST(Pictures, CamerasDrawTheWorldOverEachOtherAndIntoPictures) {
-    [[maybe_unused]] const IgnoreLeaks duringThis;
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    Application app;
-    StartInterface();
-    Window window({.width = 100, .height = 200});
+TEST_F(Pictures, CamerasDrawTheWorldOverEachOtherAndIntoPictures) {
+    Window& window = Open(100, 200);
     window.KeepPictures(true);
     const auto makeBall = [](std::string name, Vector3 place, const char* color) {
         Node& node = CreateNode<ModelRenderer>(std::move(name));
