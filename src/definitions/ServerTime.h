@@ -9,6 +9,8 @@ namespace ruvo {
 /// The clock of the game server, whatever date the device has. Known from the first login on.
 class ServerTime {
 public:
+    static constexpr int64_t secondsPerDay = 86'400;
+
     /// Takes the server's present time in Unix seconds.
     void UpdateServerTime(int64_t serverSeconds);
 

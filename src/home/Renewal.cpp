@@ -54,9 +54,8 @@ host::Routine Renewal::Watch() {
 }
 
 bool Renewal::IsAnythingOver(int64_t now) {
-    constexpr int64_t secondsPerDay = 86'400;
     const auto isOver = [&](int64_t end) { return lastAsked < end && end <= now; };
-    bool isAnyOver = isOver(now / secondsPerDay * secondsPerDay);
+    bool isAnyOver = isOver(now - now % ServerTime::secondsPerDay);
     for (const auto& ruvo : Service<ProfileManager>().Me().Ruvos().GetAllRuvo()) {
         if (ruvo->Status() == RuvoStatus::kKidnapped) {
             const auto [end, isNew] = captivityEnds.try_emplace(ruvo->UID());

@@ -23,8 +23,6 @@ namespace ruvo {
 
 namespace {
 
-constexpr int64_t secondsPerDay = 86'400;
-
 int32_t Limited(int64_t value, int64_t most = std::numeric_limits<int32_t>::max()) {
     return static_cast<int32_t>(std::clamp<int64_t>(value, 0, std::max<int64_t>(most, 0)));
 }
@@ -273,7 +271,7 @@ bool Player::IsFirstWinCapture() const {
 
 void Player::ChangeFirstWinTime() {
     const int64_t now = Service<ServerTime>().NowTicks();
-    firstWinCapture = (now / secondsPerDay + 1) * secondsPerDay;
+    firstWinCapture = (now / ServerTime::secondsPerDay + 1) * ServerTime::secondsPerDay;
 }
 
 void Player::SendChangeNameRequest(const std::string& name) {

@@ -20,7 +20,7 @@ namespace {
 constexpr int32_t monthsBack = 5;
 
 int64_t Day(DateTime date) {
-    return date.ticks / (TimeSpan::ticksPerSecond * 86'400);
+    return date.ticks / (TimeSpan::ticksPerSecond * ServerTime::secondsPerDay);
 }
 
 /// The same time of day, some months earlier; the day at most the month's last.
