@@ -11,6 +11,7 @@ public:
     /// "function" = "reload" logs the player in again.
     void onSceneLoaded(const Dictionary& data) override;
     void OnFrame() override;
+    bool IsPassage() const override { return true; }
 
 private:
     /// Tries again when the line breaks while the player logs in again, and gives up in the end.

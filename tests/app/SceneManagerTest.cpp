@@ -94,6 +94,30 @@ TEST_F(SceneSwitching, ACutSceneLiesOverTheOthers) {
     EXPECT_EQ(Service<host::Scenes>().Find("Film"), nullptr);
 }
 
+TEST_F(SceneSwitching, ACutSceneThatLoadsGivesWayToAChangeOfScene) {
+    Go("Hall");
+    // Up to the frame in which it would open.
+    int frames = 0;
+    for (scenes.pushCutScene("Film"); !scenes.HasCutScene(); ++frames) app.Frame();
+    for (const int waited : {0, frames / 2, frames - 2, frames - 1}) {
+        for (const bool isBack : {false, true}) {
+            SCOPED_TRACE(Format("after {0} frames, back: {1}", waited, int{isBack}));
+            scenes.UnloadScene("Film");
+            std::string answers;
+            scenes.pushCutScene("Film", {},
+                                [&](bool isOpen) { answers += isOpen ? "open" : "none"; });
+            for (int i = 0; i < waited; ++i) app.Frame();
+            isBack ? scenes.backScene() : scenes.replaceScene("Room");
+            // A second tap.
+            scenes.backScene();
+            app.PlayFor(1.2);
+            EXPECT_EQ(scenes.getScene()->GetNode().Name(), isBack ? "Hall" : "Room");
+            EXPECT_EQ(answers, "none");
+            EXPECT_FALSE(scenes.IsLoading() || HUDController::Instance().AnyAlert());
+        }
+    }
+}
+
 TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
     const Log::Capture log;
     Go("Nowhere");

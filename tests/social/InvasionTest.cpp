@@ -130,6 +130,21 @@ TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
     EXPECT_FALSE(IsFilmOpen());
 }
 
+TEST_F(Invasion, ACaptiveWaitsWhileThePlayerIsOnTheWay) {
+    Enter();
+    auto& scenes = SceneManager::Instance();
+    Def::PushPrisonCutScene(5);
+    Def::PushPrisonCutScene(6);
+    PlayUntil(IsFilmOpen);
+    // As after a cut, while the server takes its time.
+    scenes.replaceScene("Loading");
+    app.PlayFor(4);
+    EXPECT_FALSE(IsFilmOpen() || scenes.IsLoading());
+    scenes.replaceScene(Def::SceneHome);
+    PlayUntil(IsFilmOpen);
+    EXPECT_EQ(scenes.getCurrentSceneName(), Def::SceneHome);
+}
+
 TEST_F(Invasion, CellsShowATeamAndACaptive) {
     Enter(HasPlayedForWeeks);
     auto& holder = SceneManager::Instance().getScene()->GetUIHolder().GetNode();

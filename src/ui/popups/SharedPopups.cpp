@@ -35,7 +35,7 @@ bool CanFilmBegin() {
     constexpr std::string_view films[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
                                           GameEggHatchScene, GameGetNewCharacterCutScene};
     const auto& open = Service<host::Scenes>();
-    return !SceneManager::Instance().IsLoading() &&
+    return !SceneManager::Instance().IsOnTheWay() &&
            std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
 }
 
@@ -55,8 +55,7 @@ void DoInNextScene(std::function<void()> action) {
     scenes.Start([](std::string now, std::function<void()> act) -> host::Routine {
         co_await host::Until([&now] {
             const auto& all = SceneManager::Instance();
-            const std::string next = all.getCurrentSceneName();
-            return !all.IsLoading() && next != now && next != "Loading" &&
+            return !all.IsOnTheWay() && all.getCurrentSceneName() != now &&
                    !HUDController::Instance().AnyAlert();
         });
         act();
@@ -136,8 +135,13 @@ void PushPrisonCutScene(int32_t ruvoID) {
     auto& scenes = SceneManager::Instance();
     scenes.Start([](int32_t captive) -> host::Routine {
         co_await host::Until(CanFilmBegin);
-        SceneManager::Instance().pushCutScene(kGamePrisonCarCutScene,
-                                              {{"kKidnappedRuvoID", std::vector{captive}}});
+        if (!Service<ProfileManager>().IsSignedIn()) co_return;
+        const auto onLoaded = [captive](bool isOpen) {
+            // It has given way to a change of scene, and comes after that.
+            if (!isOpen && SceneManager::Instance().IsLoading()) PushPrisonCutScene(captive);
+        };
+        SceneManager::Instance().pushCutScene(
+            kGamePrisonCarCutScene, {{"kKidnappedRuvoID", std::vector{captive}}}, onLoaded);
     }(ruvoID));
 }
 

@@ -32,21 +32,21 @@ std::string SceneManager::getCurrentSceneName() const {
 }
 
 void SceneManager::replaceScene(std::string_view scenepath, Dictionary data) {
-    if (scenepath.empty() || isLoadingScene || scenepath == getCurrentSceneName()) return;
+    if (scenepath.empty() || !MayLeave() || scenepath == getCurrentSceneName()) return;
     if (!IsKnown(scenepath)) return;
     scenesList.emplace_back(scenepath);
     Start(PushScene(scenesList.back(), std::move(data)));
 }
 
 void SceneManager::backScene(Dictionary data) {
-    if (isLoadingScene || scenesList.size() < 2) return;
+    if (!MayLeave() || scenesList.size() < 2) return;
     scenesList.pop_back();
     Start(PushScene(scenesList.back(), std::move(data)));
 }
 
 void SceneManager::pushCutScene(std::string_view name, Dictionary data,
                                 std::function<void(bool)> onLoaded) {
-    if (isLoadingScene || !IsKnown(name)) {
+    if (IsOnTheWay() || !IsKnown(name)) {
         if (onLoaded) onLoaded(false);
         return;
     }
@@ -65,6 +65,7 @@ host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
     // Real time, so that a paused game can be left.
     co_await host::RealSeconds(1);
     co_await Load(name, Place::Alone, [&](WufScene* scene) {
+        isLoadingScene = false;
         currentScene = scene;
         if (scene) scene->onSceneLoaded(data);
     });
@@ -77,20 +78,30 @@ host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
 
 host::Routine SceneManager::PushOnTop(std::string name, Dictionary data,
                                       std::function<void(bool)> onLoaded) {
-    isLoadingScene = true;
+    isLoadingCutScene = true;
     HUDController::createLoadingHUD();
     co_await host::RealSeconds(1);
     bool isOpen = false;
-    co_await Load(name, Place::OnTop, [&](WufScene* scene) {
+    const auto finish = [&](WufScene* scene) {
+        isLoadingCutScene = false;
         HUDController::DismissLoadingHUD();
-        if (!scene) return;
+        if (!scene || isLoadingScene) return;
         std::erase(cutScenes, nullptr);
         cutScenes.emplace_back(scene);
         scene->onSceneLoaded(data);
         isOpen = true;
-    });
-    if (!isOpen) UnloadScene(name);
+    };
+    if (isLoadingScene) {
+        finish(nullptr);
+    } else {
+        co_await Load(name, Place::OnTop, finish);
+        if (!isOpen) UnloadScene(name);
+    }
     if (onLoaded) onLoaded(isOpen);
+}
+
+bool SceneManager::IsOnTheWay() const {
+    return IsLoading() || (currentScene && currentScene->IsPassage());
 }
 
 bool SceneManager::HasCutScene() const {
@@ -103,12 +114,13 @@ host::Routine SceneManager::Load(std::string name, Place place, OnSceneLoadCompl
         isOver = true;
         if (!scene) Log::Error("The scene \"" + name + "\" has failed");
         if (!onComplete) return;
+        isHandingOver = true;
         try {
             onComplete(scene);
         } catch (...) {
             Log::CurrentException("The scene \"" + name + "\" refuses what it was given");
         }
-        isLoadingScene = false;
+        isHandingOver = false;
     };
     try {
         Open(name, place, [&](const host::Scene& scene) {

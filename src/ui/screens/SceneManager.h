@@ -12,12 +12,13 @@ class SceneManager : public SingletonBehaviour<SceneManager> {
 public:
     void OnInstanceCreated() override;
 
-    /// Closes the scene and opens another one, which gets the data. While scenes are loading,
-    /// nothing happens.
+    /// Closes the scene and opens another one, which gets the data. While one change of scene is
+    /// under way, another one is ignored. A cut scene that is still loading gives way.
     void replaceScene(std::string_view scenepath, Dictionary data = {});
     /// To the scene before this one.
     void backScene(Dictionary data = {});
-    /// Opens a scene over the others. It closes itself with `UnloadScene`.
+    /// Opens a scene over the others, unless the player is on the way. It closes itself with
+    /// `UnloadScene`.
     ///
     /// `onLoaded` always comes, so that the game goes on without the film, too: it gets whether the
     /// scene is open.
@@ -29,7 +30,9 @@ public:
     std::string getCurrentSceneName() const;
     /// The scene below all cut scenes, or none.
     WufScene* getScene() const { return currentScene.Get(); }
-    bool IsLoading() const { return isLoadingScene; }
+    bool IsLoading() const { return !MayLeave() || isLoadingCutScene; }
+    /// Whether something is loading, or the scene only leads to the next one.
+    bool IsOnTheWay() const;
     /// Whether a scene lies over the player's one.
     bool HasCutScene() const;
 
@@ -38,9 +41,10 @@ private:
     using OnSceneLoadComplete = std::function<void(WufScene*)>;
     enum class Place { Alone, OnTop };
 
+    bool MayLeave() const { return !isLoadingScene && !isHandingOver; }
     host::Routine PushScene(std::string name, Dictionary data);
     host::Routine PushOnTop(std::string name, Dictionary data, std::function<void(bool)> onLoaded);
-    /// Waits until a scene is open. Loading ends when `onComplete` has returned.
+    /// Waits until a scene is open. It can't be left before `onComplete` has returned.
     host::Routine Load(std::string name, Place place, OnSceneLoadComplete onComplete = {});
     void Open(const std::string& name, Place place, host::Scenes::OnOpened onOpened);
 
@@ -48,7 +52,9 @@ private:
     std::set<std::string> known;
     host::Ref<WufScene> currentScene;
     std::vector<host::Ref<WufScene>> cutScenes;
-    bool isLoadingScene = false;
+    bool isLoadingScene = false, isLoadingCutScene = false;
+    /// A scene is getting its data.
+    bool isHandingOver = false;
 };
 
 /// Shows a screen of the scene that the player is in. Without a scene nothing happens.
@@ -58,6 +64,7 @@ void OpenScreen(std::string_view name, const Dictionary& data = {});
 class BeforeStartScene : public WufScene {
 public:
     void OnStarted() override { SceneManager::Instance().replaceScene("MainGameStart"); }
+    bool IsPassage() const override { return true; }
 };
 
 }  // namespace ruvo

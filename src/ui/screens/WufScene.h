@@ -21,6 +21,8 @@ public:
     virtual void onSceneLoaded(const Dictionary&) {}
     /// The device's back key; true when the scene has used it.
     virtual bool OnBackPressed();
+    /// Whether players only pass through it on their way to another scene.
+    virtual bool IsPassage() const { return false; }
 
     UIHolder& GetUIHolder() const { return *inUIHolder; }
 
