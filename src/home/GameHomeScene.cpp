@@ -147,18 +147,15 @@ host::Routine GameHomeScene::Arrive() {
     ForgetBrokenEgg(Service<ProfileManager>().Me());
     if (AskToResumeBattle([this] { isLeaving = true; }) ||
         RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
-        co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
+        co_await host::Until([this] { return IsIdleInTown(); });
     }
     if (!isLeaving) {
         co_await Greet();
         Service<TransferPets>().ResumeTransferPetFromV1();
     }
-    // What comes later waits until the player is in the town and has nothing else to read.
     while (true) {
         co_await host::RealSeconds(0.5);
-        const bool isBusy =
-            HUDController::Instance().AnyAlert() || SceneManager::Instance().IsLoading();
-        if (IsAtTown() && !isBusy) co_await Greet();
+        if (IsIdleInTown()) co_await Greet();
     }
 }
 
@@ -189,6 +186,11 @@ void GameHomeScene::GoHome() {
 bool GameHomeScene::IsAtTown() const {
     const UIBaseView* const current = GetUIHolder().Current();
     return current && current->GetNode().Name() == Def::HomeDefaultLayer;
+}
+
+bool GameHomeScene::IsIdleInTown() const {
+    return IsAtTown() && !HUDController::Instance().AnyAlert() &&
+           !SceneManager::Instance().IsLoading();
 }
 
 bool GameHomeScene::PushUI(std::string_view path, const Dictionary& data) {
@@ -278,15 +280,16 @@ void GameHomeScene::FollowTutorial() {
     if (!gate) return;
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError,
                                            [] { Service<TutorialMgr>().RepeatStep(); }));
-    Listen(gate->OnPushUi, [this, gate] {
+    const auto followGate = [this, gate] {
+        // Only the first tutorial leads through the town.
+        const bool isLed = !Service<TutorialMgr>().IsFinish();
         for (const SceneHitObject* const building : menuScene3D->HitObject()) {
-            building->Hitbox().SetEnabled(&building->GetNode() == gate->GetCurrentTargetObject());
+            building->Hitbox().SetEnabled(!isLed || gate->MayPress(building->GetNode()));
         }
-    });
+    };
+    Listen(gate->OnPushUi, followGate);
+    Listen(gate->OnUnlocked, followGate);
     Listen(Service<TutorialMgr>().OnTutorialEnd, [this] {
-        for (const SceneHitObject* const building : menuScene3D->HitObject()) {
-            building->Hitbox().SetEnabled(true);
-        }
         // The guide's last words are about the next battle.
         PushUI(Def::DungeonSelectLayer,
                {{"kOpenDungeon", LocalDataMgr::Instance().LastSelectedDungeonChapter()}});

@@ -32,7 +32,8 @@ private:
 
     /// What waits for the player comes up one after the other: an interrupted battle or an
     /// unfinished egg, the reward of the day, the news. Who goes back into the battle hears of the
-    /// rest on the next arrival. What comes while the player is here is shown in the town.
+    /// rest on the next arrival, and who goes to the egg when they are back in the town. What comes
+    /// while the player is here is shown there, too.
     host::Routine Arrive();
     host::Routine Greet();
     void PushNewsHUD() const;
@@ -42,6 +43,8 @@ private:
     void OnUiTransitionStart(const UIBaseView* view);
     void FollowTutorial();
     bool IsAtTown() const;
+    /// With nothing to read, and not about to leave.
+    bool IsIdleInTown() const;
 
     host::Ref<UIHolder> topUIHolder;
     host::Ref<MenuScene3D> menuScene3D;

@@ -2,14 +2,26 @@
 
 #include <algorithm>
 
+#include "base/Log.h"
 #include "base/Services.h"
+#include "host/device/Screen.h"
 #include "host/objects/Scenes.h"
 #include "host/objects/Templates.h"
+#include "host/time/Clock.h"
+#include "host/ui/Canvases.h"
 #include "tutorial/TutorialUi.h"
-#include "ui/popups/CommonHUD.h"
-#include "ui/popups/HUDController.h"
 
 namespace ruvo {
+
+namespace {
+
+/// None for what stands in the world.
+host::Canvas* CanvasOf(const host::Node& node) {
+    const auto* const rect = host::RectTransform::Of(&node);
+    return rect ? rect->GetSortingCanvas() : nullptr;
+}
+
+}  // namespace
 
 void TutorialGate::Follow(AbstractTutorialMgr& mgr) {
     Listen(mgr.OnShowStep, [this, &mgr] { ShowStep(mgr); });
@@ -21,10 +33,16 @@ void TutorialGate::Follow(AbstractTutorialMgr& mgr) {
     });
 }
 
+// Showing
+
 void TutorialGate::ShowStep(AbstractTutorialMgr& mgr) {
+    const TutorialData* const step = &mgr.GetCurrentTutorialData();
+    if (!isShowing || step != shownStep) missingFor = 0;
     tutorial = &mgr;
+    shownStep = step;
     isShowing = true;
-    OnlyActiveTargetSelectableUi();
+    FindTarget();
+    if (IsLocking()) OnlyActiveTargetSelectableUi();
     pushing.Stop();
     pushing = Start(PushUi());
 }
@@ -41,10 +59,8 @@ void TutorialGate::Release() {
     ui = nullptr;
     click = {};
     currentTargetObj = nullptr;
-    ActiveAllUiSelectable(true);
-    for (const auto& found : std::exchange(allFoundSelectableList, {})) {
-        if (found) found->SetInteractable(true);
-    }
+    stage = nullptr;
+    Unlock();
 }
 
 host::Routine TutorialGate::PushUi() {
@@ -54,6 +70,7 @@ host::Routine TutorialGate::PushUi() {
         ui->SetGate(*this);
     }
     ui->ChangeUI(tutorial->GetCurrentTutorialData());
+    ui->SetBehind(IsCovered());
     OnPushUi();
 }
 
@@ -61,24 +78,75 @@ void TutorialGate::OnFrame() {
     // With its scene, the step is gone.
     if (!ui && !pushing.IsRunning()) isShowing = false;
     if (!isShowing) return;
+    // Targets come late, and lists use their cells again for other rows.
+    if (tutorial->FindTargetObj() != currentTargetObj.Get()) return ShowStep(*tutorial);
+    if (!IsLocking()) return;
+    LockOthers();
+    const bool isCovered = IsCovered();
+    if (ui) ui->SetBehind(isCovered);
     const bool hasPath = !tutorial->GetCurrentTutorialData().objectPath.empty();
-    if (hasPath && !currentTargetObj && FindTarget()) return ShowStep(*tutorial);
-    const auto* const target =
-        currentTargetObj ? currentTargetObj->Get<host::Selectable>() : nullptr;
+    if (hasPath && !currentTargetObj && !isCovered) WaitForTarget();
+}
+
+// The target
+
+void TutorialGate::FindTarget() {
+    click = {};
+    currentTargetObj = tutorial->FindTargetObj();
+    if (!currentTargetObj) return;
+    missingFor = 0;
+    stage = CanvasOf(*currentTargetObj);
+    if (auto* const button = currentTargetObj->Get<host::Button>()) {
+        click = button->Clicked.Subscribe([this] {
+            const Subscription once = std::exchange(click, {});
+            tutorial->NextStep();
+        });
+    }
+}
+
+void TutorialGate::WaitForTarget() {
+    missingFor += Service<host::Clock>().DeltaTime();
+    if (missingFor < patience) return;
+    Log::Warning("The guide misses " + tutorial->GetCurrentTutorialData().objectPath);
+    Unlock();
+    tutorial->OnTargetLost();
+}
+
+// Locking
+
+void TutorialGate::OnlyActiveTargetSelectableUi() {
+    // The popup of the step before may lie over this one.
+    std::erase_if(allFoundSelectableList, [this](const auto& found) {
+        const bool isFree = found && IsFree(found->GetNode());
+        if (isFree) found->SetInteractable(true);
+        return !found || isFree;
+    });
+    ActiveAllUiSelectable(false);
+    auto* const target = currentTargetObj ? currentTargetObj->Get<host::Selectable>() : nullptr;
+    if (target) target->SetInteractable(true);
+}
+
+void TutorialGate::LockOthers() {
     for (host::Selectable* const control : host::Selectable::AllActive()) {
-        if (control != target && control->IsInteractable() && !IsFree(control->GetNode())) {
+        const host::Node& node = control->GetNode();
+        if (&node != currentTargetObj.Get() && control->IsInteractable() && !IsFree(node)) {
             SetUsable(*control, false);
         }
     }
-    if (!ui) return;
-    const auto* const message = HUDController::Instance().findHUD<CommonHUD>();
-    ui->SetBehind(message && IsFree(message->GetNode()));
 }
 
-bool TutorialGate::IsFree(const host::Node& node) const {
-    if (ui && node.IsInside(ui->GetNode())) return true;
-    const auto* const message = node.GetAbove<CommonHUD>();
-    return message && !(currentTargetObj && currentTargetObj->IsInside(message->GetNode()));
+void TutorialGate::Unlock() {
+    ActiveAllUiSelectable(true);
+    for (const auto& found : std::exchange(allFoundSelectableList, {})) {
+        if (found) found->SetInteractable(true);
+    }
+    OnUnlocked();
+}
+
+void TutorialGate::ActiveAllUiSelectable(bool active) {
+    for (host::Selectable* const found : host::Selectable::AllActive()) {
+        if (!IsFree(found->GetNode())) SetUsable(*found, active);
+    }
 }
 
 void TutorialGate::SetUsable(host::Selectable& control, bool value) {
@@ -89,32 +157,32 @@ void TutorialGate::SetUsable(host::Selectable& control, bool value) {
     }
 }
 
-void TutorialGate::ActiveAllUiSelectable(bool active) {
-    for (host::Selectable* const found : host::Selectable::AllActive()) {
-        if (active || !IsFree(found->GetNode())) SetUsable(*found, active);
-    }
+bool TutorialGate::MayPress(const host::Node& node) const {
+    // Lists hear for their cells.
+    return !IsLocking() || IsFree(node) || (currentTargetObj && currentTargetObj->IsInside(node));
 }
 
-bool TutorialGate::FindTarget() {
-    currentTargetObj = tutorial->FindTargetObj();
-    return currentTargetObj != nullptr;
+bool TutorialGate::MayDrag(const host::Node& node) const {
+    if (!IsLocking() || IsFree(node)) return true;
+    return tutorial->GetCurrentTutorialData().type == Def::TutorialType::Drag && MayPress(node);
 }
 
-void TutorialGate::OnlyActiveTargetSelectableUi() {
-    std::erase_if(allFoundSelectableList, [](const auto& found) { return !found; });
-    click = {};
-    FindTarget();
-    ActiveAllUiSelectable(false);
-    if (!currentTargetObj) return;
-    if (auto* const target = currentTargetObj->Get<host::Selectable>()) {
-        target->SetInteractable(true);
-    }
-    if (auto* const button = currentTargetObj->Get<host::Button>()) {
-        click = button->Clicked.Subscribe([this] {
-            const Subscription once = std::exchange(click, {});
-            tutorial->NextStep();
-        });
-    }
+// What lies over the step
+
+bool TutorialGate::LiesOverStep(const host::Node& node) const {
+    const host::Canvas* const canvas = CanvasOf(node);
+    return canvas && canvas != stage.Get() && canvas->SortingOrder() > TutorialUi::aboveScreens;
+}
+
+bool TutorialGate::IsCovered() const {
+    // Popups, films and the chat take the touches of the whole screen.
+    const host::Graphic* const front = Service<host::Canvases>().FindAt(
+        Service<host::Screen>().Size() / 2.0f, ui ? CanvasOf(ui->GetNode()) : nullptr);
+    return front && LiesOverStep(front->GetNode());
+}
+
+bool TutorialGate::IsFree(const host::Node& node) const {
+    return (ui && node.IsInside(ui->GetNode())) || LiesOverStep(node);
 }
 
 }  // namespace ruvo

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/ui/Canvas.h"
 #include "host/ui/Selectable.h"
 #include "tutorial/model/AbstractTutorialMgr.h"
 
@@ -8,10 +9,14 @@ namespace ruvo {
 class TutorialUi;
 
 /// Shows the steps of the tutorials and leaves the player only the step's target. A tap on it leads
-/// to the next step. What comes to the screen later is locked, too; only messages can always be
-/// answered.
-class TutorialGate : public host::Component {
+/// to the next step.
+///
+/// It locks the screens and the popup that the step is about, with all that comes to them later.
+/// Whatever else lies over them stays usable, and the guide waits behind it. When the target is
+/// gone for good, the player gets everything back.
+class TutorialGate : public host::Component, public host::TouchGuard {
 public:
+    void OnCreated() override { host::EventSystem::SetGuard(this); }
     void OnFrame() override;
 
     /// From now on. The tutorial that has last shown a step is the one at work.
@@ -22,25 +27,48 @@ public:
     host::Node* GetCurrentTargetObject() const { return currentTargetObj.Get(); }
     void ActiveAllUiSelectable(bool active);
 
+    bool MayPress(const host::Node& node) const override;
+    /// What is dragged would carry the target off, or change what the step is about.
+    bool MayDrag(const host::Node& node) const override;
+
     /// At the end of the frame in which a step was shown, when its target has found its place.
     Event<> OnPushUi;
+    /// Nothing is locked any more.
+    Event<> OnUnlocked;
 
 private:
+    /// In seconds. A target that is on its way is there much sooner.
+    static constexpr float patience = 2;
+
     void ShowStep(AbstractTutorialMgr& mgr);
     void HideUi();
-    /// Everything that the tutorial has switched off can be used again.
+    /// The tutorial has nothing more to show.
     void Release();
-
-    void OnlyActiveTargetSelectableUi();
-    bool FindTarget();
     host::Routine PushUi();
-    /// Whether it belongs to the guide or to a message that has nothing to do with the step.
-    bool IsFree(const host::Node& node) const;
+
+    void FindTarget();
+    void WaitForTarget();
+
+    bool IsLocking() const { return isShowing && missingFor < patience; }
+    void OnlyActiveTargetSelectableUi();
+    void LockOthers();
+    /// Everything that the tutorial has switched off can be used again.
+    void Unlock();
     void SetUsable(host::Selectable& control, bool value);
+
+    /// Whether it is drawn over the screens, and not as a part of the step's popup.
+    bool LiesOverStep(const host::Node& node) const;
+    bool IsCovered() const;
+    bool IsFree(const host::Node& node) const;
 
     AbstractTutorialMgr* tutorial = nullptr;
     bool isShowing = false;
+    const TutorialData* shownStep = nullptr;
     host::Ref<host::Node> currentTargetObj;
+    /// What the last target stands on. The guide's next words are about that, too.
+    host::Ref<host::Canvas> stage;
+    /// How long the step has been without its target, with nothing in front of it.
+    float missingFor = 0;
     host::Ref<TutorialUi> ui;
     host::RoutineHandle pushing;
     /// Leaves the target of the step before.

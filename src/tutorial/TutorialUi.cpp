@@ -35,9 +35,11 @@ void TutorialUi::HideUi() {
 }
 
 void TutorialUi::SetBehind(bool value) {
-    constexpr int32_t belowPopups = 5, aboveAll = 20000;
-    const int32_t order = value ? belowPopups : aboveAll;
-    if (canvas->SortingOrder() != order) canvas->SetSortingOrder(order);
+    constexpr int32_t aboveAll = 20000;
+    const int32_t order = value ? aboveScreens : aboveAll;
+    if (canvas->SortingOrder() == order) return;
+    canvas->SetSortingLayer(value ? "Default" : "HUD");
+    canvas->SetSortingOrder(order);
 }
 
 }  // namespace ruvo

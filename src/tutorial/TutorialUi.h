@@ -12,6 +12,9 @@ class TutorialGate;
 /// What the player sees of a tutorial: one of six ways to show a step, above all screens.
 class TutorialUi : public host::Component {
 public:
+    /// The sorting order that parts the screens from what opens over them.
+    static constexpr int32_t aboveScreens = 5;
+
     void OnCreated() override;
 
     void SetGate(const TutorialGate& value) { gate = &value; }
@@ -20,7 +23,7 @@ public:
 
     void ChangeUI(const TutorialData& step);
     void HideUi();
-    /// A message lies over it, or nothing does.
+    /// Behind all that has opened over the screens, or in front of everything.
     void SetBehind(bool value);
 
 private:

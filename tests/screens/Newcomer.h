@@ -45,13 +45,14 @@ public:
         ASSERT_TRUE(tutorial.IsFinish()) << "stuck at " << tutorial.GetCurrentStep();
     }
 
-private:
     /// Where the hand points now, if it does.
     static std::optional<Vector2> Hand() {
         const auto* const hand = Service<host::Scenes>().FindComponent<TutorialHand>();
         if (!hand || hand->GetNode().Get<host::CanvasGroup>()->Alpha() < 1) return std::nullopt;
         return host::RectTransform::Of(&hand->GetNode())->ToScreen();
     }
+
+private:
     bool TapIfThere(std::string_view path) {
         if (!Service<host::Scenes>().FindPath(path)) return false;
         finger.Tap(path);

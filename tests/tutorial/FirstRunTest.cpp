@@ -5,7 +5,9 @@
 
 #include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
+#include "host/device/Screen.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Newcomer.h"
 #include "tutorial/TutorialGate.h"
@@ -76,6 +78,31 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
               Def::DungeonSelectLayer);
     EXPECT_EQ(game.OnServer().profile.tutorialStep, 40);
+}
+
+TEST_F(FirstRun, NoSwipeCarriesTheTargetOff) {
+    Enter();
+    const Vector2 size = Service<host::Screen>().Size();
+    newcomer.Play([&](int32_t step) {
+        const host::Node* const target = gate.GetCurrentTargetObject();
+        // The town may be turned, since an arrow shows the way back. Balls move by themselves.
+        const bool isInBattle = MainGameMgr::InstanceIfAny();
+        if (!host::RectTransform::Of(target) || isInBattle) return;
+        app.PlayFor(2);
+        const Vector2 place = host::Finger::MiddleOf(*target);
+        const int32_t team = Me().Teams().LastSelectedTeam();
+        for (const float height : {0.2f, 0.4f, 0.6f}) {
+            for (const Vector2 way : {Vector2(0, 0.35f), Vector2(-0.45f, 0)}) {
+                finger.Press(size * Vector2(0.7f, height));
+                finger.MoveBy(size * way, 0.3);
+                finger.Release();
+            }
+        }
+        app.PlayFor(2);
+        ASSERT_EQ(gate.GetCurrentTargetObject(), target) << "at " << step;
+        EXPECT_EQ(host::Finger::MiddleOf(*target), place) << "at " << step;
+        EXPECT_EQ(Me().Teams().LastSelectedTeam(), team) << "at " << step;
+    });
 }
 
 TEST_F(FirstRun, TeachesAgainWhatTheServerHasRefused) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "connection/answers/Handlers.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/model/RuvoManager.h"
@@ -8,13 +9,20 @@
 #include "definitions/rows/Social.h"
 #include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/RerollEggUILayer.h"
+#include "home/news/NewsManager.h"
+#include "home/town/MenuScene3D.h"
+#include "host/ui/Canvases.h"
 #include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
+#include "tests/screens/Newcomer.h"
 #include "tests/tutorial/Targets.h"
+#include "tutorial/TutorialUi.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialCoupleHandler.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
 namespace {
@@ -182,6 +190,140 @@ TEST_F(Pupil, WakesATiredCreatureWithAPresent) {
     PlayUntil([&] { return tired[0]->LP() > 0; });
     EXPECT_FALSE(lessons.IsStartingTutorial());
     EXPECT_THAT(*game.OnServer().profile.finishPopupTutorial, ElementsAre(1));
+}
+
+/// Opens no screen by its name, and taps where things are drawn.
+struct PupilInTown : Pupil {
+    static std::string Screen() {
+        return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name();
+    }
+    static bool IsThere(std::string_view path) { return Service<host::Scenes>().FindPath(path); }
+    void Tap(const std::string& path, double thenWait = 1) {
+        finger.Tap(path);
+        app.PlayFor(thenWait);
+    }
+    /// The camera is still on its way afterwards.
+    void SetOutToBreed() {
+        Tap(menu + "Buttons/BtnBreeding");
+        Tap(menu + "SubBtnPanel/Locator/Buttons/BtnHomeCouple", 0.3);
+    }
+    /// Until the lesson at hand is over.
+    void FollowTheHand() {
+        PlayUntil([&] { return !lessons.IsFinish(); });
+        while (!lessons.IsFinish()) {
+            const int32_t step = lessons.GetCurrentTutorialData().id;
+            app.PlayFor(0.5);
+            PlayUntil([] { return Newcomer::Hand().has_value(); });
+            finger.Tap(*Newcomer::Hand());
+            ASSERT_NE(lessons.GetCurrentTutorialData().id, step);
+        }
+    }
+    void KeepTheEgg() {
+        PlayUntil([] { return IsThere("GotItemHUD") && !IsThere("LoadingHUD"); });
+        app.PlayFor(1);
+        Tap("GotItemHUD/Bg/Buttons/BtnRight", 2);
+    }
+    /// From the screen for breeding.
+    void ExpectALivingTown() {
+        EXPECT_FALSE(IsInTutorial());
+        Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose", 4);
+        ASSERT_EQ(Screen(), Def::HomeDefaultLayer);
+        const auto& town = MenuScene3D::Instance();
+        for (const SceneHitObject* const building : town.HitObject()) {
+            if (building->GetNode().Name() != "castle") continue;
+            finger.Tap(Vector2(town.Raycaster().GetCamera().ToScreen(building->Aim())));
+        }
+        app.PlayFor(4);
+        EXPECT_NE(Screen(), Def::HomeDefaultLayer);
+    }
+
+    const std::string menu = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
+};
+
+TEST_F(PupilInTown, HasEverythingBackAfterTheLessons) {
+    Enter();
+    SetOutToBreed();
+    FollowTheHand();
+    FollowTheHand();
+    KeepTheEgg();
+    ExpectALivingTown();
+}
+
+TEST_F(PupilInTown, HasEverythingBackWhenTheServerRefuses) {
+    Enter();
+    auto& link = Service<ServerLink>();
+    link.deliver = [deliver = link.deliver](InnerGamePacketType type, MessageBody body) {
+        // The server refuses what it doesn't know.
+        const bool isRefused = type == C2SPetAdvCoupleTutorialRequest::TYPE;
+        deliver(type, isRefused ? EncodeRequest(C2SGetDebugRuvo::Build()) : std::move(body));
+    };
+    SetOutToBreed();
+    FollowTheHand();
+    PlayUntil([] { return IsThere("TroviHUD/Bg/Buttons/BtnConfirm"); });
+    app.PlayFor(1);
+    Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    ExpectALivingTown();
+}
+
+TEST_F(PupilInTown, CanCloseWhatLiesOverALesson) {
+    const struct {
+        std::function<void()> open;
+        std::string close;
+    } covers[] = {
+        {[&] { finger.Tap("UIHolder/HomeDefaultLayer/BtnChating"); },
+         "Home/TopUIHolder/ChatingCanvas/Bg/BtnHide"},
+        {[&] { finger.Tap("UIHolder/HomeDefaultLayer/Shield"); }, "ShieldHUD/Bg/BtnCloseHUD"},
+        {onSocketBoardcastInvitation, "RealtimeInviteHUD/Bg/Buttons/BtnNo"}};
+    Enter();
+    for (const auto& [open, close] : covers) {
+        SCOPED_TRACE(close);
+        SetOutToBreed();
+        open();
+        app.PlayFor(4);
+        ASSERT_TRUE(lessons.IsStartingTutorial());
+        const host::Graphic* const front = Service<host::Canvases>().FindAt(*Newcomer::Hand());
+        EXPECT_EQ(front->GetNode().GetAbove<TutorialUi>(), nullptr) << "the guide waits behind it";
+        Tap(close);
+        EXPECT_FALSE(IsThere(close));
+        Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose");
+        finger.Tap(*Newcomer::Hand());
+        EXPECT_EQ(lessons.GetCurrentStep(), 2);
+        game.ComeBack();
+    }
+}
+
+TEST_F(PupilInTown, IsTaughtAnewAfterHavingBeenLedAway) {
+    Enter();
+    SetOutToBreed();
+    PlayUntil([&] { return !lessons.IsFinish(); });
+    app.PlayFor(1);
+    // As a page of the news does.
+    Open<UIBaseView>(Def::ShopLayer);
+    EXPECT_FALSE(IsInTutorial() || IsThere("TutorialUi"));
+    Tap("UIHolder/ShopLayer/AnimatedTitle/BtnClose", 2);
+    EXPECT_TRUE(IsInTutorial());
+
+    // As a duel does.
+    auto& scenes = SceneManager::Instance();
+    scenes.replaceScene(Def::SceneMainGame2);
+    PlayUntil([&] { return !scenes.IsLoading(); });
+    EXPECT_FALSE(IsInTutorial());
+}
+
+TEST_F(PupilInTown, WhoLeftDuringTheFilmLearnsAboutTheEggBeforeTheNews) {
+    Enter();
+    SetOutToBreed();
+    FollowTheHand();
+    PlayUntil([] { return SceneManager::Instance().HasCutScene(); });
+    NewsManager::Instance().IsShowDidToday = false;
+    game.LogInAgain();
+    app.PlayFor(1);
+    Tap("TroviHUD/Bg/Buttons/BtnConfirm", 2);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    FollowTheHand();
+    KeepTheEgg();
+    Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose", 3);
+    EXPECT_TRUE(IsThere("GameNewsHUD"));
 }
 
 }  // namespace

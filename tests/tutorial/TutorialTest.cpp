@@ -94,6 +94,25 @@ TEST_F(Tutorials, LeaveOnlyTheTargetToThePlayer) {
     EXPECT_EQ(Service<ProfileManager>().Me().TutorialStep(), 3);
 }
 
+TEST_F(Tutorials, GiveEverythingBackWhileTheTargetIsGone) {
+    SignIn(1);
+    tutorial.ShowCurrentTutorialUi();
+    app.PlayFor(1);
+    // As a list does with a cell that it needs for another row.
+    first.SetName("Other");
+    app.PlayFor(3);
+    tutorial.ShowCurrentTutorialUi();
+    EXPECT_TRUE(CanUse(first) && CanUse(second));
+    host::Finger().Tap("Canvas/Other");
+    EXPECT_EQ(tutorial.GetCurrentStep(), 1);
+
+    second.SetName("First");
+    app.Frame();
+    EXPECT_TRUE(!CanUse(first) && CanUse(second));
+    host::Finger().Tap("Canvas/First");
+    EXPECT_EQ(tutorial.GetCurrentStep(), 2);
+}
+
 TEST_F(Tutorials, WaitForTheBattle) {
     SignIn(1);
     int shown = 0;

@@ -46,8 +46,6 @@ void SetX(host::Node& node, float x) {
 
 void BattleResultPopup::OnCreated() {
     HUD::OnCreated();
-    // Below all popups that open later.
-    ChangeSortingOrder(0);
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
     Listen(stars->Reported, [this](const host::Animator::Report& report) {
         const bool isEntry = report.kind == host::Animator::Report::Kind::Entry;
@@ -115,6 +113,8 @@ std::vector<BattleResultPopup::ItemData> BattleResultPopup::GenerateItemData(
 }
 
 void BattleResultPopup::Init() {
+    // Like a screen it lies below all other popups, and the guide speaks in front of it.
+    ChangeSortingOrder(0);
     RefreshPosition();
     displayRuvoIdx = 0;
     ChangeStep(Rewards);

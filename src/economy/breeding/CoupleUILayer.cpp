@@ -303,7 +303,8 @@ void CoupleUILayer::SendCouple(bool isLesson) {
 
 void CoupleUILayer::OnRefused() {
     if (!std::exchange(isBreeding, false) || !asked.isLesson) return;
-    // Nobody else knows these parents.
+    // There is no egg to learn about, and nobody else knows these parents.
+    Service<PopupTutorialMgr>().BreakOff();
     Clear();
     RefreshView();
 }

@@ -275,7 +275,10 @@ void HatchUILayer::ShowHatching(const std::shared_ptr<Ruvo>& ruvo, int32_t eggRa
     SceneManager::Instance().pushCutScene(Def::GameEggHatchScene, data, [data](bool isOpen) {
         // Without the film, the creature is still introduced.
         if (isOpen) return;
-        SceneManager::Instance().pushCutScene(Def::GameGetNewCharacterCutScene, data);
+        SceneManager::Instance().pushCutScene(
+            Def::GameGetNewCharacterCutScene, data, [](bool isShown) {
+                if (!isShown) Service<TutorialMgr>().ResumeTutorial(TutorialMgr::FinishGetEgg);
+            });
     });
 }
 

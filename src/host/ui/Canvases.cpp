@@ -147,9 +147,10 @@ std::vector<Canvases::Root> Canvases::SortedRoots() const {
     return roots;
 }
 
-Graphic* Canvases::FindAt(Vector2 point) const {
+Graphic* Canvases::FindAt(Vector2 point, const Canvas* ignored) const {
     const std::vector<Root> roots = SortedRoots();
     for (auto root = roots.rbegin(); root != roots.rend(); ++root) {
+        if (root->canvas == ignored) continue;
         const RectTransform& rect = *RectTransform::Of(&root->canvas->GetNode());
         if (Graphic* found = FindAt(rect, root->surroundings, point)) return found;
     }

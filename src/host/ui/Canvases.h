@@ -45,7 +45,7 @@ public:
     const DrawList& Paint();
 
     /// The topmost graphic that takes touches at a point of the screen.
-    Graphic* FindAt(Vector2 point) const;
+    Graphic* FindAt(Vector2 point, const Canvas* ignored = nullptr) const;
 
 private:
     /// What an object takes over from those above it.

@@ -48,6 +48,16 @@ struct Replacement {
     Ref<EventSystem> system;
 };
 
+struct Guarding {
+    Ref<TouchGuard> guard;
+};
+
+/// The object, or none when the guard is against it.
+Node* IfAllowed(Node* node, bool (TouchGuard::*may)(const Node&) const) {
+    const TouchGuard* const guard = Service<Guarding>().guard.Get();
+    return node && guard && !(guard->*may)(*node) ? nullptr : node;
+}
+
 }  // namespace
 
 EventSystem::EventSystem()
@@ -60,6 +70,10 @@ EventSystem& EventSystem::Current() {
 
 void EventSystem::SetCurrent(EventSystem* value) {
     Service<Replacement>().system = value;
+}
+
+void EventSystem::SetGuard(Ref<TouchGuard> value) {
+    Service<Guarding>().guard = std::move(value);
 }
 
 std::shared_ptr<Pointer> EventSystem::Find(int32_t id) const {
@@ -109,9 +123,9 @@ void EventSystem::Press(int32_t id, Vector2 position) {
     Node* const node = pointer->over.Get();
     pointer->pressCamera = pointer->enterCamera;
 
-    Node* const clickable = Nearest<PointerClickHandler>(node);
-    Node* const pressed = Nearest<PointerDownHandler>(node);
-    Node* const draggable = Nearest<DragHandler>(node);
+    Node* const clickable = IfAllowed(Nearest<PointerClickHandler>(node), &TouchGuard::MayPress);
+    Node* const pressed = IfAllowed(Nearest<PointerDownHandler>(node), &TouchGuard::MayPress);
+    Node* const draggable = IfAllowed(Nearest<DragHandler>(node), &TouchGuard::MayDrag);
     pointer->clickTarget = clickable;
     pointer->pressed = pressed ? pressed : clickable;
     pointer->dragged = draggable;

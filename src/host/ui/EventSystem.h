@@ -87,6 +87,16 @@ public:
     virtual void OnDrop(const PointerPtr& pointer) = 0;
 };
 
+/// Decides which objects hear a finger that comes down. The others still keep it from what lies
+/// behind them.
+class TouchGuard {
+public:
+    virtual ~TouchGuard() = default;
+    /// With its click.
+    virtual bool MayPress(const Node& node) const = 0;
+    virtual bool MayDrag(const Node& node) const = 0;
+};
+
 /// Turns fingers into events for the interface.
 class EventSystem : public Object {
 public:
@@ -96,6 +106,8 @@ public:
     static EventSystem& Current();
     /// None gives the place back.
     static void SetCurrent(EventSystem* value);
+    /// It is asked for as long as it lives.
+    static void SetGuard(Ref<TouchGuard> value);
 
     /// Whether the finger is over anything that takes touches; -1 is the mouse.
     bool IsOverInterface(int32_t pointerId) const;

@@ -32,6 +32,9 @@ public:
     virtual void ShowCurrentTutorialUi() = 0;
     /// The keys of the steps' texts begin with it.
     virtual std::string_view GetLanguageKey() const = 0;
+    /// The step's target doesn't come, and the player has everything back. Unless the tutorial ends
+    /// here, the step goes on whenever its target is there again.
+    virtual void OnTargetLost() {}
 
     /// The object that the player has to use now, or none as long as it isn't there.
     host::Node* FindTargetObj() const;

@@ -22,10 +22,10 @@ bool BelongsTo(const TutorialData& row, PopupTutorialMgr::PopupTutorialType type
 
 PopupTutorialMgr::PopupTutorialMgr() {
     signedIn = Service<ProfileManager>().OnSignedIn.Subscribe(
-        [this](const Player&, const NetProfile&) { Reset(); });
+        [this](const Player&, const NetProfile&) { BreakOff(); });
 }
 
-void PopupTutorialMgr::Reset() {
+void PopupTutorialMgr::BreakOff() {
     const bool wasRunning = !IsFinish();
     RefreshDataSet(PopupTutorialType::none);
     startingTutorial = false;

@@ -29,6 +29,8 @@ public:
     /// Some things have to wait until the player has learnt all that belongs together.
     bool IsStartingTutorial() const { return startingTutorial; }
     void ShowCurrentTutorialUi(PopupTutorialType type);
+    /// The player has everything back. What is unfinished begins anew when it is met again.
+    void BreakOff();
 
     /// Of the steps at hand.
     bool IsFinish() const override;
@@ -36,9 +38,9 @@ public:
     void NextStep() override;
     void ShowCurrentTutorialUi() override;
     std::string_view GetLanguageKey() const override { return "popuptutorial/text/"; }
+    void OnTargetLost() override { BreakOff(); }
 
 private:
-    void Reset();
     void RefreshDataSet(PopupTutorialType type);
     /// Remembers that the last step is done.
     void HandleStepChanged();
