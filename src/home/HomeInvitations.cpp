@@ -20,12 +20,6 @@ void AnswerFriend(const std::shared_ptr<Friend>& rival, int32_t button) {
     auto& lobby = Service<LobbyController>();
     const std::string& uid = rival->UniqueIdentitifer();
     if (button != HUD::kBtnTrue) return lobby.RejectInvitation(uid);
-    if (IsInTutorial()) {
-        // The lesson has begun behind the question.
-        lobby.RejectInvitation(uid);
-        return Tell("pvp/receive/rejectInvite/title",
-                    Format(LanguageMgr::getText("pvp/receive/cancelInvite/disc"), rival->Alias()));
-    }
     if (!Def::HasTeamForPvp()) return lobby.RejectInvitation(uid);
     if (lobby.HasInvitation(uid)) Def::PopPvpRequest(rival, PvpBattleMode::Friend, {uid}, true);
 }
@@ -47,6 +41,15 @@ void HomeInvitations::OnStarted() {
     }
 }
 
+void HomeInvitations::OnFrame() {
+    const auto& lobby = Service<LobbyController>();
+    if (postponed.empty() || lobby.isShowingRival) return;
+    const std::set<std::string> friends = std::exchange(postponed, {});
+    for (const NetLobbyInvitation& invitation : lobby.invitations()) {
+        if (friends.contains(invitation.rival->UniqueIdentitifer())) AskAbout(invitation);
+    }
+}
+
 void HomeInvitations::CloseOldQuestions() {
     for (const Question& question : questions) {
         const bool isOver = !Service<LobbyController>().HasInvitation(question.uuid);
@@ -57,8 +60,9 @@ void HomeInvitations::CloseOldQuestions() {
 void HomeInvitations::AskAbout(const NetLobbyInvitation& invitation) {
     const std::shared_ptr<Friend> rival = invitation.rival;
     auto& lobby = Service<LobbyController>();
-    // A lesson leaves no way to choose a team. The friend hears that the player has no time.
+    // Nobody is called away from a lesson. The friend hears that the player has no time.
     if (IsInTutorial()) return lobby.RejectInvitation(rival->UniqueIdentitifer());
+    if (lobby.isShowingRival) return postponed.insert(rival->UniqueIdentitifer()), void();
     lobby.setCurrentInvitation(invitation);
     HUD* const hud = HUDController::createHUD(
         LanguageMgr::getText("pvp/invitationFd/receive/title"),

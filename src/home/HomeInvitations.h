@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -13,6 +14,7 @@ class HomeInvitations final : public host::Component {
 public:
     void OnCreated() override;
     void OnStarted() override;
+    void OnFrame() override;
 
 private:
     void AskAbout(const NetLobbyInvitation& invitation);
@@ -26,6 +28,8 @@ private:
     };
     /// What the player is asked, by the friends who invite.
     std::vector<Question> questions;
+    /// The friends who have invited while the player had a rival.
+    std::set<std::string> postponed;
 };
 
 }  // namespace ruvo

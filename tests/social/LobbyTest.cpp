@@ -13,6 +13,7 @@
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/BodyText.h"
 
@@ -49,6 +50,9 @@ struct Lobby : AtHome {
     }
     static void FindRival(const std::string& uid) {
         Post(NotificationDef::kEventReceivedLobbyRivalPlayer, NetLobbyInvitation{Player(uid)});
+    }
+    static void Invite(const std::string& uid) {
+        onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile(uid)}});
     }
     /// A friend declines or no longer waits.
     static void Withdraw(const std::string& uid) {
@@ -115,7 +119,7 @@ TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {
         PlayUntil([&] { return scenes.getCurrentSceneName() == scene && !scenes.IsLoading(); });
     };
     go(Def::SceneMainGame2);
-    onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile("u7")}});
+    Invite("u7");
     EXPECT_EQ(Question(), "");
     go(Def::SceneHome);
     PlayUntil([] { return Question().find("u7") != std::string::npos; });
@@ -126,7 +130,7 @@ TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {
 
 TEST_F(Lobby, FriendsAreToldThatALessonGoesFirst) {
     Service<PopupTutorialMgr>().StartTutorial(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
-    onSocketReceivedLobbyInvitation({{Me().Friends().getFriendProfile("u7")}});
+    Invite("u7");
     EXPECT_EQ(Question(), "");
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(BodyText(sent[0]), R"({"uuid":"u7","type":706})");
@@ -183,6 +187,45 @@ TEST_F(Lobby, WhoIsRefusedOrForgottenIsNotTrapped) {
     finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
     EXPECT_EQ(Popup(), nullptr);
     EXPECT_THAT(Sent(), ElementsAre(700, 701));
+}
+
+TEST_F(Lobby, WhoHasARivalIsAskedAboutOthersAfterwards) {
+    const auto popups = [] { return Service<host::Scenes>().FindComponents<HUD>().size(); };
+    Invite("u7");
+    app.PlayFor(0.5);
+    Answer("BtnYes");
+    FindRival("u7");
+    Invite("other");
+    onSocketBoardcastInvitation();
+    app.PlayFor(0.5);
+    EXPECT_EQ(popups(), 1u);
+
+    RivalLeaves();
+    Withdraw("other");
+    Invite("other");
+    onSocketBoardcastInvitation();
+    app.PlayFor(0.5);
+    EXPECT_EQ(popups(), 2u);
+    EXPECT_EQ(Question(), "Your rival has left before the battle.");
+
+    Answer("BtnConfirm");
+    EXPECT_EQ(popups(), 1u);
+    EXPECT_THAT(Question(), HasSubstr("other"));
+    Sent();
+    Answer("BtnYes");
+    EXPECT_THAT(Sent(), ElementsAre(700));
+}
+
+TEST_F(Lobby, ADuelBeginsWhileAFilmLoads) {
+    const auto& scenes = SceneManager::Instance();
+    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
+    FindRival("u7");
+    Fight();
+    Def::PushPrisonCutScene(5);
+    PlayUntil([&] { return scenes.IsLoading(); });
+    onSocketReceivedBattleData({});
+    PlayUntil([&] { return scenes.getScene()->GetNode().Name() == Def::SceneMainGame2; });
+    PlayUntil([&] { return scenes.HasCutScene(); });
 }
 
 TEST_F(Lobby, InvasionsNeedATeam) {

@@ -46,7 +46,7 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
     auto& lobby = Service<LobbyController>();
     const std::string& uuid = answer.response.rival->UniqueIdentitifer();
     const bool isWaiting = lobby.IsWaitingFor(uuid);
-    const bool isBusy = (lobby.IsInLobby() && !isWaiting) ||
+    const bool isBusy = ((lobby.IsInLobby() || lobby.isShowingRival) && !isWaiting) ||
                         SceneManager::Instance().getCurrentSceneName() == Def::SceneMainGame2;
     // The popup that waits for the friend leaves the lobby here.
     lobby.removeInvitation(answer.response);

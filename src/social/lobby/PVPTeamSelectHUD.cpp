@@ -38,7 +38,8 @@ void PVPTeamSelectHUD::OnCreated() {
 }
 
 void PVPTeamSelectHUD::OnDestroyed() {
-    Service<LobbyController>().isShowingPvpTeamSelectHUD = false;
+    auto& lobby = Service<LobbyController>();
+    lobby.isShowingPvpTeamSelectHUD = lobby.isShowingRival = false;
     HUD::OnDestroyed();
 }
 
@@ -90,6 +91,7 @@ void PVPTeamSelectHUD::RefreshView(State state) {
     currentState = state;
     isConfirmFight = isSelfQuitLobby = isFightRequested = false;
     const bool isWaiting = state == State::WaitRival;
+    Service<LobbyController>().isShowingRival = !isWaiting;
     resendInvite = isWaiting && selectMode == PvpBattleMode::Global;
     resendTime = callAgainAfter;
     btnCloseHUD->GetNode().SetActive(isWaiting || !IsRealTime());
@@ -142,7 +144,7 @@ void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
 void PVPTeamSelectHUD::OnInvitationRemoved() {
     const bool isRefused = selectMode == PvpBattleMode::Friend && !filters.empty() &&
                            !Service<LobbyController>().IsWaitingFor(filters.front());
-    if (isRefused) Dismiss();
+    if (isRefused && !goneHUD) Dismiss();
 }
 
 void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
@@ -293,6 +295,7 @@ bool Def::HasTeamForPvp() {
 
 void Def::PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
                         std::vector<std::string> filters, bool accept, const Dictionary& data) {
+    if (Service<LobbyController>().isShowingRival) return;
     auto& popups = HUDController::Instance();
     auto* popup = popups.findHUD<ruvo::PVPTeamSelectHUD>();
     if (!popup) {

@@ -115,7 +115,8 @@ namespace Def {
 
 /// False, and the player reads why, when every team has a captured member.
 bool HasTeamForPvp();
-/// Opens the popup, or lets the one that is shown begin anew. See `SetLobbySelectionMode`.
+/// Opens the popup, or lets one that still waits for a rival begin anew. See
+/// `SetLobbySelectionMode`.
 void PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
                    std::vector<std::string> filters, bool accept, const Dictionary& data = {});
 

@@ -27,7 +27,8 @@ LobbyController::LobbyController()
         NotificationDef::kEventReceivedLobbyAggressionData,
         [this](const std::vector<AggressiveData>& rivals) { OnLobbyReceivedAggressive(rivals); });
     listen(NotificationDef::kEventBoardcastBattlePush, [this] {
-        if (!(isInLobby && isShowingPvpTeamSelectHUD)) OnLobbyBoardcastBattleReceived();
+        const bool isBusy = isShowingRival || (isInLobby && isShowingPvpTeamSelectHUD);
+        if (!isBusy) OnLobbyBoardcastBattleReceived();
     });
     listening.push_back(
         Service<ProfileManager>().OnSignedIn.Subscribe([this](Player&, const NetProfile&) {

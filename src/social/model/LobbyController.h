@@ -50,6 +50,9 @@ public:
     // What can be seen of it.
     bool isShowingGlobalInviteHUD = false;
     bool isShowingPvpTeamSelectHUD = false;
+    /// The player chooses a team against somebody, or still reads why they have gone. Nobody else
+    /// is asked about meanwhile.
+    bool isShowingRival = false;
 
     /// A new invitation, or null when some are gone.
     Event<const NetLobbyInvitation*> OnLobbyReceivedInvitation;
