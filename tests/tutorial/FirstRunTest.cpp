@@ -122,6 +122,22 @@ TEST_F(FirstRun, TeachesAgainWhatTheServerHasRefused) {
     EXPECT_EQ(Creatures(), before + 1);
 }
 
+TEST_F(FirstRun, CatchesUpWhenTheRefusalWasAboutSomethingElse) {
+    Enter();
+    const auto before = Creatures();
+    using enum InnerGamePacketType;
+    std::set<InnerGamePacketType> left{kGameEnterDungeonRequest, kPetHatch, kHatchBoost,
+                                       kPetStatusUpdate};
+    auto& link = Service<ServerLink>();
+    link.deliver = [&, deliver = link.deliver](InnerGamePacketType type, MessageBody body) {
+        if (left.erase(type) > 0) deliver(type, EncodeRequest(C2SGetDebugRuvo::Build()));
+        deliver(type, std::move(body));
+    };
+    newcomer.Play();
+    EXPECT_THAT(left, testing::IsEmpty());
+    EXPECT_EQ(Creatures(), before + 1);
+}
+
 /// STEPS="5 12" cuts the line at these steps.
 TEST_F(FirstRun, GoesOnAfterACut) {
     Enter();

@@ -12,6 +12,7 @@
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
 #include "social/model/LobbyController.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 
@@ -109,6 +110,7 @@ void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& answer) {
     BattleSceneData scene = SceneDataOf(answer.response, Def::GameBattleMode::PVE);
     scene.dungeonid = answer.dungeonid;
     scene.kUseItems = answer.items;
+    Service<TutorialMgr>().OnEnterDungeon();
     EnterBattle(scene);
 }
 

@@ -125,8 +125,11 @@ void HatchUILayer::RefreshView() {
 
 void HatchUILayer::UpdateData() const {
     auto& tutorial = Service<TutorialMgr>();
-    if (tutorial.GetCurrentStep() <= TutorialMgr::DragEgg && !hatchingEgg[0].empty()) {
-        tutorial.PushSpecificUi(TutorialMgr::IntroHatchTimeSkip);
+    const int32_t step = tutorial.GetCurrentStep();
+    if (!hatchingEgg[0].empty()) {
+        if (step <= TutorialMgr::DragEgg) tutorial.PushSpecificUi(TutorialMgr::IntroHatchTimeSkip);
+    } else if (step >= TutorialMgr::IntroHatchTimeSkip && step <= TutorialMgr::GetEgg) {
+        tutorial.PushSpecificUi(TutorialMgr::FinishGetEgg);
     }
 }
 
@@ -235,7 +238,8 @@ bool HatchUILayer::Ask(Action action, const Request& request) {
 void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
     if (currentAction.type == ActionType::none) {
         LoadHatchingEgg();
-        return RefreshView();
+        RefreshView();
+        return UpdateData();
     }
     const auto ruvo = Owner().Ruvos().getRuvo(currentAction.egg);
     const bool isAnswer = ruvo && std::ranges::any_of(list, [&](const auto& changed) {
