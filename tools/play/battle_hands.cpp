@@ -30,6 +30,7 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/screens/Patience.h"
 #include "tools/play/ClientTrace.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -56,6 +57,9 @@ void ExpectSame(const std::string& problem, const Facts& before, const Facts& no
     if (!differences.empty()) throw std::runtime_error(problem + ":" + differences);
 }
 
+/// A battle leads back to the list of levels, and a login to the town.
+enum class Way { FromBattle, ByLogin };
+
 class Hands {
 public:
     explicit Hands(uint32_t seed) : chance(seed) {
@@ -78,12 +82,14 @@ public:
         std::filesystem::remove_all(folder);
     }
 
-    void Fight() {
+    /// The way by which the player has come home.
+    Way Fight() {
         const Ending ending = DrawEnding();
         EnterBattle();
         std::string end = "left";
         int32_t rounds = 1;
         double rest = SomeTime();
+        Way way = Way::FromBattle;
         PlayUntil(
             [&] {
                 if (!IsAt("MainGame2")) return true;
@@ -95,6 +101,7 @@ public:
                 rest -= frame;
                 if (rest < 0 && ending == Ending::Cut) {
                     rest = std::numeric_limits<double>::infinity();
+                    way = Way::ByLogin;
                     Cut();
                 }
                 isLeaving = rest < 0 && ending == Ending::GiveUp && !battle.IsGameEnd();
@@ -103,8 +110,9 @@ public:
             },
             "end the battle");
         isLeaving = false;
-        PlayUntil([] { return IsAt("Home"); }, "come home");
+        PlayUntil([this] { return IsAtHome(); }, "come home");
         std::cout << Format("{0} after {1} rounds", end, rounds) << std::endl;
+        return way;
     }
 
     /// Leaves the game in a battle that goes on.
@@ -124,7 +132,7 @@ public:
         const Facts here = ClientTrace::Now();
         Cut();
         PlayUntil([] { return !IsAt("Home"); }, "lose the connection");
-        PlayUntil([] { return IsAt("Home"); }, "come home again");
+        PlayUntil([this] { return IsAtHome(); }, "come home again");
         ExpectSame("The server knows another player", here, ClientTrace::Now());
     }
 
@@ -154,6 +162,8 @@ private:
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
     }
+
+    bool IsAtHome() const { return IsAt("Home") && !isCutOff; }
 
     Ending DrawEnding() {
         const auto drawn = chance() % 10;
@@ -192,6 +202,7 @@ private:
         Service<Settings>().serverPort = port;
     }
     void Cut() {
+        isCutOff = true;
         server.reset();
         StartServer();
     }
@@ -218,16 +229,21 @@ private:
         host::Finger().Tap(path);
         return true;
     }
-    /// What greets the player.
+    /// What greets the player, who gives an unfinished battle up.
     void CloseQuestions() {
         host::Application::Current().PlayFor(1);
-        while (const HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
-            const std::string name = hud->GetNode().Name();
-            if (!TapIfThere(name + "/Bg/BtnCloseHUD")) {
-                TapIfThere(name + "/Bg/Buttons/BtnConfirm");
-            }
-            host::Application::Current().PlayFor(1);
-        }
+        PlayUntil(
+            [] {
+                const HUD* const hud = Service<host::Scenes>().FindComponent<HUD>();
+                if (!hud) return !IsWaitingForServer();
+                const std::string popup = hud->GetNode().Name() + "/Bg/";
+                for (const char* button : {"BtnCloseHUD", "Buttons/BtnConfirm", "Buttons/BtnNo"}) {
+                    if (TapIfThere(popup + button)) break;
+                }
+                host::Application::Current().PlayFor(1);
+                return false;
+            },
+            "close the popups");
     }
     void EnterBattle() {
         CloseQuestions();
@@ -333,6 +349,11 @@ private:
     uint16_t port = 0;
     std::optional<practice::PracticeServer> server;
     bool isLeaving = false;
+    /// From a cut until the next login, also while the game has not noticed it.
+    bool isCutOff = false;
+    const Subscription logins = Service<ProfileManager>().OnSignedIn.Subscribe(
+        [this](Player&, const NetProfile&) { isCutOff = false; });
+    const Subscription patience = KeepPatience(host::Application::Current());
 };
 
 /// Keeps the log to itself unless something fails.
@@ -364,15 +385,17 @@ void PlayEvening(int battles, uint32_t seed) {
     Service<host::Screen>().Resize({704, 1254});
     RegisterComponents();
     Hands hands(seed);
-    Facts things;
-    for (int i = 0; i < battles; ++i) {
-        const LogOfFailure log;
-        hands.Fight();
+    std::map<Way, Facts> homes;
+    const auto lookAround = [&](Way way) {
         const Facts now = hands.Things();
         // The first battle brings what stays for all others.
-        if (i == 0) things = now;
-        ExpectSame("Something stayed behind", things, now);
+        ExpectSame("Something stayed behind", homes.try_emplace(way, now).first->second, now);
+    };
+    for (int i = 0; i < battles; ++i) {
+        const LogOfFailure log;
+        lookAround(hands.Fight());
         hands.CompareWithServer();
+        lookAround(Way::ByLogin);
         log.ExpectNoErrors();
     }
     hands.FightForAWhile();
