@@ -57,9 +57,6 @@ void ExpectSame(const std::string& problem, const Facts& before, const Facts& no
     if (!differences.empty()) throw std::runtime_error(problem + ":" + differences);
 }
 
-/// A battle leads back to the list of levels, and a login to the town.
-enum class Way { FromBattle, ByLogin };
-
 class Hands {
 public:
     explicit Hands(uint32_t seed) : chance(seed) {
@@ -82,14 +79,14 @@ public:
         std::filesystem::remove_all(folder);
     }
 
-    /// The way by which the player has come home.
-    Way Fight() {
+    /// False when the line was cut, so that a login has led home.
+    bool Fight() {
         const Ending ending = DrawEnding();
         EnterBattle();
         std::string end = "left";
         int32_t rounds = 1;
         double rest = SomeTime();
-        Way way = Way::FromBattle;
+        bool isCut = false;
         PlayUntil(
             [&] {
                 if (!IsAt("MainGame2")) return true;
@@ -99,9 +96,8 @@ public:
                     end = battle.Result() == Battle::ResultState::Victory ? "won" : "lost";
                 }
                 rest -= frame;
-                if (rest < 0 && ending == Ending::Cut) {
-                    rest = std::numeric_limits<double>::infinity();
-                    way = Way::ByLogin;
+                if (rest < 0 && ending == Ending::Cut && !isCut) {
+                    isCut = true;
                     Cut();
                 }
                 isLeaving = rest < 0 && ending == Ending::GiveUp && !battle.IsGameEnd();
@@ -112,7 +108,8 @@ public:
         isLeaving = false;
         PlayUntil([this] { return IsAtHome(); }, "come home");
         std::cout << Format("{0} after {1} rounds", end, rounds) << std::endl;
-        return way;
+        CloseQuestions();
+        return !isCut;
     }
 
     /// Leaves the game in a battle that goes on.
@@ -134,11 +131,11 @@ public:
         PlayUntil([] { return !IsAt("Home"); }, "lose the connection");
         PlayUntil([this] { return IsAtHome(); }, "come home again");
         ExpectSame("The server knows another player", here, ClientTrace::Now());
+        CloseQuestions();
     }
 
     /// What there is at home, by name, which must not grow.
-    Facts Things() {
-        CloseQuestions();
+    static Facts Things() {
         // The music has faded in.
         host::Application::Current().PlayFor(5);
         std::map<std::string, int> counts;
@@ -385,17 +382,19 @@ void PlayEvening(int battles, uint32_t seed) {
     Service<host::Screen>().Resize({704, 1254});
     RegisterComponents();
     Hands hands(seed);
-    std::map<Way, Facts> homes;
-    const auto lookAround = [&](Way way) {
-        const Facts now = hands.Things();
+    // Only homes that were reached in the same way hold the same things.
+    Facts afterBattle, afterLogin;
+    const auto compare = [](Facts& first) {
+        const Facts now = Hands::Things();
         // The first battle brings what stays for all others.
-        ExpectSame("Something stayed behind", homes.try_emplace(way, now).first->second, now);
+        if (first.empty()) first = now;
+        ExpectSame("Something stayed behind", first, now);
     };
     for (int i = 0; i < battles; ++i) {
         const LogOfFailure log;
-        lookAround(hands.Fight());
+        if (hands.Fight()) compare(afterBattle);
         hands.CompareWithServer();
-        lookAround(Way::ByLogin);
+        compare(afterLogin);
         log.ExpectNoErrors();
     }
     hands.FightForAWhile();
