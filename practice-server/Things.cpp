@@ -5,6 +5,7 @@
 
 #include "core/DateTimeHelper.h"
 #include "definitions/rows/Creatures.h"
+#include "host/time/Clock.h"
 
 namespace ruvo::practice {
 
@@ -14,6 +15,15 @@ std::mt19937& Engine() {
     static thread_local std::mt19937 engine(std::random_device{}());
     return engine;
 }
+
+TimeSpan TimeSinceStart() {
+    return {Service<host::Clock>().RealTicks()};
+}
+
+/// The computer is asked for its date only once.
+struct Start {
+    const DateTime date = Service<host::Clock>().UtcNow() + TimeSpan{-TimeSinceStart().ticks};
+};
 
 constexpr int32_t MPBaseRuvoStruct::*shiftMembers[] = {
     &MPBaseRuvoStruct::uvhp, &MPBaseRuvoStruct::uvattack, &MPBaseRuvoStruct::uvdefense,
@@ -34,7 +44,7 @@ std::string NewThingId() {
 }
 
 int64_t Now() {
-    return DateTimeHelper::UnixNow();
+    return DateTimeHelper::ToUnixTime(Service<Start>().date + TimeSinceStart());
 }
 
 int32_t Chance(int32_t count) {

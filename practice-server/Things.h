@@ -15,7 +15,8 @@ namespace ruvo::practice {
 /// Random letters and digits that are hard to mistake for each other.
 std::string RandomId(std::size_t length);
 std::string NewThingId();
-/// In Unix seconds.
+/// The date at the program's start plus what has passed, in Unix seconds. The game counts in the
+/// same way, so that both agree whatever date the computer is given meanwhile.
 int64_t Now();
 /// From 0 to `count` - 1.
 int32_t Chance(int32_t count);

@@ -1,6 +1,8 @@
 #include "base/CommandLine.h"
+#include "base/Services.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
+#include "host/time/Clock.h"
 #include "practice-server/FileServer.h"
 
 /// Packs the game's downloads for a web server.
@@ -16,6 +18,8 @@ int main(int count, char** arguments) {
         ->required();
     return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;
+        // The events take their turns from today on.
+        ruvo::Service<ruvo::host::Clock>().RunByItself();
         if (!address.ends_with('/')) address += '/';
         for (const auto& [path, bytes] : ruvo::practice::PackAssets(bundles, address)) {
             ruvo::host::WriteFile(target / path, bytes);

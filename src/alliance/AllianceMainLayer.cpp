@@ -18,7 +18,6 @@ void AllianceMainLayer::OnCreated() {
 }
 
 void AllianceMainLayer::OnEnabled() {
-    historyType = UIHistoryType::Default;
     ListenWhileEnabled(
         MyAlliance().OnAllianceStatusChanged,
         [this](AllianceStatus now, AllianceRole before) { OnAllianceStatusChanged(now, before); });
@@ -85,7 +84,8 @@ void AllianceMainLayer::OnAllianceStatusChanged(AllianceStatus now, AllianceRole
 void AllianceMainLayer::OnJoined(bool isNew) {
     if (!isNew) return;
     const AllianceManager& alliance = MyAlliance();
-    showsMembership = true;
+    // No way back leads to the pages by which the player came here.
+    if (!std::exchange(showsMembership, true)) subHolder->PopAll();
     subHolder->PushWhenIdle(Def::AllianceHomeLayer);
     const SimpleAllianceInfo& info = *alliance.CurrentAlliance();
     if (alliance.AllianceRole() != kALeader) {
@@ -102,13 +102,7 @@ void AllianceMainLayer::GoBack() {
     for (UIHolder* holder = Holder(); holder; holder = holder->Child()) {
         if (!holder->isLast() && holder->GetNode().IsActiveInHierarchy()) innermost = holder;
     }
-    if (!innermost) return;
-    const UIBaseView* const page = innermost->Current();
-    if (!page || page->GetNode().Name() != Def::AllianceHomeLayer) return innermost->Back();
-    // It lies over the search by which the player came here.
-    btnClose->Hide();
-    Holder()->Back();
-    historyType = UIHistoryType::Ignore;
+    if (innermost) innermost->Back();
 }
 
 void AllianceMainLayer::Leave() {

@@ -48,6 +48,8 @@ void Run(const Options& options) {
     RegisterComponents();
     Apply(options);
     host::Window window(shape);
+    // The game needs the device's date before its first frame.
+    Service<host::Clock>().RunByItself();
     auto& game = MainApplication::Instance();
     game.GetNode().Add<MainGameControl>();
     game.EnableDebugMode = options.debug == "on";

@@ -28,6 +28,8 @@ public:
     bool isConnected() const { return curSocketConnection && curSocketConnection->isConnected(); }
     /// An attempt is being made and watched.
     bool IsConnecting() const { return startService >= 0 && !isConnected(); }
+    /// A server that keeps the player waiting like this for too long is given up.
+    bool IsAwaitingAnswer() const { return isAwaiting; }
     const std::shared_ptr<SimpleSocket>& currentConnection() const { return curSocketConnection; }
     /// Whether the player asked for the last disconnect.
     bool IsDisconnectBySelf() const { return disconnectBySelf; }

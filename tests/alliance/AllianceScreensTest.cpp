@@ -78,6 +78,10 @@ struct AllianceScreens : AtHome {
         // No finger gets through it.
         PlayUntil([] { return !Service<host::Scenes>().FindComponent<LoadingHUD>(); });
     }
+    void Back() {
+        finger.Tap("UIHolder/AllianceMainLayer/BtnCustomClose");
+        app.PlayFor(1);
+    }
     void CloseAll() {
         while (HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
             hud->Dismiss();
@@ -147,8 +151,7 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 
     // One step back at a time, and the last one leads home.
-    finger.Tap("UIHolder/AllianceMainLayer/BtnCustomClose");
-    app.PlayFor(1);
+    Back();
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
 
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
@@ -156,6 +159,27 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     app.PlayFor(2);
     Shoot("kicked");
     EXPECT_EQ(Page(), "");
+    EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
+              Def::HomeDefaultLayer);
+}
+
+TEST_F(AllianceScreens, WhoJoinsWhileTheRankingIsOpenNeverComesBackToTheSearch) {
+    Live("Bob", kALeader);
+    Arrive();
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    Tap("Content/Buttons/btnRank");
+    ASSERT_EQ(Page(), Def::AllianceRankingLayer);
+    Mine().JoinAlliance(club.id);
+    PlayUntil([] { return Mine().FullInfo() != nullptr; });
+    app.PlayFor(2);
+    CloseAll();
+
+    Tap("Content/Buttons/BtnRanking");
+    ASSERT_EQ(Page(), Def::AllianceRankingLayer);
+    Back();
+    EXPECT_EQ(Page(), Def::AllianceHomeLayer);
+    Back();
     EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
               Def::HomeDefaultLayer);
 }
@@ -232,10 +256,6 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     auto bob = LogIn("Bob", bobId);
     Open<AllianceMainLayer>(Def::AllianceMainLayer);
     CloseAll();
-    const auto back = [this] {
-        finger.Tap("UIHolder/AllianceMainLayer/BtnCustomClose");
-        app.PlayFor(1);
-    };
 
     Tap("Content/Buttons/BtnAnnounce");
     bob->Send(C2SAllianceCommentRequest::Build("A free nest! Who has an egg that needs one?"));
@@ -253,7 +273,7 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     EXPECT_EQ(Mine().FullInfo()->comments.back().content, Def::EmojiCode[2]);
     EXPECT_FALSE(Mine().HasNewComment());
     EXPECT_FALSE(board.Find("StickerLayer")->IsActive());
-    back();
+    Back();
 
     Tap("Content/Buttons/BtnSkill");
     Shoot("skills");
@@ -273,7 +293,7 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     CloseAll();
     Shoot("skills-after");
     EXPECT_EQ(Mine().FullInfo()->skills[3].exp, 1700);
-    back();
+    Back();
 
     Tap("Content/Buttons/BtnMember");
     Shoot("member-list");
@@ -301,7 +321,7 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     Answer(Def::AllianceCommonHUD, "BtnYes");
     PlayUntil([] { return Mine().FullInfo()->invitations.IsEmpty(); });
     EXPECT_EQ(Mine().FullInfo()->member.Count(), 11u);
-    back();
+    Back();
     Tap("Content/Buttons/BtnRanking");
     PlayUntil([] { return Mine().CurrentAlliance()->rank == 1; });
     app.PlayFor(0.5);
@@ -384,8 +404,7 @@ TEST_P(Sizes, AreNoProblemForThePages) {
                       count);
         }
         shoot(button);
-        finger.Tap("UIHolder/AllianceMainLayer/BtnCustomClose");
-        app.PlayFor(1);
+        Back();
     }
 }
 INSTANTIATE_TEST_SUITE_P(Alliances, Sizes,

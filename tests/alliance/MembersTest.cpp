@@ -18,6 +18,7 @@
 #include "host/time/Clock.h"
 #include "practice-server/Alliances.h"
 #include "practice-server/Things.h"
+#include "tests/screens/Patience.h"
 #include "tests/screens/PracticeGame.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUD.h"
@@ -160,10 +161,7 @@ private:
     static bool IsAtHome() { return IsAt("Home") && NetworkHelper::Instance().isConnected(); }
 
     void Play() {
-        if (Service<host::Scenes>().FindComponent<LoadingHUD>() ||
-            !NetworkHelper::Instance().isConnected()) {
-            return AwaitServer();
-        }
+        if (IsWaitingForServer()) return AwaitServer();
         app.Frame(0.2);
         std::this_thread::sleep_for(std::chrono::microseconds(100));
     }

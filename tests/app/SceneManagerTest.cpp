@@ -120,6 +120,8 @@ TEST_F(SceneSwitching, ACutSceneThatLoadsGivesWayToAChangeOfScene) {
 
 TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
     const Log::Capture log;
+    // The title downloads nothing, and so has no failure of its own to tell.
+    MainApplication::Instance().useLocalData = true;
     Go("Nowhere");
     EXPECT_EQ(scenes.getCurrentSceneName(), "");
     Go("Broken");

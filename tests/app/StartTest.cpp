@@ -18,6 +18,7 @@
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/practice/Peer.h"
+#include "tests/screens/Patience.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
@@ -118,6 +119,7 @@ struct Start : Game {
     uint16_t port = 0;
     bool isTaught = false;
     std::unique_ptr<practice::PracticeServer> server;
+    const Subscription patience = KeepPatience(app);
 };
 
 TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
@@ -269,7 +271,7 @@ TEST_F(Start, ADeviceThatComesBackLeavesANewerOneAlone) {
     newer.Send(C2SRequestOTP::Build());
     newer.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    app.PlayFor(0.5);
+    ASSERT_TRUE(PlayUntil(PlaysNothing));
     host::Finger().Tap(startButton);
     EXPECT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
 }

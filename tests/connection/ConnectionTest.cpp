@@ -221,11 +221,14 @@ TEST_F(Connection, SendsAPurchaseOnceWhateverTheServerSaysMeanwhile) {
     EXPECT_TRUE(link.send(purchase)) << "it was refused";
     ASSERT_TRUE(hear(chat));
     app.PlayFor(10);
-    server.Send(Hex(Packet{PacketType::kStreamPacket, chat}.ToByteArray()));
+    EXPECT_FALSE(link.send(purchase));
+    ASSERT_TRUE(hear(chat));
     EXPECT_TRUE(network.isConnected());
     app.PlayFor(10);
     EXPECT_FALSE(network.isConnected()) << "chat is no answer";
-    ASSERT_TRUE(PlayUntil([&] { return events.back() == "disconnected"; }));
+    // The watch may say "disconnected" before the socket has ended.
+    ASSERT_TRUE(PlayUntil([&] { return !network.currentConnection(); }));
+    EXPECT_EQ(events.back(), "disconnected");
     EXPECT_TRUE(link.send(purchase));
 }
 

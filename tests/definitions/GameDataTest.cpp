@@ -232,6 +232,14 @@ TEST(GameData, TablesAscend) {
     }
 }
 
+TEST(GameData, DonationsLeadAnAllianceToItsLastLevel) {
+    int32_t donations = 0;
+    for (const Json& skill : Data()["allianceSkillData"]) {
+        if (skill.contains("xp")) donations += skill["xp"].back().get<int32_t>();
+    }
+    EXPECT_LE(Data()["axp"].back().get<int32_t>(), donations) << dataFile << " axp";
+}
+
 TEST(GameData, NamesAndIdsAreUnique) {
     for (const char* path : {"ruvoDatas.src", "ruvoDatas.album_no", "gmSettings.key",
                              "dungeonChapterData.ChapterID", "dungeonChapterData.Levels.id",

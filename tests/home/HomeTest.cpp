@@ -48,12 +48,12 @@ std::size_t UsedMemory() {
 #endif
 }
 
-/// For the server and what the player knows of it. The town doesn't live through each second.
-void LetTimePass(int64_t seconds) {
+/// As on a device that sleeps: the town doesn't live through each second.
+void LetTimePass(double seconds) {
     auto& clock = Service<host::Clock>();
-    auto& server = Service<ServerTime>();
-    clock.SetUtcNow(clock.UtcNow() + TimeSpan{seconds * TimeSpan::ticksPerSecond});
-    server.UpdateServerTime(server.NowTicks() + seconds);
+    clock.SetTimeScale(0);
+    host::Application::Current().Frame(seconds);
+    clock.SetTimeScale(1);
 }
 
 struct Home : AtHome {

@@ -144,8 +144,8 @@ TEST_F(Time, GameTimeAddsUpAndLongFramesAreCutOnlyInAWindow) {
     EXPECT_EQ(clock.Time(), 1.0);
     app.Frame(60);
     EXPECT_EQ(clock.DeltaTime(), 60.0f);
-    const DateTime date = clock.UtcNow();
     clock.RunByItself();
+    const DateTime date = clock.UtcNow();
     app.Frame(5);
     EXPECT_EQ(clock.DeltaTime(), Clock::maxFrameDelta);
     EXPECT_GE(clock.UnscaledDeltaTime(), 5.0f);

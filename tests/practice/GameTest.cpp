@@ -1,6 +1,5 @@
 #include <map>
 
-#include "core/DateTimeHelper.h"
 #include "definitions/CoupleCostCalculator.h"
 #include "definitions/Formulas.h"
 #include "definitions/Quests.h"
@@ -157,8 +156,7 @@ TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
     Join("D", id);
     constexpr int32_t hunt = 1, huntLevel = 901, athlete = 10;
     Edit(id, [](practice::Account& me) {
-        me.profile.ruvos->push_back(
-            practice::MakeRuvo(athlete, "D", RuvoStatus::kLocateUnknown));
+        me.profile.ruvos->push_back(practice::MakeRuvo(athlete, "D", RuvoStatus::kLocateUnknown));
     });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
@@ -444,14 +442,14 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);
     const auto search = [&] {
-        return *Ask<MPLobbySearchAggressionStruct>(
-                    *ada, C2SLobbySearchAggressionRequest::Build(1, false),
-                    kSearchAggressionResponse)
+        return *Ask<MPLobbySearchAggressionStruct>(*ada,
+                                                   C2SLobbySearchAggressionRequest::Build(1, false),
+                                                   kSearchAggressionResponse)
                     .rival;
     };
     EXPECT_TRUE(search().empty()) << "newcomers are left in peace";
-    bob->Send(C2STutorialUpdateRequest::Build(
-        Service<StaticDataContainer>().GetTutorialData().Count()));
+    bob->Send(
+        C2STutorialUpdateRequest::Build(Service<StaticDataContainer>().GetTutorialData().Count()));
     bob->Await(kConditionalDungeonUpdate);
     ASSERT_EQ(search().size(), 1u);
     const auto battle = Ask<MPLobbyEnterAggressionStruct>(
@@ -505,7 +503,7 @@ TEST_F(Game, RankingsShowWhoIsBest) {
                             .ranks;
     ASSERT_EQ(ranks.size(), 2u);
     EXPECT_EQ(ranks[0].info.uid, adaId);
-    Service<host::Clock>().SetUtcNow(DateTimeHelper::FromUnixTime(contest.endDate + 10));
+    Service<host::Clock>().Advance(static_cast<double>(contest.endDate + 10 - practice::Now()));
     const auto claim = C2SSPRankingClaimRequest::Build(contest.id);
     EXPECT_EQ(Ask<MPSPRankingClaimStruct>(*ada, claim, kSPRankingRankingClamResponse).items->size(),
               contest.rewardsList[0].reward.size());

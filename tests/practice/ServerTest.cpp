@@ -1,6 +1,7 @@
 #include <random>
 #include <thread>
 
+#include "core/DateTimeHelper.h"
 #include "host/time/Clock.h"
 #include "tests/practice/Practice.h"
 #include "wire/messages/BattleRequests.h"
@@ -189,6 +190,15 @@ TEST_F(Practice, ANewDayBeginsWithTheLoginOrTheFirstRequest) {
               me.aggressionCount);
     EXPECT_EQ(peer->Await<MPMail>(kMailListResponse).parameters->at(0), "2");
     EXPECT_EQ(LogIn(*peer, "D", *me.uuid).mails->size(), 2u);
+}
+
+TEST_F(Practice, KeepsItsTimeWhateverDateTheComputerIsGiven) {
+    const auto peer = Connect();
+    const MPProfile me = Create(*peer, "D", "Ada");
+    auto& clock = Service<host::Clock>();
+    clock.SetUtcNow(DateTimeHelper::FromUnixTime(me.serverTimeStamp - practice::secondsPerDay));
+    clock.Advance(90);
+    EXPECT_EQ(LogIn(*peer, "D", *me.uuid).serverTimeStamp, me.serverTimeStamp + 90);
 }
 
 TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {

@@ -26,6 +26,7 @@
 #include "player/model/ProfileManager.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/lobby/GameInvitationLayer.h"
+#include "tests/screens/Patience.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -290,6 +291,7 @@ private:
     const Manners manners;
     std::mt19937 chance;
     Subscription turns;
+    const Subscription patience = KeepPatience(app);
 };
 
 /// A device of its own for a player: another process, which begins to play once the table has a

@@ -13,6 +13,7 @@
 #include "host/device/SecretStore.h"
 #include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
+#include "tests/screens/Patience.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
@@ -20,16 +21,7 @@
 namespace ruvo {
 
 PracticeGame::PracticeGame(host::Application& app, std::filesystem::path folder)
-    : app(app), folder(std::move(folder)) {
-    // The server keeps its own time: whoever waits for its answer must not lose patience sooner.
-    patience = app.During(host::FramePhase::Input, [] {
-        constexpr std::chrono::milliseconds frame{16};
-        if (Service<host::Scenes>().FindComponent<LoadingHUD>() ||
-            !Service<ProfileManager>().IsSignedIn()) {
-            std::this_thread::sleep_for(frame);
-        }
-    });
-}
+    : app(app), folder(std::move(folder)) {}
 
 void PracticeGame::Enter(const Prepare& prepare) {
     std::string id;
@@ -42,6 +34,7 @@ void PracticeGame::Enter(const Prepare& prepare) {
         id = account.Id();
     }
     server.emplace(practice::PracticeServer::Options{.folder = folder});
+    patience = KeepPatience(app);
     MainApplication::Instance().GetNode().Add<MainGameControl>();
     auto& network = NetworkHelper::Instance();
     network.ConnectSocket("127.0.0.1", server->Port());

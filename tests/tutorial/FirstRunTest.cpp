@@ -77,7 +77,7 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     Shoot("end");
     EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
               Def::DungeonSelectLayer);
-    EXPECT_EQ(game.OnServer().profile.tutorialStep, 40);
+    PlayUntil([&] { return game.OnServer().profile.tutorialStep == 40; });
 }
 
 TEST_F(FirstRun, NoSwipeCarriesTheTargetOff) {

@@ -131,8 +131,7 @@ struct Pupil : AtHome {
         const std::string path = lessons.GetCurrentTutorialData().objectPath;
         SCOPED_TRACE(std::to_string(lessons.GetCurrentTutorialData().id) + " " + path);
         const int32_t before = lessons.GetCurrentStep();
-        const std::string shown =
-            "lesson" + std::to_string(lessons.GetCurrentTutorialData().id);
+        const std::string shown = "lesson" + std::to_string(lessons.GetCurrentTutorialData().id);
         if (path.empty()) {
             Shoot(shown);
             lessons.NextStep();
@@ -189,6 +188,7 @@ TEST_F(Pupil, WakesATiredCreatureWithAPresent) {
     Learn();
     PlayUntil([&] { return tired[0]->LP() > 0; });
     EXPECT_FALSE(lessons.IsStartingTutorial());
+    PlayUntil([&] { return !game.OnServer().profile.finishPopupTutorial->empty(); });
     EXPECT_THAT(*game.OnServer().profile.finishPopupTutorial, ElementsAre(1));
 }
 

@@ -30,6 +30,7 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/PracticeServer.h"
+#include "tests/screens/Patience.h"
 #include "tools/play/ClientTrace.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -78,12 +79,14 @@ public:
         std::filesystem::remove_all(folder);
     }
 
-    void Fight() {
+    /// False when the line was cut, so that a login has led home.
+    bool Fight() {
         const Ending ending = DrawEnding();
         EnterBattle();
         std::string end = "left";
         int32_t rounds = 1;
         double rest = SomeTime();
+        bool isCut = false;
         PlayUntil(
             [&] {
                 if (!IsAt("MainGame2")) return true;
@@ -93,8 +96,8 @@ public:
                     end = battle.Result() == Battle::ResultState::Victory ? "won" : "lost";
                 }
                 rest -= frame;
-                if (rest < 0 && ending == Ending::Cut) {
-                    rest = std::numeric_limits<double>::infinity();
+                if (rest < 0 && ending == Ending::Cut && !isCut) {
+                    isCut = true;
                     Cut();
                 }
                 isLeaving = rest < 0 && ending == Ending::GiveUp && !battle.IsGameEnd();
@@ -103,8 +106,10 @@ public:
             },
             "end the battle");
         isLeaving = false;
-        PlayUntil([] { return IsAt("Home"); }, "come home");
+        PlayUntil([this] { return IsAtHome(); }, "come home");
         std::cout << Format("{0} after {1} rounds", end, rounds) << std::endl;
+        CloseQuestions();
+        return !isCut;
     }
 
     /// Leaves the game in a battle that goes on.
@@ -124,13 +129,13 @@ public:
         const Facts here = ClientTrace::Now();
         Cut();
         PlayUntil([] { return !IsAt("Home"); }, "lose the connection");
-        PlayUntil([] { return IsAt("Home"); }, "come home again");
+        PlayUntil([this] { return IsAtHome(); }, "come home again");
         ExpectSame("The server knows another player", here, ClientTrace::Now());
+        CloseQuestions();
     }
 
     /// What there is at home, by name, which must not grow.
-    Facts Things() {
-        CloseQuestions();
+    static Facts Things() {
         // The music has faded in.
         host::Application::Current().PlayFor(5);
         std::map<std::string, int> counts;
@@ -154,6 +159,8 @@ private:
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
     }
+
+    bool IsAtHome() const { return IsAt("Home") && !isCutOff; }
 
     Ending DrawEnding() {
         const auto drawn = chance() % 10;
@@ -192,6 +199,7 @@ private:
         Service<Settings>().serverPort = port;
     }
     void Cut() {
+        isCutOff = true;
         server.reset();
         StartServer();
     }
@@ -218,16 +226,21 @@ private:
         host::Finger().Tap(path);
         return true;
     }
-    /// What greets the player.
+    /// What greets the player, who gives an unfinished battle up.
     void CloseQuestions() {
         host::Application::Current().PlayFor(1);
-        while (const HUD* const hud = Service<host::Scenes>().FindComponent<HUD>()) {
-            const std::string name = hud->GetNode().Name();
-            if (!TapIfThere(name + "/Bg/BtnCloseHUD")) {
-                TapIfThere(name + "/Bg/Buttons/BtnConfirm");
-            }
-            host::Application::Current().PlayFor(1);
-        }
+        PlayUntil(
+            [] {
+                const HUD* const hud = Service<host::Scenes>().FindComponent<HUD>();
+                if (!hud) return !IsWaitingForServer();
+                const std::string popup = hud->GetNode().Name() + "/Bg/";
+                for (const char* button : {"BtnCloseHUD", "Buttons/BtnConfirm", "Buttons/BtnNo"}) {
+                    if (TapIfThere(popup + button)) break;
+                }
+                host::Application::Current().PlayFor(1);
+                return false;
+            },
+            "close the popups");
     }
     void EnterBattle() {
         CloseQuestions();
@@ -333,6 +346,11 @@ private:
     uint16_t port = 0;
     std::optional<practice::PracticeServer> server;
     bool isLeaving = false;
+    /// From a cut until the next login, also while the game has not noticed it.
+    bool isCutOff = false;
+    const Subscription logins = Service<ProfileManager>().OnSignedIn.Subscribe(
+        [this](Player&, const NetProfile&) { isCutOff = false; });
+    const Subscription patience = KeepPatience(host::Application::Current());
 };
 
 /// Keeps the log to itself unless something fails.
@@ -364,15 +382,19 @@ void PlayEvening(int battles, uint32_t seed) {
     Service<host::Screen>().Resize({704, 1254});
     RegisterComponents();
     Hands hands(seed);
-    Facts things;
+    // Only homes that were reached in the same way hold the same things.
+    Facts afterBattle, afterLogin;
+    const auto compare = [](Facts& first) {
+        const Facts now = Hands::Things();
+        // The first battle brings what stays for all others.
+        if (first.empty()) first = now;
+        ExpectSame("Something stayed behind", first, now);
+    };
     for (int i = 0; i < battles; ++i) {
         const LogOfFailure log;
-        hands.Fight();
-        const Facts now = hands.Things();
-        // The first battle brings what stays for all others.
-        if (i == 0) things = now;
-        ExpectSame("Something stayed behind", things, now);
+        if (hands.Fight()) compare(afterBattle);
         hands.CompareWithServer();
+        compare(afterLogin);
         log.ExpectNoErrors();
     }
     hands.FightForAWhile();

@@ -24,6 +24,10 @@ std::chrono::steady_clock::time_point SteadyNow() {
 
 constexpr int64_t maxStep = TimeSpan::ticksPerSecond / 10;
 
+/// Far from the end of its day, its week and its month.
+constexpr std::chrono::system_clock::time_point firstDateByHand =
+    std::chrono::sys_days(std::chrono::year(2026) / 6 / 15) + std::chrono::hours(12);
+
 }  // namespace
 
 int64_t Clock::RealTicks() const {
@@ -32,7 +36,7 @@ int64_t Clock::RealTicks() const {
 }
 
 int64_t Clock::UtcTicks() const {
-    const auto date = runsByItself ? std::chrono::system_clock::now() : startDate;
+    const auto date = runsByItself ? std::chrono::system_clock::now() : firstDateByHand;
     return DateTime::unixEpochTicks + InTicks(date.time_since_epoch()) + moved + utcShift;
 }
 
@@ -41,6 +45,7 @@ void Clock::Advance(double seconds) {
 }
 
 void Clock::RunByItself() {
+    if (runsByItself) return;
     start = SteadyNow();
     runsByItself = true;
 }

@@ -10,8 +10,9 @@ namespace ruvo::host {
 
 /// The one clock behind game time, real time and UTC.
 ///
-/// It runs by itself or, in headless programs, is moved by hand. Real time and UTC may be read on
-/// any thread.
+/// It runs by itself or, in headless programs, is moved by hand. By hand it always begins at the
+/// same date, so that what happens doesn't depend on the day. Real time and UTC may be read on any
+/// thread.
 class Clock {
 public:
     /// The longest step of game time in a frame, which is also the budget for queued work.
@@ -40,7 +41,7 @@ public:
     void Advance(double seconds);
     void SetUtcNow(DateTime now) { utcShift += now.ticks - UtcTicks(); }
 
-    /// From now on time passes by itself, and long frames are cut.
+    /// From now on time passes by itself, the date is the device's, and long frames are cut.
     void RunByItself();
     void BeginFrame();
     /// Whether another fixed step fits into the game time that has passed.
@@ -57,7 +58,6 @@ private:
     }
     int64_t UtcTicks() const;
 
-    const std::chrono::system_clock::time_point startDate = std::chrono::system_clock::now();
     std::chrono::steady_clock::time_point start;
     std::atomic<bool> runsByItself = false;
     std::atomic<int64_t> moved = 0;

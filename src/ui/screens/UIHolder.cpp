@@ -136,6 +136,7 @@ void UIHolder::PopAll() {
     }
     transition.Stop();
     isAnimating = false;
+    waiting.clear();
     for (const std::string& name : std::exchange(viewsStacks, {})) {
         if (const auto* view = pools.Find(name); view && *view) (*view)->GetNode().Destroy();
         pools.Remove(name);

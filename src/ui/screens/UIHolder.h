@@ -42,7 +42,7 @@ public:
     virtual UIBaseView* Pop();
     /// Leaves one screen on the way back.
     void ClearHistory();
-    /// Destroys all screens on the way back.
+    /// Destroys all screens on the way back, and forgets those that wait for their turn.
     void PopAll();
 
     int Count() const { return static_cast<int>(viewsStacks.size()); }

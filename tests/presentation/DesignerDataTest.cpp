@@ -1,0 +1,21 @@
+#include <gtest/gtest.h>
+
+#include "base/Json.h"
+// The game includes neither of the two, so that they are compiled only here.
+#include "battle/presentation/DesignerData.h"
+#include "battle/presentation/SkillDummyData.h"
+
+namespace ruvo {
+namespace {
+
+TEST(DesignerData, ASkillOnTrialKnowsWhatItsEventsPlace) {
+    constexpr std::string_view stored = R"({"objectList": [
+        {"eventKey": "charge", "objectPair": {"objectId": 8}},
+        {"eventKey": "hit", "objectPair": {"objectId": 2}}]})";
+    const auto skill = ParseJsonAs<SkillDummyData>(stored, "test");
+    EXPECT_EQ(skill.GetObjectPair("hit").objectId, 2);
+    EXPECT_EQ(skill.GetObjectPair("miss").objectId, 0);
+}
+
+}  // namespace
+}  // namespace ruvo
