@@ -159,8 +159,7 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     app.PlayFor(2);
     Shoot("kicked");
     EXPECT_EQ(Page(), "");
-    EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
-              Def::HomeDefaultLayer);
+    EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
 TEST_F(AllianceScreens, WhoJoinsWhileTheRankingIsOpenNeverComesBackToTheSearch) {
@@ -180,8 +179,7 @@ TEST_F(AllianceScreens, WhoJoinsWhileTheRankingIsOpenNeverComesBackToTheSearch) 
     Back();
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
     Back();
-    EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
-              Def::HomeDefaultLayer);
+    EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
 TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {

@@ -227,8 +227,7 @@ TEST_F(Missions, AreClaimedAndLeadToWhatIsToDo) {
     EXPECT_EQ(PracticeGame::Me().Money(), game.OnServer().profile.money);
     finger.Tap(Button(0));
     app.PlayFor(2);
-    EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
-              "DungeonSelectLayer");
+    EXPECT_EQ(Current(), "DungeonSelectLayer");
 }
 
 }  // namespace

@@ -62,7 +62,6 @@ struct Home : AtHome {
     static GameHomeScene& Scene() {
         return dynamic_cast<GameHomeScene&>(*SceneManager::Instance().getScene());
     }
-    static std::string Current() { return Scene().GetUIHolder().Current()->GetNode().Name(); }
     static HUD* Popup() { return Service<host::Scenes>().FindComponent<HUD>(); }
     /// Closes what has opened, by the device's back key and the popups' buttons.
     void ComeBack() {
@@ -92,8 +91,6 @@ struct Home : AtHome {
         }
         throw std::runtime_error("No such building");
     }
-
-    const std::string menu = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
 };
 
 TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {

@@ -77,11 +77,6 @@ std::string Journey::Current() {
     return Screens().Current() ? Screens().Current()->GetNode().Name() : "";
 }
 
-bool Journey::IsThere(std::string_view path) {
-    const host::Node* const node = Service<host::Scenes>().FindPath(path);
-    return node && node->IsActiveInHierarchy();
-}
-
 void Journey::Await(std::string_view screen) {
     SCOPED_TRACE(screen);
     PlayUntil([&] { return !Screens().IsAnimating() && Current() == screen; });

@@ -65,7 +65,6 @@ private:
     static UIHolder& Screens();
     static std::string Current();
     static host::Node& Screen() { return Screens().Current()->GetNode(); }
-    static bool IsThere(std::string_view path);
     void Await(std::string_view screen);
     /// Waits until it is there.
     void Tap(const std::string& path);
@@ -77,7 +76,6 @@ private:
     void Fight();
     void PickFirst();
 
-    const std::string menu = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
     TextWatch texts{app};
     Log::Capture log;
     std::string friendId;

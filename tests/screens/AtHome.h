@@ -5,6 +5,7 @@
 #include "host/window/Window.h"
 #include "tests/screens/PracticeGame.h"
 #include "tests/ui/Game.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 
@@ -61,7 +62,13 @@ struct AtHome : GameWithData {
         return found;
     }
     static Player& Me() { return PracticeGame::Me(); }
+    /// The name of the screen on display.
+    static std::string Current() {
+        return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name();
+    }
+    static bool IsThere(std::string_view path) { return Service<host::Scenes>().FindPath(path); }
 
+    const std::string menu = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
     host::Finger finger;
     std::optional<host::Window> window;
     PracticeGame game{app, folder / "accounts"};

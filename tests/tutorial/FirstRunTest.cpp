@@ -3,18 +3,16 @@
 #include <set>
 #include <sstream>
 
-#include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
 #include "host/device/Screen.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Newcomer.h"
+#include "tests/tutorial/Refusals.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUi.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/screens/SceneManager.h"
-#include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
 namespace {
@@ -75,8 +73,7 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     EXPECT_NE(Others(), "");
     app.PlayFor(2);
     Shoot("end");
-    EXPECT_EQ(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name(),
-              Def::DungeonSelectLayer);
+    EXPECT_EQ(Current(), Def::DungeonSelectLayer);
     PlayUntil([&] { return game.OnServer().profile.tutorialStep == 40; });
 }
 
@@ -111,12 +108,7 @@ TEST_F(FirstRun, TeachesAgainWhatTheServerHasRefused) {
     using enum InnerGamePacketType;
     std::set<InnerGamePacketType> left{kGameEnterDungeonRequest, kGameFinishDungeonRequest,
                                        kPetHatch, kHatchBoost, kPetStatusUpdate};
-    auto& link = Service<ServerLink>();
-    link.deliver = [&, deliver = link.deliver](InnerGamePacketType type, MessageBody body) {
-        // The server refuses what it doesn't know.
-        if (left.erase(type) > 0) body = EncodeRequest(C2SGetDebugRuvo::Build());
-        deliver(type, std::move(body));
-    };
+    RefuseOnce(left);
     newcomer.Play();
     EXPECT_THAT(left, testing::IsEmpty());
     EXPECT_EQ(Creatures(), before + 1);
@@ -128,11 +120,7 @@ TEST_F(FirstRun, CatchesUpWhenTheRefusalWasAboutSomethingElse) {
     using enum InnerGamePacketType;
     std::set<InnerGamePacketType> left{kGameEnterDungeonRequest, kPetHatch, kHatchBoost,
                                        kPetStatusUpdate};
-    auto& link = Service<ServerLink>();
-    link.deliver = [&, deliver = link.deliver](InnerGamePacketType type, MessageBody body) {
-        if (left.erase(type) > 0) deliver(type, EncodeRequest(C2SGetDebugRuvo::Build()));
-        deliver(type, std::move(body));
-    };
+    RefuseOnce(left, Refused::SomethingElse);
     newcomer.Play();
     EXPECT_THAT(left, testing::IsEmpty());
     EXPECT_EQ(Creatures(), before + 1);

@@ -15,13 +15,13 @@
 #include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Newcomer.h"
+#include "tests/tutorial/Refusals.h"
 #include "tests/tutorial/Targets.h"
 #include "tutorial/TutorialUi.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialCoupleHandler.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
-#include "wire/messages/AccountRequests.h"
 #include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
@@ -192,12 +192,8 @@ TEST_F(Pupil, WakesATiredCreatureWithAPresent) {
     EXPECT_THAT(*game.OnServer().profile.finishPopupTutorial, ElementsAre(1));
 }
 
-/// Opens no screen by its name, and taps where things are drawn.
+/// Comes to a lesson by way of the town, and taps where things are drawn.
 struct PupilInTown : Pupil {
-    static std::string Screen() {
-        return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name();
-    }
-    static bool IsThere(std::string_view path) { return Service<host::Scenes>().FindPath(path); }
     void Tap(const std::string& path, double thenWait = 1) {
         finger.Tap(path);
         app.PlayFor(thenWait);
@@ -227,17 +223,15 @@ struct PupilInTown : Pupil {
     void ExpectALivingTown() {
         EXPECT_FALSE(IsInTutorial());
         Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose", 4);
-        ASSERT_EQ(Screen(), Def::HomeDefaultLayer);
+        ASSERT_EQ(Current(), Def::HomeDefaultLayer);
         const auto& town = MenuScene3D::Instance();
         for (const SceneHitObject* const building : town.HitObject()) {
             if (building->GetNode().Name() != "castle") continue;
             finger.Tap(Vector2(town.Raycaster().GetCamera().ToScreen(building->Aim())));
         }
         app.PlayFor(4);
-        EXPECT_NE(Screen(), Def::HomeDefaultLayer);
+        EXPECT_NE(Current(), Def::HomeDefaultLayer);
     }
-
-    const std::string menu = "Home/TopUIHolder/HomeDefaultOverlay/ZeqBottomMenuLayer/Bg/";
 };
 
 TEST_F(PupilInTown, HasEverythingBackAfterTheLessons) {
@@ -251,12 +245,8 @@ TEST_F(PupilInTown, HasEverythingBackAfterTheLessons) {
 
 TEST_F(PupilInTown, HasEverythingBackWhenTheServerRefuses) {
     Enter();
-    auto& link = Service<ServerLink>();
-    link.deliver = [deliver = link.deliver](InnerGamePacketType type, MessageBody body) {
-        // The server refuses what it doesn't know.
-        const bool isRefused = type == C2SPetAdvCoupleTutorialRequest::TYPE;
-        deliver(type, isRefused ? EncodeRequest(C2SGetDebugRuvo::Build()) : std::move(body));
-    };
+    std::set left{C2SPetAdvCoupleTutorialRequest::TYPE};
+    RefuseOnce(left);
     SetOutToBreed();
     FollowTheHand();
     PlayUntil([] { return IsThere("TroviHUD/Bg/Buttons/BtnConfirm"); });
