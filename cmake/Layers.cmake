@@ -34,6 +34,21 @@ function(ruvo_join name sources_name)
     set(${sources_name} ${${sources_name}} PARENT_SCOPE)
 endfunction()
 
+# Lets the compiler's cache tell a target's precompiled headers by what they hold: their text stands beside them,
+# made anew whenever one of them changes.
+function(ruvo_tell_headers target)
+    set(folder ${CMAKE_CURRENT_BINARY_DIR}/CMakeFiles/${target}.dir)
+    list(TRANSFORM ARGN REPLACE "(.+)" "#include \\1\n" OUTPUT_VARIABLE lines)
+    string(JOIN "" content ${lines})
+    file(CONFIGURE OUTPUT ${folder}/headers.cpp CONTENT "${content}" @ONLY)
+    set(text ${folder}/cmake_pch.hxx.pch.sum)
+    add_custom_command(OUTPUT ${text}
+        COMMAND ${CMAKE_CXX_COMPILER} -std=c++20 -E -dD -P ${folder}/headers.cpp -o ${text} -MD -MF ${text}.d
+        DEPENDS ${folder}/headers.cpp DEPFILE ${text}.d VERBATIM)
+    add_custom_target(${target}_headers DEPENDS ${text})
+    add_dependencies(${target} ${target}_headers)
+endfunction()
+
 # A layer of the program: all sources below the given folders, in one library.
 #   ruvo_layer(name FOLDERS folder... USES library... [WITHOUT pattern] [PRECOMPILES header...])
 function(ruvo_layer name)
@@ -55,6 +70,7 @@ function(ruvo_layer name)
     target_link_libraries(${name} PUBLIC ${LAYER_USES})
     if(LAYER_PRECOMPILES)
         target_precompile_headers(${name} PRIVATE ${LAYER_PRECOMPILES})
+        ruvo_tell_headers(${name} ${LAYER_PRECOMPILES})
     endif()
 endfunction()
 
@@ -71,7 +87,13 @@ function(ruvo_tests folder)
     add_executable(${name} ${sources})
     target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR})
     target_link_libraries(${name} PRIVATE ${TESTS_USES} GTest::gmock GTest::gtest_main)
-    target_precompile_headers(${name} PRIVATE <gmock/gmock.h> <gtest/gtest.h>)
+    # One for all: the first program has it.
+    if(TARGET test_house AND NOT name STREQUAL test_house)
+        target_precompile_headers(${name} REUSE_FROM test_house)
+    else()
+        target_precompile_headers(${name} PRIVATE <gmock/gmock.h> <gtest/gtest.h>)
+        ruvo_tell_headers(${name} <gmock/gmock.h> <gtest/gtest.h>)
+    endif()
     add_dependencies(${name} texts)
     if(NOT TESTS_PARTS)
         add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})

@@ -121,13 +121,22 @@ Pixels LoadPicture(const std::filesystem::path& file, int width, int height) {
 }
 
 PictureHead ReadPictureHead(const std::filesystem::path& file) {
+    const std::string text = ReadPictureFile(file);
     if (IsDrawing(file)) {
-        const std::string text = ReadPictureFile(file);
         const std::string_view head = std::string_view(text).substr(0, text.find('>'));
         const auto length = [&](std::string_view name) {
             return std::strtof(Attribute(head, name).c_str(), nullptr);
         };
         return {length("width"), length("height"), ReadBorder(Attribute(head, "data-border"))};
+    }
+    // A PNG names its size at the start, so that it need not be decoded before it is drawn.
+    if (text.size() > 24 && text.starts_with("\x89PNG")) {
+        const auto number = [&](std::size_t at) {
+            uint32_t value = 0;
+            for (std::size_t i = at; i < at + 4; ++i) value = value << 8 | uint8_t(text[i]);
+            return static_cast<float>(value);
+        };
+        return {number(16), number(20), {}};
     }
     const Pixels pixels = LoadPicture(file);
     return {static_cast<float>(pixels.width), static_cast<float>(pixels.height), {}};
