@@ -1,6 +1,7 @@
 #pragma once
 
 #include <any>
+#include <concepts>
 #include <cstdint>
 #include <initializer_list>
 #include <optional>
@@ -14,26 +15,77 @@
 
 namespace ruvo {
 
-/// The data that screens and scenes hand to each other: values of any type by name.
+/// A name under which screens hand data to each other, and the type of what stands there. It
+/// belongs to the class that reads it:
 ///
-/// Texts are kept as `std::string` and enumerations as `int32_t`, so that both sides may name them
-/// either way.
+///     static constexpr DataKey<int32_t> kTeamIdx{"kTeamIdx"};
+template <class T>
+struct DataKey {
+    std::string_view name;
+};
+
+namespace detail {
+template <class T>
+struct Only {
+    T value;
+};
+
+/// Whether a T can be made of the value and loses nothing of it.
+template <class Value, class T>
+concept Becomes = (std::is_convertible_v<Value, T> &&
+                   requires { Only<T>{std::declval<Value>()}; }) ||
+                  (std::is_same_v<T, std::string> &&
+                   std::is_convertible_v<Value, std::string_view>);
+}  // namespace detail
+
+/// The data that screens and scenes hand to each other. A value whose type isn't that of its key
+/// doesn't compile:
+///
+///     OpenScreen(Def::TeamEditLayer, {{TeamEditUILayer::kTeamIdx, 2}});
+///     currentTeam = data.Get(kTeamIdx).value_or(currentTeam);
 class Dictionary {
 public:
+    // Keys that are mere texts are on their way out.
     class Value {
     public:
         template <class T>
-            requires(!std::is_same_v<std::decay_t<T>, Value>)
-        Value(T&& value) : held(Kept(std::forward<T>(value))) {}
+        requires(!std::is_same_v<std::decay_t<T>, Value>) Value(T&& value)
+            : held(Kept(std::forward<T>(value))) {}
 
     private:
         friend class Dictionary;
         std::any held;
     };
 
+    class Entry {
+    public:
+        template <class T, detail::Becomes<T> V>
+        Entry(DataKey<T> key, V&& value) : key(key.name), value(T(std::forward<V>(value))) {}
+        Entry(std::string_view key, Value value) : key(key), value(std::move(value)) {}
+
+    private:
+        friend class Dictionary;
+        std::string_view key;
+        Value value;
+    };
+
     Dictionary() = default;
-    Dictionary(std::initializer_list<std::pair<std::string_view, Value>> entries) {
-        for (const auto& [key, value] : entries) Set(key, value);
+    Dictionary(std::initializer_list<Entry> entries) {
+        for (const Entry& entry : entries) Set(entry.key, entry.value);
+    }
+
+    template <class T, detail::Becomes<T> V>
+    void Set(DataKey<T> key, V&& value) {
+        Set(key.name, Value(T(std::forward<V>(value))));
+    }
+    /// The value, or none when the key is absent.
+    template <class T>
+    std::optional<T> Get(DataKey<T> key) const {
+        return Get<T>(key.name);
+    }
+    template <class T>
+    bool Contains(DataKey<T> key) const {
+        return Contains(key.name);
     }
 
     void Set(std::string_view key, Value value) {

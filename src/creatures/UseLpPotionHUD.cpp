@@ -5,7 +5,6 @@
 #include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
-#include "definitions/def/Screens.h"
 #include "definitions/rows/Items.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
@@ -56,7 +55,7 @@ void UseLpPotionHUD::OnCreated() {
 }
 
 void UseLpPotionHUD::setData(const Dictionary& datas) {
-    ruvoUid = datas.Get<std::string>(kRuvoUid).value_or("");
+    ruvoUid = datas.Get(kRuvoUid).value_or("");
 }
 
 void UseLpPotionHUD::Show() {
@@ -103,19 +102,14 @@ void UseLpPotionHUD::OnClickUse(int32_t itemId) {
 
 void UseLpPotionHUD::SendUse(int32_t itemId) const {
     const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid);
-    const bool isSent =
-        Service<ServerLink>().send(C2SPetUsePotionRequest::Build(ruvoUid, itemId));
+    const bool isSent = Service<ServerLink>().send(C2SPetUsePotionRequest::Build(ruvoUid, itemId));
     if (!ruvo || !isSent) return;
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLPData(*ruvo,
                                                                                        itemId);
 }
 
 ruvo::UseLpPotionHUD* Def::PushUseLpPotionHUD(const Ruvo& ruvo) {
-    auto* const hud = dynamic_cast<ruvo::UseLpPotionHUD*>(
-        HUDController::createHUD("", "", UseLpPotionHUD, HUD::HUDType::kCustom,
-                                 {{ruvo::UseLpPotionHUD::kRuvoUid, ruvo.UID()}}));
-    if (hud) hud->push(true);
-    return hud;
+    return OpenPopup<ruvo::UseLpPotionHUD>({{ruvo::UseLpPotionHUD::kRuvoUid, ruvo.UID()}});
 }
 
 }  // namespace ruvo

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "definitions/def/Screens.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
 
@@ -28,10 +29,11 @@ private:
     int32_t itemId = -1, presents = 0;
 };
 
-/// Gives a creature its life points back. Its data is the creature's uid, `kRuvoUid`.
+/// Gives a creature its life points back.
 class UseLpPotionHUD : public HUD {
 public:
-    static constexpr std::string_view kRuvoUid = "kRuvoUid";
+    static constexpr auto kTemplate = Def::UseLpPotionHUD;
+    static constexpr DataKey<std::string> kRuvoUid{"kRuvoUid"};
     /// What it tells when it has led to the shop.
     static constexpr int32_t wentShopping = -1;
 

@@ -113,5 +113,20 @@ TEST(Dictionary, GivesTheTypeThatWasPutInOrNone) {
     EXPECT_FALSE(data.Contains("number"));
 }
 
+TEST(Dictionary, TakesWhatTheKeySays) {
+    constexpr DataKey<std::string> name{"name"};
+    constexpr DataKey<int32_t> count{"count"};
+    constexpr DataKey<bool> isNew{"isNew"};
+    Dictionary data = {{name, "Mochi"}, {isNew, true}};
+    EXPECT_EQ(data.Get(name), "Mochi");
+    EXPECT_EQ(data.Get(count), std::nullopt);
+    data.Set(count, 5);
+    EXPECT_EQ(data.Get(count), 5);
+    using Entry = Dictionary::Entry;
+    static_assert(!std::constructible_from<Entry, DataKey<std::string>, int>);
+    static_assert(!std::constructible_from<Entry, DataKey<int32_t>, int64_t>);
+    static_assert(!std::constructible_from<Entry, DataKey<bool>, const char*>);
+}
+
 }  // namespace
 }  // namespace ruvo

@@ -151,8 +151,7 @@ TEST_F(Picker, IsSortedAndFiltered) {
     const auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*Grid().GetCell(3));
     EXPECT_EQ(cell.GetNode().Find("child/Status/Text")->Get<UIText>()->GetText(),
               std::to_string(cell.GetCachRuvo()->HP()));
-    SortingHUD::Open();
-    auto* const again = HUDController::Instance().findHUD<SortingHUD>();
+    auto* const again = OpenPopup<SortingHUD>();
     EXPECT_FALSE(again->GetNode()
                      .Find("bg/Layout/NatureFilterGroup/Toggles/1")
                      ->Get<host::Toggle>()

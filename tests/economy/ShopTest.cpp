@@ -61,7 +61,8 @@ TEST_F(Shop, TellsWhatAnOfferHoldsAndCosts) {
 
 TEST_F(Shop, SellsAnItemAndKeepsItsPlace) {
     Enter();
-    auto& screen = Open<ShopLayer>("ShopLayer", {{"kContentType", Def::ShopContentType::Item}});
+    auto& screen =
+        Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Item}});
     Shoot("shop-items");
     GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetBelow<GridView>();
     grid.ScrollToBottom();

@@ -15,6 +15,7 @@
 #include "definitions/rows/Dungeons.h"
 #include "definitions/rows/Items.h"
 #include "economy/market/TradeLayer.h"
+#include "economy/shop/ShopLayer.h"
 #include "host/objects/Scenes.h"
 #include "practice-server/Things.h"
 #include "practice-server/requests/Requests.h"
@@ -58,7 +59,8 @@ struct Walk : AtHome {
     // What the player does
 
     void BuyInShop() {
-        Open<UIBaseView>("ShopLayer", {{"kContentType", Pick(4)}});
+        Open<ShopLayer>("ShopLayer",
+                        {{ShopLayer::kContentType, static_cast<Def::ShopContentType>(Pick(4))}});
         TapOneOf("btnBuy");
     }
     void BuyOnMarket() {

@@ -1,10 +1,13 @@
 #include <set>
 
 #include "host/device/Input.h"
+#include "host/objects/ComponentTypes.h"
 #include "host/objects/Part.h"
 #include "host/ui/Dropdown.h"
 #include "host/ui/InputField.h"
 #include "tests/ui/Game.h"
+#include "ui/popups/HUD.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 namespace {
@@ -35,6 +38,18 @@ TEST_F(Pieces, EveryTemplateHasThePartsThatItsClassesNeed) {
         }
     }
     EXPECT_GT(checked, 20);
+}
+
+TEST_F(Pieces, EveryPopupClassNamesItsTemplate) {
+    int checked = 0;
+    for (const auto& [name, entry] : Service<ComponentTypes>().All()) {
+        if (entry.templateName.empty()) continue;
+        const HUD* const popup =
+            GetAssetsUtils::GetAsset<HUD>("Prefab/HUD/" + std::string(entry.templateName));
+        EXPECT_TRUE(popup && &popup->Component::Type() == entry.type) << name;
+        ++checked;
+    }
+    EXPECT_GT(checked, 1);
 }
 
 TEST_F(Pieces, ATextShrinksBeforeItsWordsBreak) {

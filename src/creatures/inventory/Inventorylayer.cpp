@@ -38,7 +38,7 @@ void Inventorylayer::OnCreated() {
     }
     Listen(ruvoPage->OnExileChange, [this] { OnExileListChanged(); });
     Listen(eggPage->OnExileChange, [this] { OnExileListChanged(); });
-    Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
+    Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
     Listen(btnSell->Clicked, [this] { sellMode ? OnConfirmSell() : SetActiveSell(true); });
     Listen(btnCancel->Clicked, [this] { SetActiveSell(false); });
 }

@@ -16,7 +16,7 @@ namespace ruvo {
 
 void OnceRuvoLayer::OnCreated() {
     UIBaseView::OnCreated();
-    Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
+    Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
 }
 
 void OnceRuvoLayer::Show() {
@@ -50,7 +50,7 @@ void GameCharacterSellLayer::OnCreated() {
     maxCount = Truncate(Service<StaticDataContainer>().GetGMSetting("RuvoSellMax"));
     ruvoPage->SetSellMaxCount(maxCount);
     Listen(ruvoPage->OnExileChange, [this] { RefreshTotal(); });
-    Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
+    Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
     Listen(btnSell->Clicked, [this] { Ask(); });
 }
 

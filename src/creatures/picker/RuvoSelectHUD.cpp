@@ -86,7 +86,7 @@ void RuvoSelectHUD::OnCreated() {
     gridview->cellEndOffset = {0, 24};
     gridview->GetNode().Get<host::ScrollArea>()->SetEnabled(Service<TutorialMgr>().IsFinish());
 
-    Listen(btnSort->Clicked, [] { SortingHUD::Open(); });
+    Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
     Listen(btnCancel->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] {
         if (OnRuvoSelectChangedCallback) {

@@ -3,19 +3,8 @@
 #include <algorithm>
 
 #include "creatures/model/RuvoSortingManager.h"
-#include "definitions/def/Screens.h"
-#include "ui/popups/HUDController.h"
 
 namespace ruvo {
-
-void SortingHUD::Open() {
-    const auto& manager = Service<RuvoSortingManager>();
-    auto* const hud = dynamic_cast<SortingHUD*>(
-        HUDController::createHUD("", "", Def::SortingHUD, HUDType::kCustom));
-    if (!hud) return;
-    hud->InitTeamSorting(manager.LastOption(), manager.LastIsDescending());
-    hud->push(true);
-}
 
 void SortingHUD::OnCreated() {
     HUD::OnCreated();
@@ -24,6 +13,12 @@ void SortingHUD::OnCreated() {
         Apply();
         Dismiss();
     });
+}
+
+void SortingHUD::Show() {
+    HUD::Show();
+    const auto& manager = Service<RuvoSortingManager>();
+    InitTeamSorting(manager.LastOption(), manager.LastIsDescending());
 }
 
 void SortingHUD::InitTeamSorting(Def::SortingOptions option, bool isDescending) {

@@ -3,22 +3,24 @@
 #include <array>
 
 #include "definitions/def/Creatures.h"
+#include "definitions/def/Screens.h"
 #include "host/ui/Selectable.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
-/// Asks how the lists of creatures are sorted and which natures they show.
+/// Asks how the lists of creatures are sorted and which natures they show. It begins with how they
+/// are sorted now.
 class SortingHUD : public HUD {
 public:
-    /// Begins with how they are sorted now.
-    static void Open();
+    static constexpr auto kTemplate = Def::SortingHUD;
 
     void OnCreated() override;
-    void InitTeamSorting(Def::SortingOptions option, bool descending);
+    void Show() override;
 
 private:
+    void InitTeamSorting(Def::SortingOptions option, bool descending);
     void Apply();
 
     struct OptionToggle {

@@ -3,9 +3,12 @@
 #include "app/model/AnalyticsRecords.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
 #include "definitions/rows/Items.h"
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
+#include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
 
@@ -15,6 +18,10 @@ constexpr float widestShopList = 565;
 constexpr float roomBelowOffers = 60;
 
 }  // namespace
+
+void Def::OpenShop(ShopContentType tab) {
+    OpenScreen(ShopLayer, {{ruvo::ShopLayer::kContentType, tab}});
+}
 
 void ShopBannerObject::OnFrame() {
     constexpr double duration = 5;
@@ -80,7 +87,7 @@ void ShopLayer::OnEnabled() {
 }
 
 void ShopLayer::SetData(const Dictionary& data) {
-    currentStatus = data.Get<Def::ShopContentType>("kContentType").value_or(currentStatus);
+    currentStatus = data.Get(kContentType).value_or(currentStatus);
 }
 
 void ShopLayer::Show() {

@@ -38,9 +38,12 @@ private:
     host::Part<GridView> gridview{this, "UI_GridView"};
 };
 
-/// Sells things for coins and gems. "kContentType" chooses the tab.
+/// Sells things for coins and gems.
 class ShopLayer : public UIBaseView, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
+    /// The tab.
+    static constexpr DataKey<Def::ShopContentType> kContentType{"kContentType"};
+
     void OnCreated() override;
     void OnEnabled() override;
     void SetData(const Dictionary& data) override;

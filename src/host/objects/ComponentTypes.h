@@ -16,23 +16,33 @@ public:
         const ComponentType* type;
         /// Fills the members of the field table.
         void (*read)(const Json& json, Component& component, const JsonPlace& place);
+        /// The template that the class is opened with, if it names one as `kTemplate`.
+        std::string_view templateName;
     };
 
     template <std::derived_from<Component> T>
     void Register() {
-        Add({&TypeOf<T>(), [](const Json& json, Component& component, const JsonPlace& place) {
+        Add({&TypeOf<T>(),
+             [](const Json& json, Component& component, const JsonPlace& place) {
                  if constexpr (HasFields<T>) {
                      ReadJson(json, static_cast<T&>(component), place);
                  } else if (!json.empty()) {
                      place.Fail("has no members");
                  }
-             }});
+             },
+             TemplateNameOf<T>()});
     }
     template <std::derived_from<Component>... Types>
     requires(sizeof...(Types) > 1) void Register() { (Register<Types>(), ...); }
     const Entry* Find(std::string_view name) const;
+    const std::unordered_map<std::string_view, Entry>& All() const { return types; }
 
 private:
+    template <class T>
+    static constexpr std::string_view TemplateNameOf() {
+        if constexpr (requires { T::kTemplate; }) return T::kTemplate;
+        return {};
+    }
     void Add(Entry entry);
 
     std::unordered_map<std::string_view, Entry> types;

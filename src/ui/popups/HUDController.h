@@ -9,8 +9,7 @@ namespace ruvo {
 
 /// Makes popups, and shows those that wait, the last one first.
 ///
-///     HUD* hud = HUDController::createHUD(title, text, HUD::HUDType::kTrueFalse);
-///     shop.Listen(hud->push(true).OnAlertButtonDidClickEvent, …);
+/// Screens open theirs with `OpenPopup`, and messages and questions with `Tell` and `Ask`.
 class HUDController : public IHUDEventReceiver {
 public:
     static HUDController& Instance() { return Service<HUDController>(); }
@@ -67,5 +66,18 @@ private:
     host::Ref<HUD> loadingHud;
     int32_t lastOrder = 10;
 };
+
+/// Opens the popup of a class over all others. Its `kTemplate` names the template. None, with a log
+/// entry, when that is missing.
+///
+///     if (auto* const hud = OpenPopup<SearchHUD>()) hud->onConfirm = [this] { Search(); };
+template <std::derived_from<HUD> Popup>
+Popup* OpenPopup(const Dictionary& data = {}, std::string_view title = "",
+                 std::string_view text = "") {
+    auto* const popup = dynamic_cast<Popup*>(
+        HUDController::createHUD(title, text, Popup::kTemplate, HUD::HUDType::kCustom, data));
+    if (popup) popup->push(true);
+    return popup;
+}
 
 }  // namespace ruvo

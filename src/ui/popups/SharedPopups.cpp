@@ -66,10 +66,6 @@ void TellInNextScene(const std::string& titleKey, const std::string& text) {
     DoInNextScene([=] { Tell(titleKey, text); });
 }
 
-void OpenShop(ShopContentType tab) {
-    OpenScreen(ShopLayer, {{"kContentType", tab}});
-}
-
 void PushNotEnoughMoney(int32_t count) {
     OfferShop(Format(Text("common/notEnough/money"), Distance(count)), ShopContentType::Coins);
 }

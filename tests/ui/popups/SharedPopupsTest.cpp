@@ -2,6 +2,7 @@
 #include "creatures/items/GotItemHUD.h"
 #include "definitions/rows/Items.h"
 #include "economy/Purchases.h"
+#include "economy/shop/ShopLayer.h"
 #include "host/objects/ComponentTypes.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/CommonHUD.h"
@@ -44,8 +45,8 @@ struct SharedPopups : GameWithData {
     Told* Screen() {
         return dynamic_cast<Told*>(SceneManager::Instance().getScene()->GetUIHolder().Current());
     }
-    std::optional<int> ShopTab() {
-        return Screen() ? Screen()->data.Get<int>("kContentType") : std::nullopt;
+    std::optional<Def::ShopContentType> ShopTab() {
+        return Screen() ? Screen()->data.Get(ShopLayer::kContentType) : std::nullopt;
     }
 
     Player& player = SignIn();
@@ -59,13 +60,13 @@ TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
     EXPECT_EQ(Screen(), nullptr);
     EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
     Answer(HUD::kBtnTrue);
-    EXPECT_EQ(ShopTab(), 2);
+    EXPECT_EQ(ShopTab(), Def::ShopContentType::Gem);
     Def::PushNotEnoughMoney(-20);
     EXPECT_EQ(Answer(HUD::kBtnTrue), "You are 20 coins short.");
-    EXPECT_EQ(ShopTab(), 1);
+    EXPECT_EQ(ShopTab(), Def::ShopContentType::Coins);
     Def::PushNotEnoughItem(61, 3);
     EXPECT_EQ(Answer(HUD::kBtnTrue), "Not enough: Honey drop. You need 3 more.");
-    EXPECT_EQ(ShopTab(), 3);
+    EXPECT_EQ(ShopTab(), Def::ShopContentType::Item);
     EXPECT_FALSE(Def::IsInventoryFull(Def::InventoryType::Ruvo, true));
     EXPECT_EQ(Answer(HUD::kBtnTrue), "");
     player.UpdateItems({{43, Def::ItemCategory::RuvoCapacity, 12}});
