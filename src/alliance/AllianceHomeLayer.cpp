@@ -1,6 +1,7 @@
 #include "alliance/AllianceHomeLayer.h"
 
 #include "alliance/joining/AllianceInfoEditHUD.h"
+#include "alliance/joining/AllianceInfoLayer.h"
 #include "base/Text.h"
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Social.h"
@@ -58,14 +59,12 @@ void AllianceHomeLayer::ShowRank(int32_t rank) {
 }
 
 void AllianceHomeLayer::ShowDetails() {
-    auto* const hud = dynamic_cast<AllianceInfoEditHUD*>(
-        HUDController::createHUD("", "", Def::AllianceInfoEditHUD, HUD::HUDType::kCustom,
-                                 {{"kAllianceData", MyAlliance().CurrentAlliance()}}));
+    auto* const hud = OpenPopup<AllianceInfoEditHUD>(
+        {{AllianceInfoEditHUD::kAllianceData, MyAlliance().CurrentAlliance()}});
     if (!hud) return;
-    hud->push(true);
     Listen(hud->OnCoatTouched, [this] {
         Holder()->Push(Def::AllianceInfoLayer,
-                       {{"kSubUI", std::string(Def::AllianceDetailInputSubLayer)}});
+                       {{AllianceInfoLayer::kSubUI, Def::AllianceDetailInputSubLayer}});
     });
 }
 

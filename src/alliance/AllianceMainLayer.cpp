@@ -1,6 +1,7 @@
 #include "alliance/AllianceMainLayer.h"
 
 #include "alliance/AlliancePopups.h"
+#include "alliance/joining/AllianceCreateConfirmHUD.h"
 #include "alliance/model/GlobalAllianceManager.h"
 #include "app/model/AnalyticsRecords.h"
 #include "core/NotificationHelper.h"
@@ -91,10 +92,10 @@ void AllianceMainLayer::OnJoined(bool isNew) {
     if (alliance.AllianceRole() != kALeader) {
         return TellAlliance(AllianceText("enrolledPopup", info.alias));
     }
-    Service<PopupLink>().show(
-        {.title = LanguageMgr::getText("alliance/createdPopup/title"),
-         .rsc = std::string(Def::AllianceCreateConfirmHUD),
-         .data = {{"kAllianceName", info.alias}, {"kAllianceCoat", info.icon}}});
+    Service<PopupLink>().show({.title = LanguageMgr::getText("alliance/createdPopup/title"),
+                               .rsc = std::string(Def::AllianceCreateConfirmHUD),
+                               .data = {{AllianceCreateConfirmHUD::kAllianceName, info.alias},
+                                        {AllianceCreateConfirmHUD::kAllianceCoat, info.icon}}});
 }
 
 void AllianceMainLayer::GoBack() {

@@ -12,7 +12,7 @@ void AllianceCommonHUD::OnCreated() {
 }
 
 void AllianceCommonHUD::setData(const Dictionary& data) {
-    const auto picture = data.Get<std::string>(kImagePath);
+    const auto picture = data.Get(kImagePath);
     if (!picture || !imgContent) return;
     imgContent->SetSprite(Service<CCSpriteController>().getSpriteByName(*picture));
     imgContent->GetNode().SetActive(true);

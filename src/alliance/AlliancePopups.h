@@ -12,8 +12,9 @@ namespace ruvo {
 /// A message or a question of the alliance, with a picture if one is given.
 class AllianceCommonHUD : public AnswerHUD {
 public:
-    /// The name of a picture in the data.
-    static constexpr std::string_view kImagePath = "imagePath";
+    static constexpr auto kTemplate = Def::AllianceCommonHUD;
+    /// The name of a picture.
+    static constexpr DataKey<std::string> kImagePath{"imagePath"};
 
     void OnCreated() override;
 

@@ -8,6 +8,8 @@ namespace ruvo {
 /// Sends players whose program is too old to its store page. It stays open.
 class AppUpdateHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::AppUpdateHUD;
+
     void OnCreated() override;
     void setContent(std::string_view title, std::string_view desc) override;
 

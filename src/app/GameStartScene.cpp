@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "app/AppUpdateHUD.h"
 #include "app/DownloadMgr.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
@@ -147,10 +148,8 @@ void GameStartScene::ReadVersion(const std::string& file) {
     Log::Info("server status : " + config.ServerStatus());
     Service<TutorialMgr>().SetSkipTutorial(config.SkipTutorial());
     if (AppTools::CheckApplicationIsLatest(config.AppVersion())) return DownloadStaticData();
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/appupdate/title"),
-                                              LanguageMgr::getText("common/appupdate/disc"),
-                                              "AppUpdateHUD", HUD::HUDType::kCustom);
-    if (hud) hud->push(true);
+    OpenPopup<AppUpdateHUD>({}, LanguageMgr::getText("common/appupdate/title"),
+                            LanguageMgr::getText("common/appupdate/disc"));
 }
 
 void GameStartScene::DownloadStaticData() {

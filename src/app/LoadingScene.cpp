@@ -12,7 +12,7 @@
 namespace ruvo {
 
 void LoadingScene::onSceneLoaded(const Dictionary& data) {
-    if (data.Get<std::string>("function") != "reload") return;
+    if (data.Get(kFunction) != "reload") return;
     // Nothing is hidden any more, and popups must be seen.
     cover->SetSortingOrder(0);
     auto& network = NetworkHelper::Instance();

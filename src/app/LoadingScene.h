@@ -8,7 +8,9 @@ namespace ruvo {
 /// Shown while the next scene is made ready, and while a lost connection is made again.
 class LoadingScene : public WufScene {
 public:
-    /// "function" = "reload" logs the player in again.
+    /// "reload" logs the player in again.
+    static constexpr DataKey<std::string> kFunction{"function"};
+
     void onSceneLoaded(const Dictionary& data) override;
     void OnFrame() override;
     bool IsPassage() const override { return true; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/GraphicManager.h"
+#include "app/LoadingScene.h"
 #include "app/model/EngineAnalyticsManager.h"
 #include "app/model/Settings.h"
 #include "base/Json.h"
@@ -26,6 +27,7 @@
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/ModelPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -112,15 +114,8 @@ void MainApplication::OnBackPressed() {
 }
 
 void MainApplication::QuitGame() {
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("commom/quit/title"),
-                                              LanguageMgr::getText("commom/quit/desc"),
-                                              HUD::HUDType::kTrueFalse);
-    if (!hud) return;
-    quitHud = hud;
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue) host::Application::Current().Quit();
-    });
-    hud->Show();
+    quitHud = Ask("commom/quit/title", LanguageMgr::getText("commom/quit/desc"),
+                  [] { host::Application::Current().Quit(); });
 }
 
 void MainApplication::OnPaused(bool isPaused) {
@@ -150,7 +145,7 @@ void MainApplication::OnDisconnected(bool isStillConnected) {
 }
 
 void MainApplication::ReloadPlayer() {
-    Start(GoWhenLoaded("Loading", {{"function", "reload"}}, [] {
+    Start(GoWhenLoaded("Loading", {{LoadingScene::kFunction, "reload"}}, [] {
         return Service<ProfileManager>().IsSignedIn() && !NetworkHelper::Instance().isConnected();
     }));
 }

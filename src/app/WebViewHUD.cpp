@@ -32,7 +32,7 @@ void WebViewHUD::OnCreated() {
 }
 
 void WebViewHUD::setData(const Dictionary& data) {
-    const auto address = data.Get<std::string>("webviewURL");
+    const auto address = data.Get(kWebViewLink);
     if (!address) return;
     link = *address;
     WebViewHelper::LoadUrl(link);

@@ -13,9 +13,12 @@ void LoadUrl(const std::string& link);
 
 }  // namespace WebViewHelper
 
-/// Opens the page of its data's "webviewURL", and lets the player open it again.
+/// Opens a page, and lets the player open it again.
 class WebViewHUD : public HUD {
 public:
+    static constexpr std::string_view kTemplate = "WebViewHUD";
+    static constexpr DataKey<std::string> kWebViewLink{"webviewURL"};
+
     void OnCreated() override;
     void setData(const Dictionary& data) override;
 

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <any>
-#include <concepts>
-#include <cstdint>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -45,91 +43,46 @@ concept Becomes = (std::is_convertible_v<Value, T> &&
 ///     currentTeam = data.Get(kTeamIdx).value_or(currentTeam);
 class Dictionary {
 public:
-    // Keys that are mere texts are on their way out.
-    class Value {
-    public:
-        template <class T>
-        requires(!std::is_same_v<std::decay_t<T>, Value>) Value(T&& value)
-            : held(Kept(std::forward<T>(value))) {}
-
-    private:
-        friend class Dictionary;
-        std::any held;
-    };
-
     class Entry {
     public:
-        template <class T, detail::Becomes<T> V>
-        Entry(DataKey<T> key, V&& value) : key(key.name), value(T(std::forward<V>(value))) {}
-        Entry(std::string_view key, Value value) : key(key), value(std::move(value)) {}
+        template <class T, detail::Becomes<T> Value>
+        Entry(DataKey<T> key, Value&& value)
+            : key(key.name), value(T(std::forward<Value>(value))) {}
 
     private:
         friend class Dictionary;
         std::string_view key;
-        Value value;
+        std::any value;
     };
 
     Dictionary() = default;
-    Dictionary(std::initializer_list<Entry> entries) {
-        for (const Entry& entry : entries) Set(entry.key, entry.value);
+    Dictionary(std::initializer_list<Entry> data) {
+        for (const Entry& entry : data) entries.Set(std::string(entry.key), entry.value);
     }
 
-    template <class T, detail::Becomes<T> V>
-    void Set(DataKey<T> key, V&& value) {
-        Set(key.name, Value(T(std::forward<V>(value))));
+    template <class T, detail::Becomes<T> Value>
+    void Set(DataKey<T> key, Value&& value) {
+        entries.Set(std::string(key.name), T(std::forward<Value>(value)));
     }
-    /// The value, or none when the key is absent.
+    /// The value, or none when the key is absent. One that another screen has put under the same
+    /// name is logged, and none as well.
     template <class T>
     std::optional<T> Get(DataKey<T> key) const {
-        return Get<T>(key.name);
+        const std::any* const held = entries.Find(key.name);
+        const T* const value = std::any_cast<T>(held);
+        if (held && !value) TellOtherType(key.name, typeid(T), held->type());
+        return value ? std::optional(*value) : std::nullopt;
     }
     template <class T>
     bool Contains(DataKey<T> key) const {
-        return Contains(key.name);
+        return entries.Contains(key.name);
     }
-
-    void Set(std::string_view key, Value value) {
-        entries.Set(std::string(key), std::move(value.held));
-    }
-    /// The value, or none when the key is absent. One of another type is logged, and none as well.
-    template <class T>
-    std::optional<T> Get(std::string_view key) const;
-    bool Contains(std::string_view key) const { return entries.Contains(key); }
-    /// Whether there is a value of this type, for a key that may hold one of several.
-    template <class T>
-    bool Holds(std::string_view key) const {
-        return std::any_cast<Stored<T>>(entries.Find(key)) != nullptr;
-    }
-    bool Remove(std::string_view key) { return entries.Remove(key); }
 
 private:
-    template <class T>
-    using Stored = std::conditional_t<std::is_enum_v<T>, int32_t, T>;
-
-    template <class T>
-    static auto Kept(T&& value) {
-        using Plain = std::decay_t<T>;
-        if constexpr (std::is_enum_v<Plain>) {
-            return static_cast<int32_t>(value);
-        } else if constexpr (std::is_convertible_v<Plain, std::string_view>) {
-            return std::string(std::forward<T>(value));
-        } else {
-            return Plain(std::forward<T>(value));
-        }
-    }
-
     static void TellOtherType(std::string_view key, const std::type_info& wanted,
                               const std::type_info& held);
 
     OrderedMap<std::string, std::any> entries;
 };
-
-template <class T>
-std::optional<T> Dictionary::Get(std::string_view key) const {
-    const std::any* const held = entries.Find(key);
-    const auto* value = std::any_cast<Stored<T>>(held);
-    if (held && !value) TellOtherType(key, typeid(Stored<T>), held->type());
-    return value ? std::optional<T>(static_cast<T>(*value)) : std::nullopt;
-}
 
 }  // namespace ruvo

@@ -10,6 +10,8 @@ namespace ruvo {
 /// Explains the attributes and the signs of skills.
 class AttributeInfoHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::AttributeInfoHUD;
+
     void OnCreated() override;
 
 private:

@@ -99,11 +99,8 @@ namespace {
 template <class... Content>
 SkillDetailHUD* PushBubble(const host::Camera* uiCamera, Vector3 worldPos,
                            const Content&... content) {
-    auto* const hud = dynamic_cast<SkillDetailHUD*>(
-        HUDController::createHUD("", "", GameSkillDetailHUD, HUD::HUDType::kCustom));
-    if (!hud) return nullptr;
-    hud->InitData(Vector2(uiCamera ? uiCamera->ToScreen(worldPos) : worldPos), content...);
-    hud->push(true);
+    auto* const hud = OpenPopup<SkillDetailHUD>();
+    if (hud) hud->InitData(Vector2(uiCamera ? uiCamera->ToScreen(worldPos) : worldPos), content...);
     return hud;
 }
 

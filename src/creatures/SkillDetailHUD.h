@@ -9,6 +9,7 @@ namespace ruvo {
 /// A bubble that explains what was touched.
 class SkillDetailHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::GameSkillDetailHUD;
     enum class SkillDetailType : int32_t { none = 0, AllianceSkill = 1, RuvoSkill = 2 };
 
     void OnCreated() override;

@@ -9,6 +9,7 @@
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/messages/CreatureRequests.h"
@@ -42,8 +43,7 @@ void UseLpPotionHUDItemCell::RefreshView() {
     item->SetItemData(itemId, true);
     txtCount->SetText(Format(LanguageMgr::getText("popup/useItem/remain"), count));
     txtBtn->SetText(LanguageMgr::getText(count < 1 ? "shop/buy" : "common/useItem"));
-    btn->OverrideClickSound(
-        static_cast<int32_t>(count < 1 ? Def::SoundID::DefaultClickID : Def::SoundID::Use_Item));
+    btn->OverrideClickSound(count < 1 ? Def::SoundID::DefaultClickID : Def::SoundID::Use_Item);
 }
 
 void UseLpPotionHUD::OnCreated() {
@@ -90,14 +90,10 @@ void UseLpPotionHUD::OnClickUse(int32_t itemId) {
     if (missing <= 0) {
         return Tell("popup/lpFull/title", LanguageMgr::getText("popup/lpFull/disc"));
     }
-    HUD* const question = HUDController::createHUD(
-        LanguageMgr::getText("popup/tooMuchLp/title"),
-        Format(LanguageMgr::getText("popup/tooMuchLp/disc"), missing), HUDType::kTrueFalse,
-        {{"yesText", LanguageMgr::getText("common/continue")}});
-    if (!question) return;
-    Listen(question->OnAlertButtonDidClickEvent, [this, itemId](HUD&, int32_t button) {
-        if (button == kBtnTrue) SendUse(itemId);
-    });
+    Ask(*this, "popup/tooMuchLp/title",
+        Format(LanguageMgr::getText("popup/tooMuchLp/disc"), missing),
+        [this, itemId] { SendUse(itemId); },
+        {{CommonHUD::kYesText, LanguageMgr::getText("common/continue")}});
 }
 
 void UseLpPotionHUD::SendUse(int32_t itemId) const {

@@ -3,7 +3,6 @@
 #include <array>
 
 #include "creatures/GameCharacterGridViewItemCell.h"
-#include "definitions/def/Screens.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
 

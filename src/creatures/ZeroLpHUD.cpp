@@ -1,6 +1,5 @@
 #include "creatures/ZeroLpHUD.h"
 
-#include "definitions/def/Screens.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -14,15 +13,13 @@ void ZeroLpHUD::OnCreated() {
 }
 
 void Def::PushHaveZeroLpRuvo(std::function<void()> onContinue, std::function<void()> onGotoEdit) {
-    auto* const hud = dynamic_cast<ZeroLpHUD*>(
-        HUDController::createHUD("", "", GameZeroLpHUD, HUD::HUDType::kCustom));
+    auto* const hud = OpenPopup<ZeroLpHUD>();
     if (!hud) return;
     hud->InitData(onGotoEdit ? ZeroLpHUD::Mode::Normal : ZeroLpHUD::Mode::NoDetail);
     hud->Listen(hud->OnAlertButtonDidClickEvent, [=](HUD&, int32_t button) {
         if (button == ZeroLpHUD::Continue && onContinue) onContinue();
         if (button == ZeroLpHUD::Details && onGotoEdit) onGotoEdit();
     });
-    hud->push(true);
 }
 
 }  // namespace ruvo

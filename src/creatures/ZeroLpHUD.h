@@ -14,6 +14,8 @@ public:
     /// What a click tells.
     enum Button : int32_t { Continue = 1, Details = 2 };
 
+    static constexpr auto kTemplate = Def::GameZeroLpHUD;
+
     void OnCreated() override;
     void InitData(Mode mode) { btnMid->GetNode().SetActive(mode == Mode::Normal); }
 

@@ -4,6 +4,7 @@
 #include "core/NotificationHelper.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Items.h"
+#include "dungeons/model/DailyRewardManager.h"
 
 namespace ruvo {
 
@@ -17,7 +18,7 @@ void DailyLoginBonusHUD::OnCreated() {
 }
 
 void DailyLoginBonusHUD::setData(const Dictionary& datas) {
-    currentDay = datas.Get<int32_t>("days").value_or(currentDay);
+    currentDay = datas.Get(DailyRewardManager::kDays).value_or(currentDay);
 }
 
 void DailyLoginBonusHUD::Show() {

@@ -6,7 +6,7 @@
 
 namespace ruvo {
 
-/// The seven rewards of the login week. Its data names the day ("days"), from 1.
+/// The seven rewards of the login week. `DailyRewardManager` opens it.
 class DailyLoginBonusHUD final : public HUD {
 public:
     void OnCreated() override;

@@ -12,12 +12,14 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/UIExtraData.h"
 #include "definitions/rows/Dungeons.h"
+#include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "economy/breeding/RerollEggUILayer.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/HomeInvitations.h"
 #include "home/Renewal.h"
 #include "home/ResumeBattle.h"
+#include "home/news/NewsHUD.h"
 #include "home/news/NewsManager.h"
 #include "host/objects/Templates.h"
 #include "player/model/ProfileManager.h"
@@ -120,15 +122,15 @@ void GameHomeScene::FillWays() {
     ways["BtnBreeding"] = [this] { ToggleTeamPanel(Breeding); };
     ways["BtnTrade"] = [this] { ToggleTeamPanel(Trade); };
     ways["BtnChating"] = [this] { chatPanel->Show(); };
-    ways["BtnNews"] = [] { HUDController::Instance().pushHUD("GameNewsHUD", true); };
+    ways["BtnNews"] = [] { OpenPopup<NewsHUD>(); };
     ways["BtnHome"] = [this] { GoHome(); };
 }
 
 void GameHomeScene::onSceneLoaded(const Dictionary& data) {
-    const auto screen = data.Get<std::string>(kPushUI);
+    const auto screen = data.Get(kPushUI);
     if (!screen) return;
     startPushUi = *screen;
-    startPushUiData = data.Get<Dictionary>(kUIData).value_or(Dictionary());
+    startPushUiData = data.Get(kUIData).value_or(Dictionary());
 }
 
 void GameHomeScene::OnStarted() {
@@ -145,7 +147,7 @@ void GameHomeScene::OnStarted() {
 
 host::Routine GameHomeScene::Arrive() {
     ForgetBrokenEgg(Service<ProfileManager>().Me());
-    if (AskToResumeBattle([this] { isLeaving = true; }) ||
+    if (AskToResumeBattle(*this, [this] { isLeaving = true; }) ||
         RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
         co_await host::Until([this] { return IsIdleInTown(); });
     }
@@ -174,7 +176,7 @@ host::Routine GameHomeScene::Greet() {
 void GameHomeScene::PushNewsHUD() const {
     const auto& news = NewsManager::Instance();
     if (news.IsShowDidToday || !news.HasNews() || !Service<TutorialMgr>().IsFinish()) return;
-    HUDController::Instance().pushHUD("GameNewsHUD", true);
+    OpenPopup<NewsHUD>();
 }
 
 void GameHomeScene::GoHome() {
@@ -291,8 +293,8 @@ void GameHomeScene::FollowTutorial() {
     Listen(gate->OnUnlocked, followGate);
     Listen(Service<TutorialMgr>().OnTutorialEnd, [this] {
         // The guide's last words are about the next battle.
-        PushUI(Def::DungeonSelectLayer,
-               {{"kOpenDungeon", LocalDataMgr::Instance().LastSelectedDungeonChapter()}});
+        PushUI(Def::DungeonSelectLayer, {{DungeonSelectLayer::kOpenDungeon,
+                                          LocalDataMgr::Instance().LastSelectedDungeonChapter()}});
     });
 }
 

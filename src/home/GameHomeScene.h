@@ -7,12 +7,9 @@
 
 namespace ruvo {
 
-/// Where players arrive and come back to: a town, and the ways to all screens. Its data may name a
-/// screen that opens at once.
+/// Where players arrive and come back to: a town, and the ways to all screens.
 class GameHomeScene final : public WufScene {
 public:
-    static constexpr std::string_view kPushUI = "kPushUI", kUIData = "kUIData";
-
     void OnCreated() override;
     void onSceneLoaded(const Dictionary& data) override;
     void OnStarted() override;

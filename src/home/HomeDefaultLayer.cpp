@@ -8,6 +8,7 @@
 #include "definitions/rows/Dungeons.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/QuestManager.h"
+#include "economy/items/ShieldHUD.h"
 #include "home/Badge.h"
 #include "home/town/MenuScene3D.h"
 #include "player/model/ProfileManager.h"
@@ -34,7 +35,7 @@ std::string Percent(float share) {
 
 void HomeDefaultLayer::OnCreated() {
     UIBaseView::OnCreated();
-    Listen(btnShield->Clicked, [] { HUDController::Instance().pushHUD("ShieldHUD", true); });
+    Listen(btnShield->Clicked, [] { OpenPopup<ShieldHUD>(); });
     Player& me = Service<ProfileManager>().Me();
     Listen(me.Friends().OnFriendsChanged, [this](const FriendList&) { OnFriendsDatasetChanged(); });
     Listen(me.Mails().OnMailDatasetChanged, [this](const MailList&) { OnMailsDatasetChanged(); });

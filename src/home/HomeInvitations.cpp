@@ -6,6 +6,7 @@
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/LobbyController.h"
 #include "tutorial/model/PopupTutorialMgr.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -16,10 +17,9 @@ namespace {
 
 using PvpBattleMode = PVPTeamSelectHUD::PvpBattleMode;
 
-void AnswerFriend(const std::shared_ptr<Friend>& rival, int32_t button) {
+void Accept(const std::shared_ptr<Friend>& rival) {
     auto& lobby = Service<LobbyController>();
     const std::string& uid = rival->UniqueIdentitifer();
-    if (button != HUD::kBtnTrue) return lobby.RejectInvitation(uid);
     if (!Def::HasTeamForPvp()) return lobby.RejectInvitation(uid);
     if (lobby.HasInvitation(uid)) Def::PopPvpRequest(rival, PvpBattleMode::Friend, {uid}, true);
 }
@@ -64,16 +64,13 @@ void HomeInvitations::AskAbout(const NetLobbyInvitation& invitation) {
     if (IsInTutorial()) return lobby.RejectInvitation(rival->UniqueIdentitifer());
     if (lobby.isShowingRival) return postponed.insert(rival->UniqueIdentitifer()), void();
     lobby.setCurrentInvitation(invitation);
-    HUD* const hud = HUDController::createHUD(
-        LanguageMgr::getText("pvp/invitationFd/receive/title"),
+    HUD* const question = Ask(
+        *this, "pvp/invitationFd/receive/title",
         Format(LanguageMgr::getText("pvp/invitationFd/receive/disc"), rival->Alias()),
-        HUD::HUDType::kTrueFalse);
-    if (!hud) return;
-    std::erase_if(questions, [](const Question& question) { return !question.popup; });
-    questions.push_back({rival->UniqueIdentitifer(), hud});
-    hud->Listen(hud->OnAlertButtonDidClickEvent,
-                [rival](HUD&, int32_t button) { AnswerFriend(rival, button); });
-    hud->push(true);
+        [rival] { Accept(rival); },
+        [&lobby, rival] { lobby.RejectInvitation(rival->UniqueIdentitifer()); });
+    std::erase_if(questions, [](const Question& asked) { return !asked.popup; });
+    questions.push_back({rival->UniqueIdentitifer(), question});
 }
 
 void HomeInvitations::OnReceivedBoardcastBattle() const {
@@ -82,16 +79,15 @@ void HomeInvitations::OnReceivedBoardcastBattle() const {
     const auto& busy = Service<UIExtraData>().IgnoreGlobalInvite();
     const bool isBusy = screen && std::ranges::find(busy, screen->GetNode().Name()) != busy.end();
     if (isBusy || lobby.isShowingGlobalInviteHUD) return;
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("pvp/realtime/receive/title"),
-                                              LanguageMgr::getText("pvp/realtime/receive/disc"),
-                                              Def::kRealtimeInviteHUD, HUD::HUDType::kCustom);
+    auto* const hud =
+        OpenPopup<PVPRealtimeInviteHUD>({}, LanguageMgr::getText("pvp/realtime/receive/title"),
+                                        LanguageMgr::getText("pvp/realtime/receive/disc"));
     if (!hud) return;
     lobby.isShowingGlobalInviteHUD = true;
     hud->Listen(hud->OnAlertButtonDidClickEvent, [](HUD&, int32_t button) {
         if (button != HUD::kBtnTrue || !Def::HasTeamForPvp()) return;
         Def::PopPvpRequest(nullptr, PvpBattleMode::Global, {}, true);
     });
-    hud->push(true);
 }
 
 }  // namespace ruvo

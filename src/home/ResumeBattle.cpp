@@ -8,7 +8,7 @@
 #include "definitions/rows/Dungeons.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
-#include "ui/popups/HUDController.h"
+#include "ui/model/PopupLink.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/LobbyRequests.h"
 
@@ -52,7 +52,7 @@ void GoOn(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
 
 }  // namespace
 
-bool AskToResumeBattle(std::function<void()> onLeave) {
+bool AskToResumeBattle(host::Component& asker, std::function<void()> onLeave) {
     Player& me = Service<ProfileManager>().Me();
     const int32_t battle = me.ResumeDungeonID();
     if (battle == 0) return false;
@@ -62,18 +62,17 @@ bool AskToResumeBattle(std::function<void()> onLeave) {
         me.SetResumeDungeonID(0);
         return false;
     }
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("common/dungeon/resume/title"),
-                                              LanguageMgr::getText("common/dungeon/resume/desc"),
-                                              HUD::HUDType::kTrueFalse);
-    if (!hud) return false;
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [=, &me](HUD&, int32_t button) {
+    const auto goOn = [=, &me] {
         me.SetResumeDungeonID(0);
-        if (button == HUD::kBtnFalse) GiveUp(battle);
-        if (button != HUD::kBtnTrue) return;
         onLeave();
         GoOn(battle, dungeon, me);
-    });
-    hud->push(true);
+    };
+    const auto giveUp = [battle, &me] {
+        me.SetResumeDungeonID(0);
+        GiveUp(battle);
+    };
+    Ask(asker, "common/dungeon/resume/title", LanguageMgr::getText("common/dungeon/resume/desc"),
+        goOn, giveUp);
     auto& tutorial = Service<TutorialMgr>();
     if (!tutorial.IsFinish()) {
         tutorial.PushSpecialUi(TutorialMgr::SpecialDataSet::ResumeDungeon);

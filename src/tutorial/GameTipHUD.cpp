@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "host/objects/Templates.h"
+#include "ui/popups/HUDController.h"
 
 namespace ruvo {
 
@@ -33,13 +34,17 @@ TipTopic TopicOf(GameTipContent type) {
 
 }  // namespace
 
+void Def::PushTipPopup(GameTipContent type) {
+    OpenPopup<GameTipHUD>({{GameTipHUD::kContentType, type}});
+}
+
 void GameTipHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnCloseHUD->Clicked, [this] { Dismiss(); });
 }
 
 void GameTipHUD::setData(const Dictionary& datas) {
-    contentType = datas.Get<GameTipContent>("kContentType").value_or(contentType);
+    contentType = datas.Get(kContentType).value_or(contentType);
 }
 
 void GameTipHUD::Show() {

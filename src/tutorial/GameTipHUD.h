@@ -6,9 +6,13 @@
 
 namespace ruvo {
 
-/// The help: a title and a page that scrolls. "kContentType" in its data chooses the topic.
+/// The help: a title and a page that scrolls.
 class GameTipHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::kGameTipHUD;
+    /// The topic.
+    static constexpr DataKey<GameTipContent> kContentType{"kContentType"};
+
     void OnCreated() override;
     void setData(const Dictionary& datas) override;
     void Show() override;

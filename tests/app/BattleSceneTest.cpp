@@ -29,10 +29,7 @@ struct BattleScene : GameWithData {
     void Enter() {
         SceneManager::Instance().replaceScene("Home");
         app.PlayFor(1.2);
-        Dictionary data;
-        ForEachField<BattleSceneData>(
-            [&](const auto& field) { data.Set(field.name, scene.*field.member); });
-        SceneManager::Instance().replaceScene("MainGame2", data);
+        SceneManager::Instance().replaceScene("MainGame2", WriteBattleSceneData(scene));
         app.PlayFor(1.2);
     }
 

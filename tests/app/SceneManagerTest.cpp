@@ -17,7 +17,7 @@ public:
         if (push == "Room") SceneManager::Instance().replaceScene(push);
     }
     void onSceneLoaded(const Dictionary& data) override {
-        push = data.Get<std::string>("kPushUI").value_or("");
+        push = data.Get(kPushUI).value_or("");
         if (push == "fail") throw std::runtime_error("No such screen");
         SceneManager::Instance().replaceScene("Room");
     }
@@ -48,7 +48,7 @@ struct SceneSwitching : Game {
 };
 
 TEST_F(SceneSwitching, ASceneGetsItsDataAndTheWayBackIsRemembered) {
-    scenes.replaceScene("Hall", {{"kPushUI", "Shop"}});
+    scenes.replaceScene("Hall", {{WufScene::kPushUI, "Shop"}});
     scenes.replaceScene("Room");
     // Also when the game stands still.
     Service<host::Clock>().SetTimeScale(0);
@@ -64,14 +64,14 @@ TEST_F(SceneSwitching, ASceneGetsItsDataAndTheWayBackIsRemembered) {
     Go("");
     Go("Room");
     EXPECT_EQ(scenes.getCurrentSceneName(), "Room");
-    scenes.backScene({{"kPushUI", "Maze"}});
+    scenes.backScene({{WufScene::kPushUI, "Maze"}});
     app.PlayFor(1.2);
     EXPECT_EQ(scenes.getCurrentSceneName(), "Hall");
     EXPECT_EQ(Told(scenes.getScene()).push, "Maze");
     scenes.backScene();
     EXPECT_FALSE(scenes.IsLoading());
 
-    Go("Film", {{"kPushUI", "Room"}});
+    Go("Film", {{WufScene::kPushUI, "Room"}});
     app.PlayFor(1.2);
     EXPECT_EQ(scenes.getCurrentSceneName(), "Room");
 }
@@ -79,7 +79,8 @@ TEST_F(SceneSwitching, ASceneGetsItsDataAndTheWayBackIsRemembered) {
 TEST_F(SceneSwitching, ACutSceneLiesOverTheOthers) {
     Go("Hall");
     bool isLoaded = false;
-    scenes.pushCutScene("Film", {{"kPushUI", "Egg"}}, [&](bool isOpen) { isLoaded = isOpen; });
+    scenes.pushCutScene("Film", {{WufScene::kPushUI, "Egg"}},
+                        [&](bool isOpen) { isLoaded = isOpen; });
     EXPECT_TRUE(HUDController::Instance().AnyAlert());
     app.PlayFor(1.2);
     EXPECT_TRUE(isLoaded && !scenes.IsLoading());
@@ -128,7 +129,7 @@ TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
     app.PlayFor(1.2);
     EXPECT_FALSE(scenes.IsLoading());
     EXPECT_EQ(scenes.getCurrentSceneName(), "MainGameStart");
-    Go("Hall", {{"kPushUI", "fail"}});
+    Go("Hall", {{WufScene::kPushUI, "fail"}});
     EXPECT_FALSE(scenes.IsLoading());
     EXPECT_GE(log.Count("No such screen"), 1);
     std::string answers;

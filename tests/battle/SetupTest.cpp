@@ -53,10 +53,13 @@ TEST_F(Setup, AlliancesStrengthenTheirMembers) {
 }
 
 TEST_F(Setup, TheSceneSaysWhatIsFought) {
-    EXPECT_FALSE(ReadBattleSceneData({{"dungeonid", 3}}));
-    const auto read = ReadBattleSceneData({{"battleData", std::vector{Entry(0, 1)}},
-                                           {"dungeonid", 3},
-                                           {"battleGameMode", Def::GameBattleMode::PVPRescue}});
+    constexpr DataKey<std::vector<NetBattleData>> fighters{"battleData"};
+    constexpr DataKey<int32_t> level{"dungeonid"};
+    constexpr DataKey<Def::GameBattleMode> mode{"battleGameMode"};
+    EXPECT_FALSE(ReadBattleSceneData({{level, 3}}));
+    const auto read = ReadBattleSceneData({{fighters, std::vector{Entry(0, 1)}},
+                                           {level, 3},
+                                           {mode, Def::GameBattleMode::PVPRescue}});
     ASSERT_TRUE(read);
     EXPECT_EQ(read->battleData.size(), 1u);
     EXPECT_EQ(read->dungeonid, 3);

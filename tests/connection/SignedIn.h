@@ -24,7 +24,10 @@ struct SignedIn : testing::Test {
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
             sent.push_back(BodyText(body));
         };
-        Service<PopupLink>().show = [this](const PopupRequest& popup) { popups.push_back(popup); };
+        Service<PopupLink>().show = [this](const PopupRequest& popup) -> HUD* {
+            popups.push_back(popup);
+            return nullptr;
+        };
         profile.uuid = "me";
         profile.tutorialStep = 1000;
         profile.serverTimeStamp = now;

@@ -95,33 +95,22 @@ TEST(ObserverManager, CallsInOrderAndRefusesChangesMeanwhile) {
     EXPECT_EQ(called, "a2b2a0");
 }
 
-TEST(Dictionary, GivesTheTypeThatWasPutInOrNone) {
-    enum class Colour { Red, Green };
-    Dictionary data = {{"text", "hello"}, {"colour", Colour::Green}, {"list", std::vector{1, 2}}};
-    data.Set("number", 5);
-    EXPECT_EQ(data.Get<std::string>("text"), "hello");
-    EXPECT_EQ(data.Get<Colour>("colour"), Colour::Green);
-    EXPECT_EQ(data.Get<int32_t>("colour"), 1);
-    EXPECT_EQ(data.Get<std::vector<int>>("list")->size(), 2u);
-    EXPECT_EQ(data.Get<int64_t>("number"), std::nullopt);
-    const Log::Capture log;
-    EXPECT_TRUE(data.Holds<Colour>("number"));
-    EXPECT_FALSE(data.Holds<std::string>("number") || data.Holds<int>("absent"));
-    EXPECT_EQ(log.Count(""), 0) << "asking is no error";
-    EXPECT_EQ(data.Get<int>("absent"), std::nullopt);
-    EXPECT_TRUE(data.Remove("number"));
-    EXPECT_FALSE(data.Contains("number"));
-}
-
-TEST(Dictionary, TakesWhatTheKeySays) {
+TEST(Dictionary, GivesWhatItsKeysSay) {
     constexpr DataKey<std::string> name{"name"};
     constexpr DataKey<int32_t> count{"count"};
     constexpr DataKey<bool> isNew{"isNew"};
     Dictionary data = {{name, "Mochi"}, {isNew, true}};
     EXPECT_EQ(data.Get(name), "Mochi");
+    EXPECT_FALSE(data.Contains(count));
     EXPECT_EQ(data.Get(count), std::nullopt);
     data.Set(count, 5);
     EXPECT_EQ(data.Get(count), 5);
+
+    const Log::Capture log;
+    constexpr DataKey<int32_t> nameOfAnother{"name"};
+    EXPECT_EQ(data.Get(nameOfAnother), std::nullopt);
+    EXPECT_EQ(log.Entries().size(), 1u);
+
     using Entry = Dictionary::Entry;
     static_assert(!std::constructible_from<Entry, DataKey<std::string>, int>);
     static_assert(!std::constructible_from<Entry, DataKey<int32_t>, int64_t>);

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationHelper.h"
+#include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/info/RuvoWindow.h"
 #include "creatures/inventory/InventoryPages.h"
 #include "creatures/model/RuvoManager.h"
@@ -33,9 +34,9 @@ struct MyCreatures : AtHome {
         screen = &game.Open(name, data);
     }
     void ShowRuvo(const std::shared_ptr<Ruvo>& ruvo, bool isPreview = false) {
-        Show("GameCharacterInfoLayer", {{"selectedruvo", ruvo},
-                                        {"sortedList", RuvoList{ruvo}},
-                                        {"previewZoomable", isPreview}});
+        Show("GameCharacterInfoLayer", {{GameCharacterInfoLayer::SetDataSelectRuvo, ruvo},
+                                        {GameCharacterInfoLayer::SetDataSortedList, RuvoList{ruvo}},
+                                        {GameCharacterInfoLayer::SetPreviewZoomable, isPreview}});
     }
     host::Node& At(std::string_view path) const {
         host::Node* const found = screen->GetNode().Find(path);

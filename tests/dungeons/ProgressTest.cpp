@@ -148,7 +148,7 @@ TEST_F(Progress, OfTheLoginWeekIsShownOnce) {
     EXPECT_TRUE(rewards.Trigger());
     EXPECT_FALSE(rewards.Trigger());
     ASSERT_EQ(popups.size(), 1u);
-    EXPECT_EQ(popups[0].data.Get<int32_t>("days"), 4);
+    EXPECT_EQ(popups[0].data.Get(DailyRewardManager::kDays), 4);
 
     rewards.CheckDailyBonus({bonus({"3"})});
     Service<ProfileManager>().clear();

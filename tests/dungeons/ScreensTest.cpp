@@ -132,7 +132,7 @@ TEST_F(Adventures, ListTheChaptersThatAreOpen) {
 
 TEST_F(Adventures, BeginWithTheChapterThatWasAskedFor) {
     EnterWith({});
-    OpenList({{"kOpenDungeon", 7}});
+    OpenList({{DungeonSelectLayer::kOpenDungeon, 7}});
     app.PlayFor(2);
     Shoot("opened");
     EXPECT_TRUE(list->IsExpanded(firstStoryChapter + 6));
@@ -143,9 +143,7 @@ TEST_F(Adventures, BeginWithTheChapterThatWasAskedFor) {
 TEST_F(Adventures, TellWhatALevelGives) {
     EnterWith({});
     const auto* const level = Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
-    HUD& popup = *HUDController::createHUD("", "", "DungeonRewardInfoHUD", HUD::HUDType::kCustom,
-                                           {{"kDungeon", level}});
-    popup.push(true);
+    HUD& popup = *OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, level}});
     app.PlayFor(1);
     Shoot("rewards");
     const auto text = [&](const char* path) {

@@ -26,7 +26,7 @@ struct BeforeTheFight : AtHome {
         };
         const DungeonLevelData* const level =
             Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
-        Open<TeamSelectLayer>("TeamSelectLayer", {{"selectedDungeon", level}});
+        Open<TeamSelectLayer>("TeamSelectLayer", {{TeamSelectLayer::kSelectedDungeon, level}});
     }
     void SwitchOn(int place) {
         finger.Tap("UIHolder/TeamSelectLayer/Container/ItemGroup/Item (" + std::to_string(place) +

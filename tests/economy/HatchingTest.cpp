@@ -1,6 +1,7 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
+#include "economy/breeding/GameCoupleCutScene.h"
 #include "economy/hatching/GameHatchScene.h"
 #include "tests/screens/AtHome.h"
 #include "ui/screens/SceneManager.h"
@@ -30,7 +31,9 @@ TEST_F(Films, TheParentsDanceAndGetTheirEgg) {
     NotificationHelper::Instance().register_(NotificationDef::kEventOnCoupleCutSceneEnd, end,
                                              [&](const AnyRef&) { ++ends; });
     SceneManager::Instance().pushCutScene(Def::GameCoupleCutScene,
-                                          {{"kLeft", 1}, {"kRight", 4}, {"kNewEgg", egg->UID()}},
+                                          {{GameCoupleCutScene::kLeft, 1},
+                                           {GameCoupleCutScene::kRight, 4},
+                                           {GameCoupleCutScene::kNewEgg, egg->UID()}},
                                           [&](bool isOpen) { isLoaded = isOpen; });
     PlayUntil([&] { return isLoaded; });
     Watch("couple", 7);
@@ -43,9 +46,10 @@ TEST_F(Films, TheParentsDanceAndGetTheirEgg) {
 
 TEST_F(Films, LightBreaksOutOfTheEggUntilTheNewCreatureIsGreeted) {
     Enter();
-    SceneManager::Instance().pushCutScene(
-        Def::GameEggHatchScene,
-        {{"ruvo", Me().Ruvos().GetAllRuvo().front()}, {"eggRarity", 4}, {"isnew", true}});
+    SceneManager::Instance().pushCutScene(Def::GameEggHatchScene,
+                                          {{NewCreature::kRuvo, Me().Ruvos().GetAllRuvo().front()},
+                                           {NewCreature::kEggRarity, 4},
+                                           {NewCreature::kIsNew, true}});
     PlayUntil([&] { return IsOpen(Def::GameEggHatchScene); });
     Watch("hatch", 10);
     EXPECT_FALSE(IsOpen(Def::GameEggHatchScene));

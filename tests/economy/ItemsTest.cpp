@@ -18,7 +18,7 @@ TEST_F(Items, AShieldIsUsedAtOnceAndCountsDown) {
     Enter([](practice::Account& account) {
         account.Take(practice::MakeItem(smallShield, 1, account.Id()));
     });
-    HUDController::Instance().pushHUD(Def::ShieldHUD, true);
+    OpenPopup<ShieldHUD>();
     app.PlayFor(1);
     const std::string time = "ShieldHUD/Bg/Shield/Image/Text";
     const std::string none = TextAt(time);

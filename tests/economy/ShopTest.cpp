@@ -105,11 +105,8 @@ TEST_F(Shop, OpensAtTheTabThatIsAskedForAndRemembersIt) {
 TEST_F(Shop, SellsSeveralAtOnceToThoseWhoCanPay) {
     Enter([](practice::Account& account) { account.profile.gems = 449; });
     const ShopData offer = Offer(Def::ShopContentType::Item, {{61, 1}}, 150);
-    HUDController::createHUD("", "", Def::kShopBuyItemHUD, HUD::HUDType::kCustom,
-                             {{"kShopData", &offer}})
-        ->push(true);
+    const auto& popup = *OpenPopup<ShopBuyItemHUD>({{ShopBuyItemHUD::kShopData, &offer}});
     app.PlayFor(1);
-    const auto& popup = *HUDController::Instance().findHUD<ShopBuyItemHUD>();
     const auto* const cost = popup.GetNode().Find("Bg/Cost/txtCost")->Get<host::Text>();
     finger.Tap("ShopBuyItemHUD/Bg/btnLess");
     finger.Tap("ShopBuyItemHUD/Bg/btnMore");

@@ -14,6 +14,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
 #include "definitions/rows/Items.h"
+#include "dungeons/chapters/TeamSelectLayer.h"
 #include "economy/market/TradeLayer.h"
 #include "economy/shop/ShopLayer.h"
 #include "host/objects/Scenes.h"
@@ -102,7 +103,7 @@ struct Walk : AtHome {
     void Fight() {
         const DungeonLevelData* const level =
             Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
-        Open<UIBaseView>("TeamSelectLayer", {{"selectedDungeon", level}});
+        Open<UIBaseView>("TeamSelectLayer", {{TeamSelectLayer::kSelectedDungeon, level}});
         finger.Tap("UIHolder/TeamSelectLayer/Container/btnFight");
         Settle();
         if (!IsIn("MainGame2")) return;

@@ -6,6 +6,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "app/menu/GameSettingHUD.h"
 #include "app/model/LocalDataMgr.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "connection/NetworkHelper.h"
@@ -243,7 +244,7 @@ TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
     const auto answer = [&](int32_t battle, const char* button) {
         Me().SetResumeDungeonID(battle);
         Me().SetResumeDungeonTeam(2);
-        ASSERT_TRUE(AskToResumeBattle([] {}));
+        ASSERT_TRUE(AskToResumeBattle(*SceneManager::Instance().getScene(), [] {}));
         app.PlayFor(0.5);
         finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
         EXPECT_EQ(Me().ResumeDungeonID(), 0);
@@ -256,7 +257,7 @@ TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
     EXPECT_EQ(sent, "83a377696e00a2687093010101a474797065cd02c5");
     // Nobody can go on with what does not exist.
     Me().SetResumeDungeonID(4711);
-    EXPECT_FALSE(AskToResumeBattle([] {}));
+    EXPECT_FALSE(AskToResumeBattle(*SceneManager::Instance().getScene(), [] {}));
     EXPECT_EQ(Me().ResumeDungeonID(), 0);
 
     // The battle is fought by the team that began it.
@@ -277,7 +278,7 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
     const auto& language = Service<LanguageMgr>();
     const std::string settings = "GameSettingHUD/Bg/";
     const auto open = [&] {
-        HUDController::Instance().pushHUD("GameSettingHUD", true);
+        OpenPopup<GameSettingHUD>();
         app.PlayFor(0.5);
         for (const char* const choice : {"LangGroup/TgGroup/Vietnamese", "VfxGroup/TgGroup/tgHigh",
                                          "GlobalInviteGroup/TgGroup/tgClose"}) {
@@ -307,7 +308,7 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
 }
 
 TEST_F(Home, TheNameChangesWhenTheServerAgrees) {
-    HUDController::Instance().pushHUD("AccountEditHUD", true);
+    OpenPopup<AccountEditHUD>();
     app.PlayFor(0.5);
     Shoot("Name");
     auto& field = *Service<host::Scenes>()

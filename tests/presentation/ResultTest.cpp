@@ -24,9 +24,7 @@ using testing::ElementsAre;
 /// A scene that notes which screen it is to open.
 class PushedScene : public WufScene {
 public:
-    void onSceneLoaded(const Dictionary& data) override {
-        push = data.Get<std::string>("kPushUI").value_or("");
-    }
+    void onSceneLoaded(const Dictionary& data) override { push = data.Get(kPushUI).value_or(""); }
     std::string push;
 };
 

@@ -3,6 +3,7 @@
 #include <stdexcept>
 #include <thread>
 
+#include "app/LoadingScene.h"
 #include "app/MainApplication.h"
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
@@ -70,7 +71,7 @@ void PracticeGame::LogInAgain() {
     auto& scenes = SceneManager::Instance();
     RestartServer();
     PlayUntil([&] { return !scenes.IsLoading() && !NetworkHelper::Instance().isConnected(); });
-    scenes.replaceScene("Loading", {{"function", "reload"}});
+    scenes.replaceScene("Loading", {{LoadingScene::kFunction, "reload"}});
     PlayUntil([&] { return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home"; });
 }
 

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "alliance/joining/AllianceDetailSubLayer.h"
 #include "alliance/model/AllianceManager.h"
 #include "app/Components.h"
 #include "app/MainApplication.h"
@@ -17,6 +18,7 @@
 #include "base/Text.h"
 #include "battle/hud/BattleResultLayer.h"
 #include "creatures/body/AnimatControl.h"
+#include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
@@ -435,13 +437,13 @@ void HasCompany(practice::Account& account, const std::filesystem::path& folder)
 Dictionary DataOf(std::string_view screen) {
     const RuvoList all = PracticeGame::Me().Ruvos().GetAllRuvo();
     if (screen == Def::GameCharacterInfoLayer) {
-        return {{Def::SetDataSelectRuvo, all.front()},
-                {Def::SetDataSortedList, all},
-                {Def::SetPreviewZoomable, false}};
+        return {{GameCharacterInfoLayer::SetDataSelectRuvo, all.front()},
+                {GameCharacterInfoLayer::SetDataSortedList, all},
+                {GameCharacterInfoLayer::SetPreviewZoomable, false}};
     }
     if (screen == Def::AllianceDetailSubLayer) {
-        return {{"kAllianceData", std::shared_ptr<SimpleAllianceInfo>(
-                                      PracticeGame::Me().Alliance().CurrentAlliance())}};
+        return {{AllianceDetailSubLayer::kAllianceData,
+                 PracticeGame::Me().Alliance().CurrentAlliance()}};
     }
     if (screen == Def::BattleResultLayer) {
         BattleResultData result;

@@ -37,8 +37,7 @@ class ShownTeam : public TeamViewBaseLayer {
 public:
     void OnCreated() override {
         TeamViewBaseLayer::OnCreated();
-        Listen(help->Clicked,
-               [] { HUDController::Instance().pushHUD(Def::AttributeInfoHUD, true); });
+        Listen(help->Clicked, [] { OpenPopup<AttributeInfoHUD>(); });
         InitCurrentRuvo();
         group->Init(*this, currentRuvos);
         pager->Init(*this, CurrentTeamIdx());

@@ -4,6 +4,8 @@
 
 #include "alliance/AlliancePage.h"
 #include "alliance/coat/AllianceCoatingHUD.h"
+#include "alliance/joining/AllianceDetailInputSubLayer.h"
+#include "alliance/joining/AllianceInfoLayer.h"
 #include "definitions/def/Screens.h"
 #include "ui/popups/HUDController.h"
 
@@ -20,10 +22,10 @@ void AllianceCoatEditLayer::OnCreated() {
 }
 
 void AllianceCoatEditLayer::SetData(const Dictionary& data) {
-    originalIconData = data.Get<AllianceBadge>("kInitCoatData").value_or(AllianceBadge{});
+    originalIconData = data.Get(kInitCoatData).value_or(AllianceBadge{});
     for (int32_t& number : originalIconData) number = std::max(number, 0);
     currentIconData = originalIconData;
-    previousUi = data.Get<std::string>("kPreviousUi").value_or(previousUi);
+    previousUi = data.Get(kPreviousUi).value_or(previousUi);
 }
 
 void AllianceCoatEditLayer::Show() {
@@ -34,13 +36,11 @@ void AllianceCoatEditLayer::Show() {
 
 void AllianceCoatEditLayer::StartEditMode(Def::CoatType mode) {
     const auto place = 2 * static_cast<std::size_t>(mode);
-    auto* const hud = dynamic_cast<AllianceCoatingHUD*>(
-        HUDController::createHUD("", "", "AllianceCoatingHUD", HUD::HUDType::kCustom,
-                                 {{"mode", mode},
-                                  {"current", currentIconData[place]},
-                                  {"color", currentIconData[place + 1]}}));
+    auto* const hud =
+        OpenPopup<AllianceCoatingHUD>({{AllianceCoatingHUD::kMode, mode},
+                                       {AllianceCoatingHUD::kCurrent, currentIconData[place]},
+                                       {AllianceCoatingHUD::kColor, currentIconData[place + 1]}});
     if (!hud) return;
-    hud->push(true);
     Listen(hud->OnCoatingSelect, [this, place](int32_t choice, int32_t color) {
         currentIconData[place] = choice;
         currentIconData[place + 1] = color;
@@ -50,10 +50,10 @@ void AllianceCoatEditLayer::StartEditMode(Def::CoatType mode) {
 
 void AllianceCoatEditLayer::CustomBack(const AllianceBadge& badge) {
     if (previousUi == Def::AllianceDetailInputSubLayer) {
-        Holder()->Push(previousUi, {{"kEditedCoat", badge}});
+        Holder()->Push(previousUi, {{AllianceDetailInputSubLayer::kEditedCoat, badge}});
     } else if (previousUi == Def::AllianceInfoLayer) {
-        Holder()->Push(previousUi, {{"kAppliedCoat", badge},
-                                    {"kSubUI", std::string(Def::AllianceDetailInputSubLayer)}});
+        Holder()->Push(previousUi, {{AllianceInfoLayer::kAppliedCoat, badge},
+                                    {AllianceInfoLayer::kSubUI, Def::AllianceDetailInputSubLayer}});
     } else {
         Holder()->Back();
     }

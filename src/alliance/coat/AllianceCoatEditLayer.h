@@ -6,11 +6,15 @@
 
 namespace ruvo {
 
-/// Composes a coat of arms. The screen that "kPreviousUi" names gets it back.
+/// Composes a coat of arms.
 class AllianceCoatEditLayer : public UIBaseView {
 public:
+    /// The coat to begin with.
+    static constexpr DataKey<AllianceBadge> kInitCoatData{"kInitCoatData"};
+    /// The name of the screen that gets it back.
+    static constexpr DataKey<std::string> kPreviousUi{"kPreviousUi"};
+
     void OnCreated() override;
-    /// "kInitCoatData" is the coat to begin with.
     void SetData(const Dictionary& data) override;
     void Show() override;
 

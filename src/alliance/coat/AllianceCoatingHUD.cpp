@@ -128,10 +128,9 @@ void AllianceCoatingHUD::OnCreated() {
 }
 
 void AllianceCoatingHUD::setData(const Dictionary& data) {
-    const auto mode = data.Get<Def::CoatType>("mode");
+    const auto mode = data.Get(kMode);
     if (!mode) return;
-    selectionPopup->InitView(*mode, data.Get<int32_t>("current").value_or(0),
-                             data.Get<int32_t>("color").value_or(0));
+    selectionPopup->InitView(*mode, data.Get(kCurrent).value_or(0), data.Get(kColor).value_or(0));
 }
 
 }  // namespace ruvo

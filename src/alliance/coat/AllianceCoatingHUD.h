@@ -50,6 +50,11 @@ public:
 /// Chooses a picture and its colour for a part of a coat of arms.
 class AllianceCoatingHUD : public HUD {
 public:
+    static constexpr std::string_view kTemplate = "AllianceCoatingHUD";
+    /// The part of the coat of arms, and the picture and the colour that it has now.
+    static constexpr DataKey<Def::CoatType> kMode{"mode"};
+    static constexpr DataKey<int32_t> kCurrent{"current"}, kColor{"color"};
+
     void OnCreated() override;
     /// "mode" is the part, "current" and "color" are what it has now.
     void setData(const Dictionary& data) override;

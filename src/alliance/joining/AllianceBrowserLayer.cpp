@@ -1,6 +1,7 @@
 #include "alliance/joining/AllianceBrowserLayer.h"
 
 #include "alliance/AlliancePage.h"
+#include "alliance/joining/AllianceDetailSubLayer.h"
 #include "definitions/def/Screens.h"
 
 namespace ruvo {
@@ -25,7 +26,7 @@ void AllianceBrowserLayer::OnEnabled() {
 }
 
 void AllianceBrowserLayer::SetData(const Dictionary& data) {
-    preferUiStatus = data.Get<UiStatus>("kPreferUi");
+    preferUiStatus = data.Get(kPreferUi);
 }
 
 void AllianceBrowserLayer::Show() {
@@ -58,7 +59,8 @@ void AllianceBrowserLayer::ChangePage(UiStatus to) {
         case UiStatus::Apply:
             return subHolder->PushWhenIdle(
                 Def::AllianceDetailSubLayer,
-                {{"kCanEdit", false}, {"kAllianceData", MyAlliance().CurrentAlliance()}});
+                {{AllianceDetailSubLayer::kCanEdit, false},
+                 {AllianceDetailSubLayer::kAllianceData, MyAlliance().CurrentAlliance()}});
     }
 }
 

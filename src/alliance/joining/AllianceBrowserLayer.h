@@ -12,9 +12,11 @@ class AllianceBrowserLayer : public UIBaseView {
 public:
     enum class UiStatus : int32_t { Create = 0, List = 1, Rank = 2, Apply = 3 };
 
+    /// The first page. Only the one to start an alliance counts.
+    static constexpr DataKey<UiStatus> kPreferUi{"kPreferUi"};
+
     void OnCreated() override;
     void OnEnabled() override;
-    /// "kPreferUi" is the first page. Only the one to start an alliance counts.
     void SetData(const Dictionary& data) override;
     void Show() override;
 

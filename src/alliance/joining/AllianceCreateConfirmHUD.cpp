@@ -16,8 +16,8 @@ void AllianceCreateConfirmHUD::OnCreated() {
 
 void AllianceCreateConfirmHUD::setData(const Dictionary& data) {
     AllianceCommonHUD::setData(data);
-    allianceName = data.Get<std::string>("kAllianceName").value_or(allianceName);
-    if (const auto badge = data.Get<AllianceBadge>("kAllianceCoat")) {
+    allianceName = data.Get(kAllianceName).value_or(allianceName);
+    if (const auto badge = data.Get(kAllianceCoat)) {
         coat->SetView(*badge, allianceName);
     }
 }

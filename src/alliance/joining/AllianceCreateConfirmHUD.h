@@ -9,8 +9,11 @@ namespace ruvo {
 /// and as a message afterwards.
 class AllianceCreateConfirmHUD : public AllianceCommonHUD {
 public:
+    static constexpr auto kTemplate = Def::AllianceCreateConfirmHUD;
+    static constexpr DataKey<std::string> kAllianceName{"kAllianceName"};
+    static constexpr DataKey<AllianceBadge> kAllianceCoat{"kAllianceCoat"};
+
     void OnCreated() override;
-    /// With "kAllianceName" and "kAllianceCoat".
     void setData(const Dictionary& data) override;
     void updateHUD() override;
 

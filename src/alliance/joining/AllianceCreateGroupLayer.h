@@ -9,6 +9,8 @@ namespace ruvo {
 /// Founds an alliance. It holds the form, and the editor for the coat of arms.
 class AllianceCreateGroupLayer : public UIBaseView {
 public:
+    static constexpr DataKey<AllianceBadge> kEditedCoat{"kEditedCoat"};
+
     void SetData(const Dictionary& data) override;
     void Show() override;
 

@@ -4,6 +4,9 @@
 
 #include "alliance/AlliancePage.h"
 #include "alliance/AlliancePopups.h"
+#include "alliance/coat/AllianceCoatEditLayer.h"
+#include "alliance/joining/AllianceCreateConfirmHUD.h"
+#include "alliance/joining/AllianceDetailSubLayer.h"
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
@@ -27,15 +30,15 @@ void AllianceDetailInputSubLayer::OnEnabled() {
         MyAlliance().OnAllianceInfoChanged, [this](const AllianceManager::InfoChange& change) {
             if (change.status != AllianceManager::InfoUpdate::Detail || !isSaving) return;
             isSaving = false;
-            Holder()->PushWhenIdle(Def::AllianceDetailSubLayer,
-                                   {{"kAllianceData", MyAlliance().CurrentAlliance()},
-                                    {"kCanEdit", MyAlliance().MyAgent().CanChangeIcon()}});
+            Holder()->PushWhenIdle(
+                Def::AllianceDetailSubLayer,
+                {{AllianceDetailSubLayer::kAllianceData, MyAlliance().CurrentAlliance()},
+                 {AllianceDetailSubLayer::kCanEdit, MyAlliance().MyAgent().CanChangeIcon()}});
         });
 }
 
 void AllianceDetailInputSubLayer::SetData(const Dictionary& data) {
-    if (const auto source = data.Get<std::shared_ptr<SimpleAllianceInfo>>("kSourceAllianceInfo");
-        source && *source) {
+    if (const auto source = data.Get(kSourceAllianceInfo); source && *source) {
         sourceInfo = *source;
         isEditMode = !sourceInfo->uid.empty();
         isSaving = false;
@@ -44,7 +47,7 @@ void AllianceDetailInputSubLayer::SetData(const Dictionary& data) {
         tfallianceIntro->SetText(sourceInfo->intro);
         selection->Select(sourceInfo->enrollMode);
     }
-    currentCoatData = data.Get<AllianceBadge>("kEditedCoat").value_or(currentCoatData);
+    currentCoatData = data.Get(kEditedCoat).value_or(currentCoatData);
     if (std::ranges::count(currentCoatData, -1) > 0) currentCoatData.fill(0);
 }
 
@@ -62,7 +65,8 @@ void AllianceDetailInputSubLayer::Show() {
 
 void AllianceDetailInputSubLayer::EditCoat() {
     Holder()->Push(Def::AllianceCoatEditLayer,
-                   {{"kInitCoatData", currentCoatData}, {"kPreviousUi", GetNode().Name()}});
+                   {{AllianceCoatEditLayer::kInitCoatData, currentCoatData},
+                    {AllianceCoatEditLayer::kPreviousUi, GetNode().Name()}});
 }
 
 void AllianceDetailInputSubLayer::OnClickApply() {
@@ -91,7 +95,8 @@ void AllianceDetailInputSubLayer::Found(int32_t cost) {
         {.kind = PopupRequest::Kind::Question,
          .title = LanguageMgr::getText("alliance/createdPopup/title"),
          .rsc = std::string(Def::AllianceCreateConfirmHUD),
-         .data = {{"kAllianceName", name}, {"kAllianceCoat", currentCoatData}},
+         .data = {{AllianceCreateConfirmHUD::kAllianceName, name},
+                  {AllianceCreateConfirmHUD::kAllianceCoat, currentCoatData}},
          .onYes = [name, intro, mode = selection->Mode(), badge = currentCoatData] {
              MyAlliance().CreateAlliance(name, intro, mode, badge);
          }});

@@ -10,10 +10,14 @@ namespace ruvo {
 /// The form for a new alliance, and for changes of the own one.
 class AllianceDetailInputSubLayer : public UIBaseView {
 public:
+    /// Without a uid for a new one.
+    static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kSourceAllianceInfo{
+        "kSourceAllianceInfo"};
+    /// What comes back from the editor. What the player has entered stays then.
+    static constexpr DataKey<AllianceBadge> kEditedCoat{"kEditedCoat"};
+
     void OnCreated() override;
     void OnEnabled() override;
-    /// "kSourceAllianceInfo" is the alliance, without a uid for a new one. "kEditedCoat" is what
-    /// comes back from the editor; what the player has entered stays then.
     void SetData(const Dictionary& data) override;
     void Show() override;
 

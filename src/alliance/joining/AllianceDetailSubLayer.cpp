@@ -2,6 +2,7 @@
 
 #include "alliance/AlliancePage.h"
 #include "alliance/AlliancePopups.h"
+#include "alliance/joining/AllianceDetailInputSubLayer.h"
 #include "definitions/def/Screens.h"
 
 namespace ruvo {
@@ -11,7 +12,7 @@ void AllianceDetailSubLayer::OnCreated() {
     facts->SetEditable(false);
     Listen(btnEdit->Clicked, [this] {
         Holder()->Push(Def::AllianceDetailInputSubLayer,
-                       {{"kSourceAllianceInfo", currentAlliance}});
+                       {{AllianceDetailInputSubLayer::kSourceAllianceInfo, currentAlliance}});
     });
 }
 
@@ -30,9 +31,8 @@ void AllianceDetailSubLayer::OnEnabled() {
 }
 
 void AllianceDetailSubLayer::SetData(const Dictionary& data) {
-    currentAlliance =
-        data.Get<std::shared_ptr<SimpleAllianceInfo>>("kAllianceData").value_or(currentAlliance);
-    canEdit = data.Get<bool>("kCanEdit").value_or(canEdit);
+    currentAlliance = data.Get(kAllianceData).value_or(currentAlliance);
+    canEdit = data.Get(kCanEdit).value_or(canEdit);
 }
 
 void AllianceDetailSubLayer::Show() {

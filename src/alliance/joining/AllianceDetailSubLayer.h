@@ -8,9 +8,11 @@ namespace ruvo {
 /// One alliance, and what the player can do about it.
 class AllianceDetailSubLayer : public UIBaseView {
 public:
+    static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kAllianceData{"kAllianceData"};
+    static constexpr DataKey<bool> kCanEdit{"kCanEdit"};
+
     void OnCreated() override;
     void OnEnabled() override;
-    /// "kAllianceData" is the alliance, and "kCanEdit" whether it can be changed.
     void SetData(const Dictionary& data) override;
     void Show() override;
 

@@ -17,7 +17,7 @@ void AllianceInfoEditHUD::OnCreated() {
 }
 
 void AllianceInfoEditHUD::setData(const Dictionary& data) {
-    const auto shown = data.Get<std::shared_ptr<SimpleAllianceInfo>>("kAllianceData");
+    const auto shown = data.Get(kAllianceData);
     if (!shown || !*shown) return;
     currentAllianceInfo = *shown;
     facts->ShowAlliance(**shown, false);

@@ -8,6 +8,9 @@ namespace ruvo {
 /// Any alliance's card. The own leader can change it.
 class AllianceInfoEditHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::AllianceInfoEditHUD;
+    static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kAllianceData{"kAllianceData"};
+
     void OnCreated() override;
     void setData(const Dictionary& data) override;
     void Show() override;

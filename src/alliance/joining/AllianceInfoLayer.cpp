@@ -1,6 +1,8 @@
 #include "alliance/joining/AllianceInfoLayer.h"
 
 #include "alliance/AlliancePage.h"
+#include "alliance/joining/AllianceDetailInputSubLayer.h"
+#include "alliance/joining/AllianceDetailSubLayer.h"
 #include "definitions/def/Screens.h"
 
 namespace ruvo {
@@ -11,9 +13,8 @@ void AllianceInfoLayer::OnCreated() {
 }
 
 void AllianceInfoLayer::SetData(const Dictionary& data) {
-    currentSubUi =
-        data.Get<std::string>("kSubUI").value_or(std::string(Def::AllianceDetailSubLayer));
-    tempCoat = data.Get<AllianceBadge>("kAppliedCoat");
+    currentSubUi = data.Get(kSubUI).value_or(std::string(Def::AllianceDetailSubLayer));
+    tempCoat = data.Get(kAppliedCoat);
     InitView();
 }
 
@@ -27,11 +28,12 @@ void AllianceInfoLayer::InitView() {
     const auto& info = MyAlliance().CurrentAlliance();
     // The way back from the form leads over the details.
     subHolder->Push(Def::AllianceDetailSubLayer,
-                    {{"kAllianceData", info}, {"kCanEdit", MyAlliance().MyAgent().CanChangeIcon()}},
+                    {{AllianceDetailSubLayer::kAllianceData, info},
+                     {AllianceDetailSubLayer::kCanEdit, MyAlliance().MyAgent().CanChangeIcon()}},
                     UIManagerTransition::kAniNone);
     if (currentSubUi == Def::AllianceDetailSubLayer) return;
-    Dictionary form = {{"kSourceAllianceInfo", info}};
-    if (tempCoat) form.Set("kEditedCoat", *tempCoat);
+    Dictionary form = {{AllianceDetailInputSubLayer::kSourceAllianceInfo, info}};
+    if (tempCoat) form.Set(AllianceDetailInputSubLayer::kEditedCoat, *tempCoat);
     subHolder->Push(currentSubUi, form, UIManagerTransition::kAniNone);
 }
 

@@ -10,9 +10,12 @@ namespace ruvo {
 /// The own alliance: its details, and the form in which they are changed.
 class AllianceInfoLayer : public UIBaseView {
 public:
+    /// The name of the page. Without one the details are shown.
+    static constexpr DataKey<std::string> kSubUI{"kSubUI"};
+    /// A new coat of arms for the form.
+    static constexpr DataKey<AllianceBadge> kAppliedCoat{"kAppliedCoat"};
+
     void OnCreated() override;
-    /// "kSubUI" names the page to show, and "kAppliedCoat" is a new coat of arms for the form.
-    /// Without a page the details are shown.
     void SetData(const Dictionary& data) override;
     void Show() override;
 

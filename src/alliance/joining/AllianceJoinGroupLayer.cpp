@@ -1,5 +1,6 @@
 #include "alliance/joining/AllianceJoinGroupLayer.h"
 
+#include "alliance/joining/AllianceInfoEditHUD.h"
 #include "alliance/joining/AllianceInfoGridViewItem.h"
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
@@ -63,10 +64,7 @@ GridViewItem& AllianceJoinGroupLayer::gridViewDidCreateItem(GridView& grid, int 
 
 void AllianceJoinGroupLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
     if (!Service<TutorialMgr>().IsFinish() || idx >= numberOfItems(grid)) return;
-    HUD* const hud =
-        HUDController::createHUD("", "", Def::AllianceInfoEditHUD, HUD::HUDType::kCustom,
-                                 {{"kAllianceData", datasources[idx]}});
-    if (hud) hud->push(true);
+    OpenPopup<AllianceInfoEditHUD>({{AllianceInfoEditHUD::kAllianceData, datasources[idx]}});
 }
 
 }  // namespace ruvo

@@ -46,7 +46,7 @@ void AllianceManageHUD::OnCreated() {
 }
 
 void AllianceManageHUD::setData(const Dictionary& data) {
-    const auto member = data.Get<std::shared_ptr<AllianceProfile>>("kAllianceMember");
+    const auto member = data.Get(kAllianceMember);
     if (member) LocalDataMgr::Instance().TempSelectedAllianceMember = *member;
 }
 

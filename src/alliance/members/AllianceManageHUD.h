@@ -9,8 +9,10 @@ namespace ruvo {
 /// What those who lead can do about a member.
 class AllianceManageHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::AllianceManageHUD;
+    static constexpr DataKey<std::shared_ptr<AllianceProfile>> kAllianceMember{"kAllianceMember"};
+
     void OnCreated() override;
-    /// "kAllianceMember" is the member.
     void setData(const Dictionary& data) override;
     void Show() override;
 

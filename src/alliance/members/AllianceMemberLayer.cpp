@@ -1,6 +1,7 @@
 #include "alliance/members/AllianceMemberLayer.h"
 
 #include "alliance/AlliancePopups.h"
+#include "alliance/members/AllianceManageHUD.h"
 #include "alliance/members/AllianceMemberGridViewItem.h"
 #include "alliance/members/AllianceMemberSortingHUD.h"
 #include "definitions/def/Screens.h"
@@ -17,8 +18,7 @@ void AllianceMemberLayer::OnCreated() {
     uiGridview->cellEndOffset = {0, 60};
     Listen(btnMember->Clicked, [this] { OnInvitationToggleChanged(false); });
     Listen(btnInvitation->Clicked, [this] { OnInvitationToggleChanged(true); });
-    Listen(btnSort->Clicked,
-           [] { HUDController::Instance().pushHUD(Def::AllianceMemberSortingHUD, true); });
+    Listen(btnSort->Clicked, [] { OpenPopup<AllianceMemberSortingHUD>(); });
 }
 
 void AllianceMemberLayer::OnEnabled() {
@@ -102,9 +102,7 @@ void AllianceMemberLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, in
     if (data[idx]->UniqueIdentitifer() == Service<ProfileManager>().Me().UniqueIdentitifer()) {
         return;
     }
-    HUD* const hud = HUDController::createHUD("", "", Def::AllianceManageHUD, HUD::HUDType::kCustom,
-                                              {{"kAllianceMember", data[idx]}});
-    if (hud) hud->push(true);
+    OpenPopup<AllianceManageHUD>({{AllianceManageHUD::kAllianceMember, data[idx]}});
 }
 
 }  // namespace ruvo

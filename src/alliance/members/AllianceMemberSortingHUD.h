@@ -19,6 +19,8 @@ private:
 /// Chooses how the members are sorted. The page that shows them follows.
 class AllianceMemberSortingHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::AllianceMemberSortingHUD;
+
     void OnCreated() override;
     void Show() override;
 

@@ -11,6 +11,8 @@ namespace ruvo {
 /// Asks how many coins the player gives for a skill.
 class AllianceSkillDonationHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::AllianceSkillDonationHUD;
+
     void OnCreated() override;
 
     /// The field takes no more than this.

@@ -24,6 +24,8 @@ private:
 /// All skills of the player's alliance at a glance.
 class AllianceSkillHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::AllianceSkillHUD;
+
     void OnCreated() override;
     void Show() override;
 

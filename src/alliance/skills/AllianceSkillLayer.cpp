@@ -50,8 +50,7 @@ GridViewItem& AllianceSkillLayer::gridViewDidCreateItem(GridView& grid, int idx)
 }
 
 void AllianceSkillLayer::AskForDonation(int32_t skillid) {
-    auto* const hud = dynamic_cast<AllianceSkillDonationHUD*>(
-        HUDController::Instance().pushHUD(Def::AllianceSkillDonationHUD, true));
+    auto* const hud = OpenPopup<AllianceSkillDonationHUD>();
     if (!hud) return;
     const int32_t most =
         Service<StaticDataContainer>().GetAllianceSkillMaxLevelExp(Def::AllianceSkillType{skillid});

@@ -1,6 +1,8 @@
 #include "app/menu/GameMenuLayer.h"
 
 #include "app/MainApplication.h"
+#include "app/WebViewHUD.h"
+#include "app/menu/GameSettingHUD.h"
 #include "app/model/Settings.h"
 #include "connection/NetworkHelper.h"
 #include "connection/model/ServerLink.h"
@@ -32,11 +34,8 @@ void GameMenuLayer::OnCreated() {
         Listen(btnFilm->Clicked, [] { SceneManager::Instance().replaceScene(Def::SceneVideo); });
     }
 #endif
-    const auto asks = [this](UIButton& button, std::string_view popup) {
-        Listen(button.Clicked, [popup] { HUDController::Instance().pushHUD(popup, true); });
-    };
-    asks(*btnAcEdit, "AccountEditHUD");
-    asks(*btnSetting, "GameSettingHUD");
+    Listen(btnAcEdit->Clicked, [] { OpenPopup<AccountEditHUD>(); });
+    Listen(btnSetting->Clicked, [] { OpenPopup<GameSettingHUD>(); });
     Listen(btnWebsite->Clicked, [this] { OpenWebsite(); });
     Listen(btnOTP->Clicked, [] { Service<ServerLink>().send(C2SRequestOTP::Build()); });
     Listen(btnContact->Clicked, [] {
@@ -50,9 +49,7 @@ void GameMenuLayer::OpenWebsite() {
     // Without downloads there is no version file that names the page.
     const auto& config = MainApplication::Instance().appConfig;
     const std::string page = config ? config->WebUrl() : Service<Settings>().shareUrl;
-    HUD* const hud = HUDController::createHUD("", "", "WebViewHUD", HUD::HUDType::kCustom,
-                                              {{Def::kWebViewLink, page}});
-    if (hud) hud->push(true);
+    OpenPopup<WebViewHUD>({{WebViewHUD::kWebViewLink, page}});
 }
 
 void LobbyCreateLayer::OnCreated() {

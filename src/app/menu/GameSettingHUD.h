@@ -10,6 +10,8 @@ namespace ruvo {
 /// moved; everything else counts once it is confirmed.
 class GameSettingHUD final : public HUD {
 public:
+    static constexpr auto kTemplate = Def::GameSettingHUD;
+
     void OnCreated() override;
     void Show() override;
 
@@ -40,6 +42,8 @@ private:
 /// Lets the player choose another name.
 class AccountEditHUD final : public HUD {
 public:
+    static constexpr auto kTemplate = Def::AccountEditHUD;
+
     void OnCreated() override;
     void Show() override;
 

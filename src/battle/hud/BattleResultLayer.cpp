@@ -91,11 +91,10 @@ void BattleResultLayer::OnCreated() {
 
 void BattleResultLayer::SetData(const Dictionary& datas) {
     dataGroup.items.clear();
-    auto result = datas.Get<BattleResultData>(kRewardData);
+    auto result = datas.Get(kRewardData);
     if (!result) return;
     dataGroup = std::move(*result);
-    const bool isDungeon =
-        datas.Get<Def::GameBattleMode>(kGameBattleMode) == Def::GameBattleMode::PVE;
+    const bool isDungeon = datas.Get(kGameBattleMode) == Def::GameBattleMode::PVE;
     nextLayer = isDungeon ? Def::DungeonSelectLayer : Def::HomeDefaultLayer;
     Init();
 }

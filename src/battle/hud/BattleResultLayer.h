@@ -61,11 +61,10 @@ class BattleResultLayer : public UIBaseView,
                           public IGridViewDataSourceDelegate,
                           public IGridViewDelegate {
 public:
-    static constexpr std::string_view kRewardData = "kRewardData",
-                                      kGameBattleMode = "kGameBattleMode";
+    static constexpr DataKey<BattleResultData> kRewardData{"kRewardData"};
+    static constexpr DataKey<Def::GameBattleMode> kGameBattleMode{"kGameBattleMode"};
 
     void OnCreated() override;
-    /// Takes a `BattleResultData` and the mode of the battle.
     void SetData(const Dictionary& datas) override;
     void Show() override;
 

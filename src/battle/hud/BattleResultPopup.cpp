@@ -81,7 +81,7 @@ void BattleResultPopup::PreloadAssets(const RuvoList& team) {
 }
 
 void BattleResultPopup::setData(const Dictionary& datas) {
-    auto result = datas.Get<BattleResultData>(kResultData);
+    auto result = datas.Get(kResultData);
     if (!result) return;
     data = std::move(*result);
     gridViewData = GenerateItemData(data);
@@ -186,10 +186,7 @@ void BattleResultPopup::ShowHeroes() {
 void BattleResultPopup::ShowLevelUp() {
     if (displayRuvoIdx >= members.size()) return ChangeStep(step + 1);
     if (!ruvoExpHud) {
-        HUD* const hud =
-            HUDController::createHUD("", "", Def::BattleResultPopupCharHUD, HUD::HUDType::kCustom);
-        ruvoExpHud = dynamic_cast<BattleResultPopupCharHUD*>(hud);
-        if (hud) hud->push(true);
+        ruvoExpHud = OpenPopup<BattleResultPopupCharHUD>();
         if (env) env->Show();
         levelUpCover->SetActive(true);
     }
@@ -261,7 +258,7 @@ void BattleResultPopup::OnRuvoExpAnimationEnd(bool isEndAnimation) {
 void BattleResultPopup::EndDisplay() {
     const bool isDungeon = Mode() == Def::GameBattleMode::PVE;
     SceneManager::Instance().backScene(
-        {{"kPushUI", isDungeon ? Def::DungeonSelectLayer : Def::GameLobbyMain}});
+        {{WufScene::kPushUI, isDungeon ? Def::DungeonSelectLayer : Def::GameLobbyMain}});
 }
 
 }  // namespace ruvo

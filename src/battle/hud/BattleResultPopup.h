@@ -19,7 +19,8 @@ namespace ruvo {
 class BattleResultPopup : public HUD {
 public:
     using ItemData = BattleResultItem;
-    static constexpr std::string_view kResultData = "kResultData";
+    static constexpr std::string_view kTemplate = "BattleResultPopup";
+    static constexpr DataKey<BattleResultData> kResultData{"kResultData"};
 
     void OnCreated() override;
 

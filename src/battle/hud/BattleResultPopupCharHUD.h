@@ -15,6 +15,8 @@ namespace ruvo {
 /// touches through to the result.
 class BattleResultPopupCharHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::BattleResultPopupCharHUD;
+
     using OnEnd = std::function<void(bool isEndAnimation)>;
 
     void OnCreated() override;

@@ -15,10 +15,8 @@ void BattleSettingGroupGUI::OnCreated() {
 void BattleSettingGroupGUI::OpenSettings() {
     auto* const battle = MainGameMgr::InstanceIfAny();
     if (!battle || !battle->Outside().MayPause()) return;
-    auto* const popup = dynamic_cast<BattleSettingPopup*>(
-        HUDController::createHUD("", "Setting", Def::BattleSettingHUD, HUD::HUDType::kCustom));
+    auto* const popup = OpenPopup<BattleSettingPopup>();
     if (!popup) return;
-    popup->push(true);
     popup->Init(*battle);
     battle->PauseGame(true);
 }

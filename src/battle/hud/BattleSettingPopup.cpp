@@ -7,6 +7,7 @@
 #include "definitions/rows/Dungeons.h"
 #include "definitions/rows/Skills.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/CommonHUD.h"
 
 namespace ruvo {
 
@@ -31,9 +32,9 @@ void BattleSettingPopup::AskToLeave() {
             if (game) game->QuitGame();
             Dismiss();
         },
-        {{"isDanger", true},
-         {"yesText", text("battle/setting/leave")},
-         {"noText", text("battle/setting/goOn")}});
+        {{CommonHUD::kIsDanger, true},
+         {CommonHUD::kYesText, text("battle/setting/leave")},
+         {CommonHUD::kNoText, text("battle/setting/goOn")}});
 }
 
 void BattleSettingPopup::GoOn() {

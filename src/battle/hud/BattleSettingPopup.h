@@ -13,6 +13,8 @@ namespace ruvo {
 /// earned and what the player's creatures can do.
 class BattleSettingPopup final : public HUD {
 public:
+    static constexpr auto kTemplate = Def::BattleSettingHUD;
+
     void OnCreated() override;
 
     void Init(MainGameMgr& battle);

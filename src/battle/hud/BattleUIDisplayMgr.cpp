@@ -8,6 +8,7 @@
 #include "definitions/rows/Skills.h"
 #include "host/device/Screen.h"
 #include "host/ui/Tweens.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/resources/SoundManager.h"
 
@@ -320,14 +321,9 @@ void BattleUIDisplayMgr::ShowWaiting() {
 
 void BattleUIDisplayMgr::AskToWaitOn(std::function<void(bool)> onAnswer) {
     StopAsking();
-    question = HUDController::createHUD(LanguageMgr::getText("battle/waiting/title"),
-                                        LanguageMgr::getText("battle/waiting/text"),
-                                        HUD::HUDType::kTrueFalse);
-    if (!question) return;
-    Listen(question->push(true).OnAlertButtonDidClickEvent,
-           [onAnswer = std::move(onAnswer)](HUD&, int32_t button) {
-               onAnswer(button == HUD::kBtnTrue);
-           });
+    question = Ask(
+        *this, "battle/waiting/title", LanguageMgr::getText("battle/waiting/text"),
+        [onAnswer] { onAnswer(true); }, [onAnswer] { onAnswer(false); });
 }
 
 void BattleUIDisplayMgr::StopAsking() {
@@ -357,7 +353,7 @@ void BattleUIDisplayMgr::PreloadBattleResultTeam(const RuvoList& team) {
 void BattleUIDisplayMgr::ShowResult(const BattleResultData& result) {
     if (!resultPopup) return;
     gameStartAnimation->GetNode().SetActive(false);
-    resultPopup->setData({{std::string(BattleResultPopup::kResultData), result}});
+    resultPopup->setData({{BattleResultPopup::kResultData, result}});
     resultPopup->push(true);
     Listen(resultPopup->OnRewardsSeen, [this] { mainMgr->Outside().OnResultShown(); });
     resultPopup->Init();

@@ -15,12 +15,28 @@
 
 namespace ruvo {
 
+namespace {
+
+template <class T>
+DataKey<T> KeyOf(const Field<BattleSceneData, T>& field) {
+    return {field.name};
+}
+
+}  // namespace
+
+Dictionary WriteBattleSceneData(const BattleSceneData& scene) {
+    Dictionary data;
+    ForEachField<BattleSceneData>(
+        [&](const auto& field) { data.Set(KeyOf(field), scene.*field.member); });
+    return data;
+}
+
 std::optional<BattleSceneData> ReadBattleSceneData(const Dictionary& data) {
-    if (!data.Contains("battleData")) return std::nullopt;
+    constexpr DataKey<std::vector<NetBattleData>> fighters{"battleData"};
+    if (!data.Contains(fighters)) return std::nullopt;
     BattleSceneData scene;
     ForEachField<BattleSceneData>([&](const auto& field) {
-        auto& member = scene.*field.member;
-        if (auto value = data.Get<std::decay_t<decltype(member)>>(field.name)) member = *value;
+        if (auto value = data.Get(KeyOf(field))) scene.*field.member = std::move(*value);
     });
     return scene;
 }

@@ -43,6 +43,7 @@ struct BattleSceneData {
                Field("kUseItems", &BattleSceneData::kUseItems));
 };
 
+Dictionary WriteBattleSceneData(const BattleSceneData& scene);
 /// None when the scene was entered without a battle.
 std::optional<BattleSceneData> ReadBattleSceneData(const Dictionary& data);
 

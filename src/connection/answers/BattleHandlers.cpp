@@ -35,10 +35,7 @@ BattleSceneData SceneDataOf(const NetBattleInitData& battle, Def::GameBattleMode
 }
 
 void EnterBattle(const BattleSceneData& scene) {
-    Dictionary data;
-    ForEachField<BattleSceneData>(
-        [&](const auto& field) { data.Set(field.name, scene.*field.member); });
-    SceneManager::Instance().replaceScene(Def::SceneMainGame2, std::move(data));
+    SceneManager::Instance().replaceScene(Def::SceneMainGame2, WriteBattleSceneData(scene));
 }
 
 // Out of a battle

@@ -11,9 +11,11 @@
 #include "core/DateTimeHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"
+#include "economy/hatching/GameHatchScene.h"
 #include "host/device/SecretStore.h"
 #include "player/model/NetProfile.h"
 #include "player/model/TransferPets.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/InputHUD.h"
@@ -76,8 +78,8 @@ void AskForRoom() {
         [] {
             if (!Service<ProfileManager>().save()) AskForRoom();
         },
-        {{"yesText", LanguageMgr::getText("login/tryAgain")},
-         {"noText", LanguageMgr::getText("login/later")}});
+        {{CommonHUD::kYesText, LanguageMgr::getText("login/tryAgain")},
+         {CommonHUD::kNoText, LanguageMgr::getText("login/later")}});
 }
 
 }  // namespace
@@ -121,13 +123,12 @@ void MainGameControl::SignIn() {
 }
 
 void MainGameControl::AskForPassword() {
-    auto* const hud = dynamic_cast<InputHUD*>(HUDController::createInputHUD());
+    auto* const hud = OpenPopup<InputHUD>();
     if (!hud) return;
     hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
         if (!Service<ProfileManager>().AwaitAccount(values[0])) return TellNotStorable();
         LogIn(values[0], values[1]);
     });
-    hud->push(true);
 }
 
 void MainGameControl::OnUnknownAccount() {
@@ -143,16 +144,15 @@ void MainGameControl::OfferNewGame(std::string_view reasonKey) {
     const std::string wayBack =
         Format(LanguageMgr::getText("login/wayBack"), Service<Settings>().supportMail);
     Ask("common/warning", LanguageMgr::getText(reasonKey) + "\n\n" + wayBack, AskForName,
-        {{"yesText", LanguageMgr::getText("login/newGame")},
-         {"noText", LanguageMgr::getText("common/cancel")},
-         {"isDanger", true}});
+        {{CommonHUD::kYesText, LanguageMgr::getText("login/newGame")},
+         {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
+         {CommonHUD::kIsDanger, true}});
 }
 
 void MainGameControl::AskForName() {
-    auto* const hud = dynamic_cast<CreateProfileHUD*>(HUDController::createProfileHUD());
-    if (!hud) return;
-    hud->Listen(hud->OnCreateProfileDelegate, CreateAccount);
-    hud->push(true);
+    if (auto* const hud = OpenPopup<CreateProfileHUD>()) {
+        hud->Listen(hud->OnCreateProfileDelegate, CreateAccount);
+    }
 }
 
 void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
@@ -168,7 +168,7 @@ void MainGameControl::onSocketAccountAddPet(const S2CTransferPetResponse& answer
     Service<ProfileManager>().Me().Ruvos().updateRuvos(answer.ruvos);
     transfers.RemoveTransferPet();
     SceneManager::Instance().pushCutScene("GameGetNewCharacterCutScene",
-                                          {{"ruvo", answer.ruvos.front()}});
+                                          {{NewCreature::kRuvo, answer.ruvos.front()}});
 }
 
 void MainGameControl::onSocketAccountGenerateOPT(const MP_OTP& password) {

@@ -8,6 +8,7 @@
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/AttributeInfoHUD.h"
 #include "creatures/UseLpPotionHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"
@@ -21,6 +22,7 @@
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/resources/SoundManager.h"
+#include "ui/screens/UIHolder.h"
 #include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
@@ -31,6 +33,14 @@ constexpr auto potionLesson = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
 
 }  // namespace
 
+void Def::PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current,
+                                 const RuvoList& sortList, bool ispreview) {
+    using Screen = ruvo::GameCharacterInfoLayer;
+    ui.Push(GameCharacterInfoLayer, {{Screen::SetDataSelectRuvo, std::move(current)},
+                                     {Screen::SetDataSortedList, sortList},
+                                     {Screen::SetPreviewZoomable, ispreview}});
+}
+
 void GameCharacterInfoLayer::OnCreated() {
     UIBaseView::OnCreated();
     closedHeight = charPreview->Height();
@@ -38,8 +48,7 @@ void GameCharacterInfoLayer::OnCreated() {
     Listen(btnPrevious->Clicked, [this] { ChangeCurrentRuvo(-1); });
     Listen(btnNext->Clicked, [this] { ChangeCurrentRuvo(1); });
     Listen(btnZoom->Clicked, [this] { ZoomRuvo(); });
-    Listen(btnInfo->Clicked,
-           [] { HUDController::Instance().pushHUD(Def::AttributeInfoHUD, true); });
+    Listen(btnInfo->Clicked, [] { OpenPopup<AttributeInfoHUD>(); });
     Listen(btnLp->Clicked, [this] {
         if (selectedRuvo) Def::PushUseLpPotionHUD(*selectedRuvo);
     });
@@ -53,11 +62,11 @@ void GameCharacterInfoLayer::OnCreated() {
 }
 
 void GameCharacterInfoLayer::SetData(const Dictionary& data) {
-    if (auto ruvo = data.Get<std::shared_ptr<Ruvo>>(Def::SetDataSelectRuvo)) {
+    if (auto ruvo = data.Get(SetDataSelectRuvo)) {
         selectedRuvo = std::move(*ruvo);
     }
-    sortRuvo = data.Get<RuvoList>(Def::SetDataSortedList).value_or(RuvoList());
-    isZoomable = data.Get<bool>(Def::SetPreviewZoomable).value_or(isZoomable);
+    sortRuvo = data.Get(SetDataSortedList).value_or(RuvoList());
+    isZoomable = data.Get(SetPreviewZoomable).value_or(isZoomable);
 }
 
 void GameCharacterInfoLayer::Show() {

@@ -16,6 +16,11 @@ namespace ruvo {
 /// `Def::PushCharacterInfoLayer` opens it. A preview has no level, but the creature comes nearer.
 class GameCharacterInfoLayer : public UIBaseView {
 public:
+    static constexpr DataKey<std::shared_ptr<Ruvo>> SetDataSelectRuvo{"selectedruvo"};
+    /// Its neighbours.
+    static constexpr DataKey<RuvoList> SetDataSortedList{"sortedList"};
+    static constexpr DataKey<bool> SetPreviewZoomable{"previewZoomable"};
+
     void OnCreated() override;
     void OnFrame() override;
     void SetData(const Dictionary& data) override;

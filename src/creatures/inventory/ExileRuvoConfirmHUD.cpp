@@ -20,7 +20,7 @@ void ExileRuvoConfirmHUD::OnCreated() {
             ruvoIcons.emplace_back(&cell);
         }
     }
-    btnYes->OverrideClickSound(static_cast<int32_t>(Def::SoundID::UI_Sell));
+    btnYes->OverrideClickSound(Def::SoundID::UI_Sell);
     Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnNo->Clicked, [this] { Dismiss(); });
     Listen(btnYes->Clicked, [this] {
@@ -30,7 +30,7 @@ void ExileRuvoConfirmHUD::OnCreated() {
 }
 
 void ExileRuvoConfirmHUD::setData(const Dictionary& datas) {
-    currentRuvoUID = datas.Get<std::vector<std::string>>(kRuvo).value_or(currentRuvoUID);
+    currentRuvoUID = datas.Get(kRuvo).value_or(currentRuvoUID);
 }
 
 void ExileRuvoConfirmHUD::Show() {

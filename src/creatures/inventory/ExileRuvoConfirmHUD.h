@@ -6,11 +6,12 @@
 
 namespace ruvo {
 
-/// Asks before creatures go, and tells what they bring. Its data is the list of their uids,
-/// `kRuvo`.
+/// Asks before creatures go, and tells what they bring.
 class ExileRuvoConfirmHUD : public HUD {
 public:
-    static constexpr std::string_view kRuvo = "ruvoList";
+    static constexpr auto kTemplate = Def::ExileRuvoConfirmHUD;
+    /// Their uids.
+    static constexpr DataKey<std::vector<std::string>> kRuvo{"ruvoList"};
 
     void OnCreated() override;
     void setData(const Dictionary& datas) override;

@@ -126,10 +126,7 @@ void Inventorylayer::OnExileListChanged() {
 void Inventorylayer::OnConfirmSell() {
     const auto& picked = Page().GetExileRuvoUID();
     if (picked.empty()) return SetActiveSell(false);
-    HUD* const hud =
-        HUDController::createHUD("", "", Def::ExileRuvoConfirmHUD, HUD::HUDType::kCustom,
-                                 {{ExileRuvoConfirmHUD::kRuvo, picked}});
-    if (hud) hud->push(true);
+    OpenPopup<ExileRuvoConfirmHUD>({{ExileRuvoConfirmHUD::kRuvo, picked}});
 }
 
 void Inventorylayer::RefreshTotal() {

@@ -10,6 +10,8 @@
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "player/model/ProfileManager.h"
+#include "ui/model/PopupLink.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -94,15 +96,11 @@ void GameCharacterSellLayer::RefreshTotal() {
 
 void GameCharacterSellLayer::Ask() {
     const auto picked = ruvoPage->GetExileRuvoUID();
-    HUD* const hud = HUDController::createHUD(
-        LanguageMgr::getText("exile/confirmSellRuvo/title"),
-        Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"), GetReleaseTotal(picked),
-               Def::GetCurrencyName(Def::CurrencyType::Coins)),
-        HUD::HUDType::kTrueFalse, {{"yesBtnSound", Def::SoundID::UI_Sell}});
-    if (!hud) return;
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [picked](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue) SendRelease(picked);
-    });
+    ruvo::Ask("exile/confirmSellRuvo/title",
+              Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"), GetReleaseTotal(picked),
+                     Def::GetCurrencyName(Def::CurrencyType::Coins)),
+              [picked] { SendRelease(picked); },
+              {{CommonHUD::kYesBtnSound, Def::SoundID::UI_Sell}});
 }
 
 }  // namespace ruvo

@@ -1,7 +1,6 @@
 #include "creatures/items/GotItemHUD.h"
 
 #include "definitions/LanguageMgr.h"
-#include "definitions/def/Screens.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 
@@ -21,12 +20,12 @@ void GotItemHUD::OnCreated() {
 }
 
 void GotItemHUD::setData(const Dictionary& datas) {
-    const std::pair<UIButton&, std::string_view> buttons[] = {
+    const std::pair<UIButton&, DataKey<std::string>> buttons[] = {
         {*btnRight, kRightBtn}, {*btnConfirm, kConfirmBtn}, {*btnLeft, kLeftBtn}};
     const auto isNamed = [&](const auto& button) { return datas.Contains(button.second); };
     if (std::ranges::none_of(buttons, isNamed)) return;
     for (const auto& [button, key] : buttons) {
-        const auto text = datas.Get<std::string>(key);
+        const auto text = datas.Get(key);
         button.GetNode().SetActive(text.has_value());
         if (text) button.setText(*text);
     }
@@ -44,13 +43,9 @@ void GotItemHUD::Init(const ItemList& list) {
 
 ruvo::GotItemHUD* Def::PushGotItemHUD(const ItemList& list, const Dictionary& data,
                                       std::string_view titleKey) {
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText(titleKey), "", Def::GotItemHUD,
-                                              HUD::HUDType::kConfirm, data);
-    auto* const received = dynamic_cast<ruvo::GotItemHUD*>(hud);
-    if (!received) return nullptr;
-    received->Init(list);
-    received->push(true);
-    return received;
+    auto* const hud = OpenPopup<ruvo::GotItemHUD>(data, LanguageMgr::getText(titleKey));
+    if (hud) hud->Init(list);
+    return hud;
 }
 
 }  // namespace ruvo

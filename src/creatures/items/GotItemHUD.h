@@ -7,13 +7,12 @@
 namespace ruvo {
 
 /// Shows what the player has just received. `Def::PushGotItemHUD` opens it.
-///
-/// Its data may give texts to a left, a middle and a right button; those without a text are hidden
-/// then.
 class GotItemHUD : public HUD {
 public:
-    static constexpr std::string_view kRightBtn = "kRightBtn", kConfirmBtn = "kConfirmBtn",
-                                      kLeftBtn = "kLeftBtn";
+    static constexpr auto kTemplate = Def::GotItemHUD;
+    /// What the buttons say. When there are any texts, buttons without one are hidden.
+    static constexpr DataKey<std::string> kRightBtn{"kRightBtn"}, kConfirmBtn{"kConfirmBtn"},
+        kLeftBtn{"kLeftBtn"};
 
     void OnCreated() override;
     void setData(const Dictionary& datas) override;

@@ -105,21 +105,21 @@ AbstractTutorialMgr* RuvoSelectHUD::RunningTutorial() const {
 }
 
 void RuvoSelectHUD::setData(const Dictionary& datas) {
-    tutorial = datas.Get<Tutorial>(kTutorial).value_or(tutorial);
-    displayMode = datas.Get<DisplayMode>(kDisplayMode).value_or(displayMode);
-    if (auto tabs = datas.Get<DisplayModes>(kTotalDisplayMode); tabs && !tabs->empty()) {
+    tutorial = datas.Get(kTutorial).value_or(tutorial);
+    displayMode = datas.Get(kDisplayMode).value_or(displayMode);
+    if (auto tabs = datas.Get(kTotalDisplayMode); tabs && !tabs->empty()) {
         totalDisplayPage = std::move(*tabs);
         if (std::ranges::count(totalDisplayPage, displayMode) == 0) {
             displayMode = totalDisplayPage.front();
         }
     }
-    if (const auto uid = datas.Get<std::string>(kCurrentRuvo)) {
+    if (const auto uid = datas.Get(kCurrentRuvo)) {
         originalRuvo = FindPartnerOrRuvo(*uid);
         const bool isPartner = Service<ProfileManager>().Me().OnceRuvos().hasRuvo(*uid);
         const auto tab = isPartner ? DisplayMode::Jail : DisplayMode::Ruvo;
         selectRuvoPage.at(static_cast<std::size_t>(tab)) = originalRuvo;
     }
-    if (const auto uids = datas.Get<std::vector<std::string>>(kCurrentRuvoList)) {
+    if (const auto uids = datas.Get(kCurrentRuvoList)) {
         if (tutorial == Tutorial::Couple) {
             std::ranges::copy_if(
                 LentParents(), std::back_inserter(currentRuvos),
@@ -128,7 +128,7 @@ void RuvoSelectHUD::setData(const Dictionary& datas) {
             std::ranges::transform(*uids, std::back_inserter(currentRuvos), FindPartnerOrRuvo);
         }
     }
-    isIncludeTeam = datas.Get<bool>(kRuvoIncludeTeam).value_or(isIncludeTeam);
+    isIncludeTeam = datas.Get(kRuvoIncludeTeam).value_or(isIncludeTeam);
 }
 
 void RuvoSelectHUD::Show() {
@@ -270,10 +270,7 @@ RuvoSelectHUD* Def::PushRuvoSelectHUD(const std::vector<std::string>& list,
                     {RuvoSelectHUD::kTutorial, tutorial}};
     if (!list.empty()) data.Set(RuvoSelectHUD::kCurrentRuvoList, list);
     if (!currentRuvo.empty()) data.Set(RuvoSelectHUD::kCurrentRuvo, currentRuvo);
-    auto* const hud = dynamic_cast<RuvoSelectHUD*>(
-        HUDController::createHUD("", "", RuvoSelect_HUD, HUD::HUDType::kCustom, data));
-    if (hud) hud->push(true);
-    return hud;
+    return OpenPopup<RuvoSelectHUD>(data);
 }
 
 }  // namespace ruvo

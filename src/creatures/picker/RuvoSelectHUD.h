@@ -34,12 +34,13 @@ public:
     enum class Tutorial : int32_t { None = 0, Couple = 1 };
     using DisplayModes = std::vector<DisplayMode>;
 
-    static constexpr std::string_view kDisplayMode = "kDisplayMode",
-                                      kTotalDisplayMode = "kTotalDisplayMode",
-                                      kCurrentRuvo = "kCurrentRuvo",
-                                      kCurrentRuvoList = "kCurrentRuvoList",
-                                      kRuvoIncludeTeam = "kRuvoIncludeTeam",
-                                      kTutorial = "kTutorial";
+    static constexpr auto kTemplate = Def::RuvoSelect_HUD;
+    static constexpr DataKey<DisplayMode> kDisplayMode{"kDisplayMode"};
+    static constexpr DataKey<DisplayModes> kTotalDisplayMode{"kTotalDisplayMode"};
+    static constexpr DataKey<std::string> kCurrentRuvo{"kCurrentRuvo"};
+    static constexpr DataKey<std::vector<std::string>> kCurrentRuvoList{"kCurrentRuvoList"};
+    static constexpr DataKey<bool> kRuvoIncludeTeam{"kRuvoIncludeTeam"};
+    static constexpr DataKey<Tutorial> kTutorial{"kTutorial"};
 
     void OnCreated() override;
     void setData(const Dictionary& datas) override;

@@ -3,7 +3,6 @@
 #include <array>
 
 #include "definitions/def/Creatures.h"
-#include "definitions/def/Screens.h"
 #include "host/ui/Selectable.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"

@@ -6,10 +6,21 @@
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/SharedPopups.h"
-#include "ui/screens/UIHolder.h"
+#include "ui/screens/SceneManager.h"
 
 namespace ruvo {
+
+void Def::PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {
+    if (!canGoTeamEdit) return Tell("common/warning", LanguageMgr::getText(langKey));
+    Ask("common/warning", LanguageMgr::getText(langKey),
+        [teamIdx] {
+            OpenScreen(TeamEditLayer, {{TeamEditUILayer::kTeamIdx, teamIdx}});
+        },
+        {{CommonHUD::kYesText, LanguageMgr::getText("teamedit/title")},
+         {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
+}
 
 void TeamEditUILayer::OnCreated() {
     TeamViewBaseLayer::OnCreated();
@@ -23,7 +34,7 @@ void TeamEditUILayer::OnCreated() {
 }
 
 void TeamEditUILayer::SetData(const Dictionary& data) {
-    const int32_t team = data.Get<int32_t>(kTeamIdx).value_or(currentTeamIdx);
+    const int32_t team = data.Get(kTeamIdx).value_or(currentTeamIdx);
     if (team >= 0 && team < Def::MaxTeamCount) currentTeamIdx = team;
 }
 

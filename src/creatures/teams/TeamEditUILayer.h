@@ -8,10 +8,10 @@
 namespace ruvo {
 
 /// Fills the slots of the five teams. The first slot of the first team holds the leader and is
-/// never empty. `kTeamIdx` in its data chooses the team.
+/// never empty.
 class TeamEditUILayer : public TeamViewBaseLayer, public IRuvoSelect {
 public:
-    static constexpr std::string_view kTeamIdx = "kTeamIdx";
+    static constexpr DataKey<int32_t> kTeamIdx{"kTeamIdx"};
 
     void OnCreated() override;
     void OnFrame() override;

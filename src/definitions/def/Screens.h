@@ -113,13 +113,8 @@ inline constexpr std::string_view AllianceDetailInputSubLayer = "AllianceDetailI
 inline constexpr std::string_view BattleResultLayer = "BattleResultLayer";
 inline constexpr std::string_view ShopLayer = "ShopLayer";
 
-/// Keys of the data that screens hand to each other.
-inline constexpr std::string_view SetDataSelectRuvo = "selectedruvo";
-inline constexpr std::string_view SetPreviewZoomable = "previewZoomable";
-inline constexpr std::string_view SetDataSortedList = "sortedList";
 inline constexpr std::string_view NoticeAllianceInnerPageChange = "AllianceInnerPageChange";
 inline constexpr std::string_view kAllianceSkillUpdate = "AllianceSkillUpdateData";
-inline constexpr std::string_view kWebViewLink = "webviewURL";
 
 /// Layers of the scene.
 inline constexpr std::string_view LayerRuvo = "Ruvo";

@@ -7,6 +7,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "dungeons/chapters/DungeonGridViewItem.h"
+#include "dungeons/chapters/TeamSelectLayer.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "player/model/Player.h"
 #include "player/model/ProfileManager.h"
@@ -33,7 +34,7 @@ void DungeonSelectLayer::SetHolder(UIHolder* holder) {
 }
 
 void DungeonSelectLayer::SetData(const Dictionary& data) {
-    openDungeonId = data.Get<int32_t>("kOpenDungeon").value_or(-1);
+    openDungeonId = data.Get(kOpenDungeon).value_or(-1);
 }
 
 void DungeonSelectLayer::Show() {
@@ -104,7 +105,7 @@ void DungeonSelectLayer::Enter(const DungeonChapterData& chapter, const DungeonL
     auto& local = LocalDataMgr::Instance();
     local.SetLastSelectedDungeonChapter(level.chapter);
     local.LastSelectDungeonId = level.id;
-    Holder()->Push(Def::TeamSelectLayer, {{"selectedDungeon", &level}});
+    Holder()->Push(Def::TeamSelectLayer, {{TeamSelectLayer::kSelectedDungeon, &level}});
 }
 
 }  // namespace ruvo

@@ -9,10 +9,11 @@
 namespace ruvo {
 
 /// The chapters that are open now, and their levels, which lead to the choice of a team.
-///
-///     OpenScreen("DungeonSelectLayer", {{"kOpenDungeon", 1001}});  // begins with a chapter
 class DungeonSelectLayer : public UIBaseView, public VExpandGridViewDelegate {
 public:
+    /// The chapter to begin with.
+    static constexpr DataKey<int32_t> kOpenDungeon{"kOpenDungeon"};
+
     void OnCreated() override;
     void SetHolder(UIHolder* holder) override;
     void SetData(const Dictionary& data) override;

@@ -28,7 +28,7 @@ void HUDDungeonRewardInfo::OnCreated() {
 }
 
 void HUDDungeonRewardInfo::setData(const Dictionary& datas) {
-    level = datas.Get<const DungeonLevelData*>("kDungeon").value_or(level);
+    level = datas.Get(kDungeon).value_or(level);
 }
 
 void HUDDungeonRewardInfo::Show() {

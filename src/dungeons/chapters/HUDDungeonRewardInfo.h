@@ -7,11 +7,11 @@
 namespace ruvo {
 
 /// What a level can give: for the first victory, for each one, and with some luck.
-///
-///     HUDController::createHUD("", "", "DungeonRewardInfoHUD", HUD::HUDType::kCustom,
-///                              {{"kDungeon", &level}})->push(false);
 class HUDDungeonRewardInfo : public HUD {
 public:
+    static constexpr auto kTemplate = Def::DungeonRewardInfoHUD;
+    static constexpr DataKey<const DungeonLevelData*> kDungeon{"kDungeon"};
+
     void OnCreated() override;
     void setData(const Dictionary& datas) override;
     void Show() override;

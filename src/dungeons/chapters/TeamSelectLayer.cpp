@@ -15,6 +15,7 @@
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "dungeons/chapters/HUDDungeonRewardInfo.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DungeonManager.h"
 #include "economy/Purchases.h"
@@ -69,7 +70,7 @@ void TeamSelectLayer::OnEnabled() {
 }
 
 void TeamSelectLayer::SetData(const Dictionary& data) {
-    _dungeonLvData = data.Get<const DungeonLevelData*>("selectedDungeon").value_or(_dungeonLvData);
+    _dungeonLvData = data.Get(kSelectedDungeon).value_or(_dungeonLvData);
 }
 
 void TeamSelectLayer::Show() {
@@ -135,9 +136,7 @@ void TeamSelectLayer::ShowStars() {
 }
 
 void TeamSelectLayer::DoShowDungeonReward() const {
-    HUD* const hud = HUDController::createHUD(
-        "", "", Def::DungeonRewardInfoHUD, HUD::HUDType::kCustom, {{"kDungeon", _dungeonLvData}});
-    if (hud) hud->push(true);
+    OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, _dungeonLvData}});
 }
 
 // The boosts
@@ -168,8 +167,7 @@ void TeamSelectLayer::OnClickItemBtn(int32_t itemId) {
         _inUseItem[place] = false;
         return RefreshItemGroupView();
     }
-    HUD* const hud = HUDController::createHUD("", "", Def::UseItemHUD, HUD::HUDType::kCustom,
-                                              {{"kItemId", itemId}});
+    auto* const hud = OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, itemId}});
     if (!hud) return;
     hud->Listen(hud->OnAlertButtonDidClickEvent, [this, place](HUD&, int32_t button) {
         if (button == UseItemHUD::Shop) return Def::OpenShop(Def::ShopContentType::Item);
@@ -177,7 +175,6 @@ void TeamSelectLayer::OnClickItemBtn(int32_t itemId) {
         _inUseItem[place] = true;
         RefreshItemGroupView();
     });
-    hud->push(true);
 }
 
 // Into the battle

@@ -8,10 +8,10 @@
 namespace ruvo {
 
 /// The last look before a level of a dungeon: its goals, the team and the boosts.
-///
-///     holder.Push("TeamSelectLayer", {{"selectedDungeon", &level}});
 class TeamSelectLayer : public TeamViewBaseLayer, public ITeamSelectUiItemGroupLocator {
 public:
+    static constexpr DataKey<const DungeonLevelData*> kSelectedDungeon{"selectedDungeon"};
+
     void OnCreated() override;
     void OnEnabled() override;
     void SetData(const Dictionary& data) override;

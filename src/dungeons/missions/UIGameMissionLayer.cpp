@@ -11,6 +11,7 @@
 #include "definitions/UIExtraData.h"
 #include "definitions/rows/Dungeons.h"
 #include "definitions/rows/Items.h"
+#include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "player/model/ProfileManager.h"
 #include "ui/screens/UIHolder.h"
@@ -170,7 +171,7 @@ void UIGameMissionLayer::Choose(const Quest& quest) {
     const auto* const event = Service<ProfileManager>().Me().CompleteDungeon().GetUnlockEventData(
         quest.StaticData().catagroy);
     if (event && !event->openChapterIdList.empty()) {
-        chapter.Set("kOpenDungeon", event->openChapterIdList.back());
+        chapter.Set(DungeonSelectLayer::kOpenDungeon, event->openChapterIdList.back());
     }
     switch (quest.Type()) {
         case QuestType::completeDungeon:

@@ -35,7 +35,7 @@ bool DailyRewardManager::Trigger() {
     Service<PopupLink>().show({.kind = PopupRequest::Kind::Custom,
                                .title = LanguageMgr::getText("commom/quit/title"),
                                .rsc = "DailyLoginBonus",
-                               .data = {{"days", day}}});
+                               .data = {{kDays, day}}});
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/Event.h"
+#include "core/Dictionary.h"
 #include "social/model/Mail.h"
 
 namespace ruvo {
@@ -11,6 +12,9 @@ namespace ruvo {
 /// for it. Exists once.
 class DailyRewardManager {
 public:
+    /// The day of the login week, from 1.
+    static constexpr DataKey<int32_t> kDays{"days"};
+
     DailyRewardManager();
 
     /// Remembers the reward if there is one among the new mails.

@@ -49,9 +49,8 @@ void GameCoupleCutScene::OnCreated() {
 }
 
 void GameCoupleCutScene::onSceneLoaded(const Dictionary& data) {
-    const auto egg =
-        Service<ProfileManager>().Me().Ruvos().getRuvo(data.Get<std::string>(kNewEgg).value_or(""));
-    Start(Prepare(data.Get<int32_t>(kLeft).value_or(0), data.Get<int32_t>(kRight).value_or(0),
+    const auto egg = Service<ProfileManager>().Me().Ruvos().getRuvo(data.Get(kNewEgg).value_or(""));
+    Start(Prepare(data.Get(kLeft).value_or(0), data.Get(kRight).value_or(0),
                   egg ? egg->FindEggRate() : 1));
 }
 

@@ -9,8 +9,10 @@ namespace ruvo {
 /// The film of a breeding: the parents meet, dance and get their egg. The film itself says when.
 class GameCoupleCutScene final : public WufScene, public IAnimateEventCallback {
 public:
-    /// The parents' species, and the uid of the egg.
-    static constexpr std::string_view kLeft = "kLeft", kRight = "kRight", kNewEgg = "kNewEgg";
+    /// The parents' species.
+    static constexpr DataKey<int32_t> kLeft{"kLeft"}, kRight{"kRight"};
+    /// Its uid.
+    static constexpr DataKey<std::string> kNewEgg{"kNewEgg"};
 
     void OnCreated() override;
     void onSceneLoaded(const Dictionary& data) override;

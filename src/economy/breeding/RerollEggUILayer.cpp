@@ -67,13 +67,10 @@ bool RerollEggUILayer::OfferUnfinishedEgg(UIHolder& holder) {
     const Player& me = Service<ProfileManager>().Me();
     const auto& record = me.LastCoupleRecord();
     if (!record || !me.Ruvos().hasRuvo(record->ruvoUID.value_or(""))) return false;
-    HUD* const hud = HUDController::createHUD(LanguageMgr::getText("popup/reroll/resume/title"),
-                                              LanguageMgr::getText("popup/reroll/resume/text"),
-                                              HUD::HUDType::kConfirm);
-    if (!hud) return false;
-    holder.Listen(hud->push(true).OnAlertButtonDidClickEvent, [&holder](HUD&, int32_t button) {
-        if (button == HUD::kBtnConfirm) PushLastEgg(holder, true);
-    });
+    Tell("popup/reroll/resume/title", LanguageMgr::getText("popup/reroll/resume/text"),
+         [screens = host::Ref(&holder)] {
+             if (screens) PushLastEgg(*screens, true);
+         });
     return true;
 }
 
@@ -102,21 +99,17 @@ void RerollEggUILayer::OnEnabled() {
 }
 
 void RerollEggUILayer::SetData(const Dictionary& data) {
-    const auto numbers = [&](std::string_view key) {
-        return data.Get<std::vector<int32_t>>(key).value_or(std::vector<int32_t>());
-    };
-    currentRuvo = Service<ProfileManager>().Me().Ruvos().getRuvo(
-        data.Get<std::string>(kCurrentRuvo).value_or(""));
-    parentAttr = data.Get<std::array<int32_t, 2>>(kParentAttr).value_or(std::array<int32_t, 2>{});
-    showDetail = data.Get<bool>(kShowDetail).value_or(false) &&
-                 Service<PopupTutorialMgr>().IsFinish(eggLesson);
-    rerollCount = data.Get<int32_t>(kRerollCount).value_or(maxReroll);
-    trend = data.Get<int32_t>(kTrend).value_or(0);
-    skillLock = numbers(kSkillLock);
-    attrLock = numbers(kAttrLock);
+    currentRuvo =
+        Service<ProfileManager>().Me().Ruvos().getRuvo(data.Get(kCurrentRuvo).value_or(""));
+    parentAttr = data.Get(kParentAttr).value_or(std::array<int32_t, 2>{});
+    showDetail =
+        data.Get(kShowDetail).value_or(false) && Service<PopupTutorialMgr>().IsFinish(eggLesson);
+    rerollCount = data.Get(kRerollCount).value_or(maxReroll);
+    trend = data.Get(kTrend).value_or(0);
+    skillLock = data.Get(kSkillLock).value_or(std::vector<int32_t>());
+    attrLock = data.Get(kAttrLock).value_or(std::vector<int32_t>());
     // The film may be over before this screen is there.
-    setActive =
-        data.Get<bool>(kSetActive).value_or(true) || !SceneManager::Instance().HasCutScene();
+    setActive = data.Get(kSetActive).value_or(true) || !SceneManager::Instance().HasCutScene();
 }
 
 void RerollEggUILayer::Show() {

@@ -15,10 +15,11 @@ class RerollEggUILayer final : public UIBaseView {
 public:
     static constexpr int32_t maxReroll = 3;
 
-    static constexpr std::string_view kParentAttr = "kParentAttr", kShowDetail = "kShowDetail",
-                                      kCurrentRuvo = "kCurrentRuvo", kRerollCount = "kRerollCount",
-                                      kSkillLock = "kSkillLock", kAttrLock = "kAttrLock",
-                                      kTrend = "kTrend", kSetActive = "kSetActive";
+    static constexpr DataKey<std::array<int32_t, 2>> kParentAttr{"kParentAttr"};
+    static constexpr DataKey<bool> kShowDetail{"kShowDetail"}, kSetActive{"kSetActive"};
+    static constexpr DataKey<std::string> kCurrentRuvo{"kCurrentRuvo"};
+    static constexpr DataKey<int32_t> kRerollCount{"kRerollCount"}, kTrend{"kTrend"};
+    static constexpr DataKey<std::vector<int32_t>> kSkillLock{"kSkillLock"}, kAttrLock{"kAttrLock"};
 
     /// Opens it on a holder. The attributes are in the client's order, `trend` as the server has
     /// it. One that is not active waits for the end of the film in front of it.

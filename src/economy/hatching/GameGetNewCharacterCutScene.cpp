@@ -27,7 +27,7 @@ void GameGetNewCharacterCutScene::OnCreated() {
 }
 
 void GameGetNewCharacterCutScene::onSceneLoaded(const Dictionary& data) {
-    const auto ruvo = data.Get<std::shared_ptr<Ruvo>>(NewCreature::kRuvo).value_or(nullptr);
+    const auto ruvo = data.Get(NewCreature::kRuvo).value_or(nullptr);
     if (!ruvo) return SceneManager::Instance().UnloadScene(Def::GameGetNewCharacterCutScene);
     EnvReplaceMgr::Instance().PushEnv(Def::HatchCreateEnvObjects);
     if (auto* const stage = Stage()) stage->SetDisplayRuvo(*ruvo, false, false);
@@ -51,8 +51,8 @@ void GameGetNewCharacterCutScene::IUIButtonClicked(host::Component& sender, cons
 }
 
 void GameGetNewCharacterLayer::SetData(const Dictionary& data) {
-    const auto ruvo = data.Get<std::shared_ptr<Ruvo>>(NewCreature::kRuvo).value_or(nullptr);
-    if (ruvo) updateView(ruvo, data.Get<bool>(NewCreature::kIsNew).value_or(false));
+    const auto ruvo = data.Get(NewCreature::kRuvo).value_or(nullptr);
+    if (ruvo) updateView(ruvo, data.Get(NewCreature::kIsNew).value_or(false));
 }
 
 void GameGetNewCharacterLayer::updateView(const std::shared_ptr<Ruvo>& ruvo, bool isnew) {

@@ -18,7 +18,7 @@ void GameHatchScene::OnCreated() {
 
 void GameHatchScene::onSceneLoaded(const Dictionary& data) {
     datas = data;
-    Start(Prepare(data.Get<int32_t>(NewCreature::kEggRarity).value_or(1)));
+    Start(Prepare(data.Get(NewCreature::kEggRarity).value_or(1)));
 }
 
 host::Routine GameHatchScene::Prepare(int32_t eggGrade) {

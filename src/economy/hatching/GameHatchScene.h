@@ -9,7 +9,9 @@ namespace ruvo {
 /// and whether the player has never met its species.
 namespace NewCreature {
 
-inline constexpr std::string_view kRuvo = "ruvo", kEggRarity = "eggRarity", kIsNew = "isnew";
+inline constexpr DataKey<std::shared_ptr<Ruvo>> kRuvo{"ruvo"};
+inline constexpr DataKey<int32_t> kEggRarity{"eggRarity"};
+inline constexpr DataKey<bool> kIsNew{"isnew"};
 
 }  // namespace NewCreature
 

@@ -23,9 +23,9 @@ void HatchBoostHUD::Choose(Def::HatchBoostType type) {
 }
 
 void HatchBoostHUD::setData(const Dictionary& data) {
-    if (const auto itemId = data.Get<int32_t>(kItemId)) RefreshIcon(*itemId);
-    UpdateGemText(data.Get<int32_t>(kBoostGem));
-    if (const auto sound = data.Get<int32_t>(kGemBtnSound)) btnGem->OverrideClickSound(*sound);
+    if (const auto itemId = data.Get(kItemId)) RefreshIcon(*itemId);
+    UpdateGemText(data.Get(kBoostGem));
+    if (const auto sound = data.Get(kGemBtnSound)) btnGem->OverrideClickSound(*sound);
 }
 
 void HatchBoostHUD::RefreshIcon(int32_t itemId) {

@@ -13,10 +13,12 @@ namespace ruvo {
 /// creature.
 class HatchBoostHUD final : public HUD {
 public:
-    /// The item that stands for what is waited for, the price, and the sound of paying it. Without
-    /// a price it cannot be paid.
-    static constexpr std::string_view kItemId = "itemId", kBoostGem = "boostGem",
-                                      kGemBtnSound = "kGemBtnSound";
+    static constexpr auto kTemplate = Def::HatchBoostHUD;
+    /// The item that stands for what is waited for.
+    static constexpr DataKey<int32_t> kItemId{"itemId"};
+    /// Without a price it cannot be paid.
+    static constexpr DataKey<int32_t> kBoostGem{"boostGem"};
+    static constexpr DataKey<Def::SoundID> kGemBtnSound{"kGemBtnSound"};
 
     void OnCreated() override;
     void setData(const Dictionary& data) override;

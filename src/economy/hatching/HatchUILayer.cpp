@@ -177,13 +177,11 @@ void HatchUILayer::OfferBoost(const Ruvo& egg) {
          Service<StaticDataContainer>().GetItemData(Def::ItemCategory::Egg, egg.FindEggRate()).id},
         {HatchBoostHUD::kGemBtnSound, Def::SoundID::InstantComplete}};
     if (const auto gems = BoostPrice(egg)) data.Set(HatchBoostHUD::kBoostGem, *gems);
-    auto* const hud = dynamic_cast<HatchBoostHUD*>(
-        HUDController::createHUD("", "", Def::HatchBoostHUD, HUD::HUDType::kCustom, data));
+    auto* const hud = OpenPopup<HatchBoostHUD>(data);
     if (!hud) return;
     hud->boostCallback = [this, uid = egg.UID()](Def::HatchBoostType type) {
         BoostHUDCallback(uid, type);
     };
-    hud->push(true);
 }
 
 void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostType type) {

@@ -69,15 +69,13 @@ void ShieldGridViewItem::OnCreated() {
 }
 
 void ShieldGridViewItem::SetContent(int32_t itemid, ShieldHUD& newParent) {
-    constexpr auto soundOfBuying = static_cast<int32_t>(Def::SoundID::DefaultClickID);
-    constexpr auto soundOfUsing = static_cast<int32_t>(Def::SoundID::Use_Item);
     currentItemid = itemid;
     parent = &newParent;
     const int32_t owned = Service<ProfileManager>().Me().QuantityOf(itemid);
     txtTitle->SetText(Def::GetItemName(itemid));
     txtCounter->SetText(std::to_string(owned));
     txtUse->SetText(LanguageMgr::getText(owned < 1 ? "shop/buy" : "common/useItem"));
-    btnUse->OverrideClickSound(owned < 1 ? soundOfBuying : soundOfUsing);
+    btnUse->OverrideClickSound(owned < 1 ? Def::SoundID::DefaultClickID : Def::SoundID::Use_Item);
     icon->SetSprite(Def::GetItemIcon(itemid));
 }
 

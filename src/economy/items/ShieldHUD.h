@@ -12,6 +12,8 @@ namespace ruvo {
 /// Counts down the protection against invasions, and offers more of it.
 class ShieldHUD : public HUD, public IGridViewDataSourceDelegate, public IGridViewDelegate {
 public:
+    static constexpr auto kTemplate = Def::ShieldHUD;
+
     void OnCreated() override;
     void OnEnabled() override;
     void OnFixedFrame() override { UpdateShieldTime(); }

@@ -11,7 +11,7 @@ namespace ruvo {
 
 void UseItemHUD::OnCreated() {
     item = &Def::CreateGameCharacterGridViewItemCell(*imgIcon);
-    btnConfirm->OverrideClickSound(static_cast<int32_t>(Def::SoundID::Use_Item));
+    btnConfirm->OverrideClickSound(Def::SoundID::Use_Item);
     for (const auto& [button, value] :
          {std::pair(&*btnShop, Shop), std::pair(&*btnConfirm, Use), std::pair(&*btnClose, Close)}) {
         Listen(button->Clicked, [this, value] { OnAlertButtonDidClickEvent(*this, value); });
@@ -20,7 +20,7 @@ void UseItemHUD::OnCreated() {
 }
 
 void UseItemHUD::setData(const Dictionary& datas) {
-    currentItemId = datas.Get<int32_t>("kItemId").value_or(0);
+    currentItemId = datas.Get(kItemId).value_or(0);
 }
 
 void UseItemHUD::Show() {

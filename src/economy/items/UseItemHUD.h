@@ -6,9 +6,12 @@
 
 namespace ruvo {
 
-/// Asks whether to use the item "kItemId". Its opener hears one of the `Button`s.
+/// Asks whether to use an item. Its opener hears one of the `Button`s.
 class UseItemHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::UseItemHUD;
+    static constexpr DataKey<int32_t> kItemId{"kItemId"};
+
     enum Button : int32_t { Shop = 1, Use = 2, Close = 3 };
 
     void OnCreated() override;

@@ -11,6 +11,8 @@ namespace ruvo {
 /// Chooses which natures to look for on the market.
 class SearchHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::SearchHUD;
+
     void OnCreated() override;
     /// Shows the last search.
     void Init();

@@ -69,12 +69,10 @@ host::Toggle& TradeLayer::TabOf(Page p) const {
 }
 
 void TradeLayer::OpenSearch() {
-    auto* const hud = dynamic_cast<SearchHUD*>(
-        HUDController::createHUD("", "Search", Def::SearchHUD, HUD::HUDType::kCustom));
+    auto* const hud = OpenPopup<SearchHUD>();
     if (!hud) return;
     hud->Init();
     hud->onConfirm = [this] { GotoPage(Page::Browse); };
-    hud->push(true);
 }
 
 }  // namespace ruvo

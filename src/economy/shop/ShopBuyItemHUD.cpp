@@ -23,7 +23,7 @@ void ShopBuyItemHUD::OnCreated() {
 }
 
 void ShopBuyItemHUD::setData(const Dictionary& data) {
-    offer = data.Get<const ShopData*>("kShopData").value_or(nullptr);
+    offer = data.Get(kShopData).value_or(nullptr);
 }
 
 void ShopBuyItemHUD::Show() {

@@ -5,9 +5,12 @@
 
 namespace ruvo {
 
-/// Buys several units of an offer at once. "kShopData" is the offer (`const ShopData*`).
+/// Buys several units of an offer at once.
 class ShopBuyItemHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::kShopBuyItemHUD;
+    static constexpr DataKey<const ShopData*> kShopData{"kShopData"};
+
     void OnCreated() override;
     void setData(const Dictionary& data) override;
     void Show() override;

@@ -42,7 +42,6 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
     discount->Init(data);
 
     using enum Def::ItemCategory;
-    constexpr int32_t soundOfBuying = 7, soundOfEnlarging = 12;
     const ItemData& row = Service<StaticDataContainer>().GetItemData()[content.id];
     const bool isItem = data.itemType == Def::ShopContentType::Item;
     const bool enlarges = isItem && (row.category == RecoverPvP || row.category == RuvoCapacity ||
@@ -50,7 +49,7 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
     // The badge shows the bonus on coins and gems.
     const int32_t count = isItem ? content.amount : content.amount - data.discountContent;
     txtCount->SetText(enlarges ? Format("+{0}", row.amount) : Format("x{0}", count));
-    btnBuy->OverrideClickSound(enlarges ? soundOfEnlarging : soundOfBuying);
+    btnBuy->OverrideClickSound(enlarges ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
 }
 
 void ShopPackageItemIcon::OnCreated() {

@@ -24,6 +24,8 @@ class NewsHUD : public HUD,
                 public IScrollViewDelegate,
                 public ISlideControlDelegate {
 public:
+    static constexpr auto kTemplate = Def::GameNewsHUD;
+
     void OnCreated() override;
     void Show() override;
     void OnSizeChanged() override;

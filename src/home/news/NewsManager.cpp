@@ -27,7 +27,7 @@ void Executor::excute(const ExecutorEvent& action) {
         Log::Info(action.func + "-> " + name);
         WufScene* const scene = SceneManager::Instance().getScene();
         if (!scene) return;
-        scene->GetUIHolder().Push(name, {{"extras", action.extras}},
+        scene->GetUIHolder().Push(name, {{kExtras, action.extras}},
                                   UIManagerTransition::kAnimSequence);
     } else if (action.func == "show") {
         HUDController::Instance().pushHUD(name, true);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Services.h"
+#include "core/Dictionary.h"
 #include "definitions/rows/Social.h"
 
 namespace ruvo {
@@ -36,6 +37,9 @@ private:
 
 /// Carries out what data files ask for.
 namespace Executor {
+
+/// What the data file says beside the screen's name.
+inline constexpr DataKey<std::vector<std::string>> kExtras{"extras"};
 
 /// "goTo" opens a screen, "show" a popup; anything else does nothing.
 void excute(const ExecutorEvent& action);

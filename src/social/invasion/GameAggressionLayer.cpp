@@ -18,6 +18,7 @@
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/LobbyController.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
 
@@ -145,8 +146,8 @@ void GameAggressionLayer::SelectRival(const AggressiveData& rival) {
     if (!Def::IsInventoryFull(Def::InventoryType::Couple, false)) return ChooseTeam(rival);
     Ask(*this, "common/warning", LanguageMgr::getText("aggression/campFull"),
         [this, rival] { ChooseTeam(rival); },
-        {{"yesText", LanguageMgr::getText("pvp/realtime/fight")},
-         {"noText", LanguageMgr::getText("common/cancel")}});
+        {{CommonHUD::kYesText, LanguageMgr::getText("pvp/realtime/fight")},
+         {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
 }
 
 void GameAggressionLayer::ChooseTeam(const AggressiveData& rival) {

@@ -1,20 +1,54 @@
 #include "social/invasion/GamePrisonCarCutScene.h"
 
+#include <algorithm>
+
 #include "base/Services.h"
 #include "creatures/body/CreatureModels.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Creatures.h"
+#include "host/objects/Scenes.h"
+#include "player/model/ProfileManager.h"
+#include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 
 namespace ruvo {
+
+namespace {
+
+/// One film after the other, and none while scenes change.
+bool CanFilmBegin() {
+    using namespace Def;
+    constexpr std::string_view films[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
+                                          GameEggHatchScene, GameGetNewCharacterCutScene};
+    const auto& open = Service<host::Scenes>();
+    return !SceneManager::Instance().IsOnTheWay() &&
+           std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
+}
+
+}  // namespace
+
+void Def::PushPrisonCutScene(int32_t ruvoID) {
+    auto& scenes = SceneManager::Instance();
+    scenes.Start([](int32_t captive) -> host::Routine {
+        co_await host::Until(CanFilmBegin);
+        if (!Service<ProfileManager>().IsSignedIn()) co_return;
+        const auto onLoaded = [captive](bool isOpen) {
+            // It has given way to a change of scene, and comes after that.
+            if (!isOpen && SceneManager::Instance().IsLoading()) PushPrisonCutScene(captive);
+        };
+        SceneManager::Instance().pushCutScene(
+            kGamePrisonCarCutScene,
+            {{GamePrisonCarCutScene::kKidnappedRuvoID, std::vector{captive}}}, onLoaded);
+    }(ruvoID));
+}
 
 void GamePrisonCarCutScene::OnCreated() {
     Service<AnimateEventManager>().RegisterEventCallback(*this);
 }
 
 void GamePrisonCarCutScene::onSceneLoaded(const Dictionary& data) {
-    prisons = data.Get<std::vector<int32_t>>(kKidnappedRuvoID).value_or(prisons);
+    prisons = data.Get(kKidnappedRuvoID).value_or(prisons);
 }
 
 void GamePrisonCarCutScene::OnStarted() {

@@ -6,11 +6,11 @@
 
 namespace ruvo {
 
-/// A captured creature is taken away. "kKidnappedRuvoID" lists its species. The scene closes
-/// itself.
+/// A captured creature is taken away. The scene closes itself.
 class GamePrisonCarCutScene : public WufScene, public IAnimateEventCallback {
 public:
-    static constexpr std::string_view kKidnappedRuvoID = "kKidnappedRuvoID";
+    /// Its species.
+    static constexpr DataKey<std::vector<int32_t>> kKidnappedRuvoID{"kKidnappedRuvoID"};
 
     /// It has no screens.
     void OnCreated() override;

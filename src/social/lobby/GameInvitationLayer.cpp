@@ -139,19 +139,17 @@ void GameInvitationLayer::OnClickBtnFight(const Row& row) {
 }
 
 void GameInvitationLayer::OnClickKidnap(const RescueProfile& captor) {
-    constexpr int32_t soundOfBoost = 11;
     const ItemData& item = Service<StaticDataContainer>().GetItemData(
         Def::ItemCategory::RuvoSnapshot, captor.KidnappedPetId());
-    Dictionary data{{HatchBoostHUD::kItemId, item.id}, {HatchBoostHUD::kGemBtnSound, soundOfBoost}};
+    Dictionary data{{HatchBoostHUD::kItemId, item.id},
+                    {HatchBoostHUD::kGemBtnSound, Def::SoundID::InstantComplete}};
     if (const auto gems = PriceOfFreedom(captor)) data.Set(HatchBoostHUD::kBoostGem, *gems);
-    auto* const hud = dynamic_cast<HatchBoostHUD*>(
-        HUDController::createHUD("", "", Def::HatchBoostHUD, HUD::HUDType::kCustom, data));
+    auto* const hud = OpenPopup<HatchBoostHUD>(data);
     if (!hud) return;
     hud->boostCallback = [self = host::Ref<GameInvitationLayer>(this),
                           captor](Def::HatchBoostType type) {
         if (self) self->BoostHUDCallback(captor, type);
     };
-    hud->push(true);
 }
 
 void GameInvitationLayer::BoostHUDCallback(const RescueProfile& captor, Def::HatchBoostType type) {

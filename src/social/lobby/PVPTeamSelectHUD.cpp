@@ -14,6 +14,7 @@
 #include "definitions/def/Screens.h"
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/messages/BattleRequests.h"
@@ -44,7 +45,7 @@ void PVPTeamSelectHUD::OnDestroyed() {
 }
 
 void PVPTeamSelectHUD::setData(const Dictionary& data) {
-    if (const auto holder = data.Get<host::Ref<UIHolder>>(kUiLayer)) currentUiHolder = *holder;
+    if (const auto holder = data.Get(kUiLayer)) currentUiHolder = *holder;
 }
 
 void PVPTeamSelectHUD::Show() {
@@ -144,7 +145,7 @@ void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
 void PVPTeamSelectHUD::OnInvitationRemoved() {
     const bool isRefused = selectMode == PvpBattleMode::Friend && !filters.empty() &&
                            !Service<LobbyController>().IsWaitingFor(filters.front());
-    if (isRefused && !goneHUD) Dismiss();
+    if (isRefused && !isRivalGone) Dismiss();
 }
 
 void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
@@ -154,16 +155,13 @@ void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
 void PVPTeamSelectHUD::ResendInvite() {
     resendTime = callAgainAfter;
     if (resendHUD) return;
-    resendHUD = HUDController::createHUD(LanguageMgr::getText("pvp/realtime/receive/title"),
-                                         LanguageMgr::getText("pvp/realtime/tryAgain"),
-                                         HUD::HUDType::kTrueFalse);
-    if (!resendHUD) return;
-    Listen(resendHUD->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t button) {
-        resendHUD = nullptr;
-        if (button != kBtnTrue) return Dismiss();
+    const auto callAgain = [this] {
         resendTime = callAgainAfter;
         Service<ServerLink>().send(C2SBoardcastInvitationPushRequest::Build());
-    });
+    };
+    resendHUD =
+        Ask(*this, "pvp/realtime/receive/title", LanguageMgr::getText("pvp/realtime/tryAgain"),
+            callAgain, [this] { Dismiss(); });
 }
 
 void PVPTeamSelectHUD::CloseResendQuestion() {
@@ -258,15 +256,16 @@ void PVPTeamSelectHUD::onRivalPlayerDisconnected() {
 }
 
 void PVPTeamSelectHUD::TellRivalIsGone(std::string_view textKey) {
-    if (goneHUD) return;
-    goneHUD = HUDController::createHUD(LanguageMgr::getText("battle/pvp/rivalDC/title"),
-                                       LanguageMgr::getText(textKey), HUD::HUDType::kConfirm);
-    if (!goneHUD) return Dismiss();
-    Listen(goneHUD->push(true).OnAlertButtonDidClickEvent, [this](HUD&, int32_t) {
-        goneHUD = nullptr;
-        if (selectMode != PvpBattleMode::Global || isSelfQuitLobby) return Dismiss();
-        SetLobbySelectionMode(nullptr, PvpBattleMode::Global, {}, false);
+    if (std::exchange(isRivalGone, true)) return;
+    Tell("battle/pvp/rivalDC/title", LanguageMgr::getText(textKey), [self = host::Ref(this)] {
+        if (self) self->GoOnWithoutRival();
     });
+}
+
+void PVPTeamSelectHUD::GoOnWithoutRival() {
+    isRivalGone = false;
+    if (selectMode != PvpBattleMode::Global || isSelfQuitLobby) return Dismiss();
+    SetLobbySelectionMode(nullptr, PvpBattleMode::Global, {}, false);
 }
 
 void PVPRealtimeInviteHUD::OnCreated() {
@@ -296,15 +295,13 @@ bool Def::HasTeamForPvp() {
 void Def::PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
                         std::vector<std::string> filters, bool accept, const Dictionary& data) {
     if (Service<LobbyController>().isShowingRival) return;
-    auto& popups = HUDController::Instance();
-    auto* popup = popups.findHUD<ruvo::PVPTeamSelectHUD>();
-    if (!popup) {
-        popup = dynamic_cast<ruvo::PVPTeamSelectHUD*>(
-            HUDController::createHUD("", "", Def::PVPTeamSelectHUD, HUD::HUDType::kCustom, data));
+    auto* popup = HUDController::Instance().findHUD<ruvo::PVPTeamSelectHUD>();
+    if (popup) {
+        popup->push(true);
+    } else {
+        popup = OpenPopup<ruvo::PVPTeamSelectHUD>(data);
     }
-    if (!popup) return;
-    popup->push(true);
-    popup->SetLobbySelectionMode(std::move(rival), mode, std::move(filters), accept);
+    if (popup) popup->SetLobbySelectionMode(std::move(rival), mode, std::move(filters), accept);
 }
 
 }  // namespace ruvo

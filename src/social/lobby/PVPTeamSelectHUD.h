@@ -11,6 +11,8 @@ namespace ruvo {
 /// lobby for a rival, who has as little time to choose a team as the player.
 class PVPTeamSelectHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::PVPTeamSelectHUD;
+
     enum class PvpBattleMode : int32_t {
         /// An invasion.
         Aggression = 0,
@@ -24,8 +26,8 @@ public:
     enum class State : int32_t { WaitRival = 0, SelectTeam = 1 };
     using Rival = std::shared_ptr<const PublicProfile>;
 
-    /// The holder (`host::Ref<UIHolder>`) on which creatures are shown.
-    static constexpr std::string_view kUiLayer = "kUiLayer";
+    /// The holder on which creatures are shown.
+    static constexpr DataKey<host::Ref<UIHolder>> kUiLayer{"kUiLayer"};
 
     void OnCreated() override;
     void OnFrame() override;
@@ -66,6 +68,7 @@ private:
     void OnRefused();
     void onRivalPlayerDisconnected();
     void TellRivalIsGone(std::string_view textKey);
+    void GoOnWithoutRival();
 
     State currentState = State::WaitRival;
     PvpBattleMode selectMode = PvpBattleMode::Aggression;
@@ -81,7 +84,9 @@ private:
     bool isSelfQuitLobby = false;
     /// The server has not yet answered the request to fight.
     bool isFightRequested = false;
-    host::Ref<HUD> resendHUD, goneHUD;
+    host::Ref<HUD> resendHUD;
+    /// The player reads that the rival is gone.
+    bool isRivalGone = false;
     host::Ref<UIHolder> currentUiHolder;
     std::vector<Subscription> listening;
 
@@ -100,6 +105,8 @@ private:
 /// Somebody calls for a duel.
 class PVPRealtimeInviteHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::kRealtimeInviteHUD;
+
     void OnCreated() override;
     void OnDestroyed() override;
     void setContent(std::string_view title, std::string_view desc) override;

@@ -8,6 +8,7 @@
 #include "social/mail/MailGridViewItem.h"
 #include "social/model/MailsManager.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/HUDController.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {
@@ -72,9 +73,7 @@ void GameMailListLayer::OnClickClaim(const std::shared_ptr<Mail>& mail) {
     }
     Service<ServerLink>().send(C2SMailClaimRequest::Build({mail->id}));
     if (mail->title == MailsManager::MailInvadedTitle) {
-        Service<PopupLink>().show({.kind = PopupRequest::Kind::Custom,
-                                   .rsc = std::string(Def::MailDetailHUD),
-                                   .data = {{MailDetailHUD::kMail, mail}}});
+        OpenPopup<MailDetailHUD>({{MailDetailHUD::kMail, mail}});
     } else if (mail->gift.empty()) {
         Tell(mail->title, DescribeMail(*mail));
     }

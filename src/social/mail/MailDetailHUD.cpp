@@ -31,7 +31,7 @@ void MailDetailHUD::OnCreated() {
 }
 
 void MailDetailHUD::setData(const Dictionary& data) {
-    mail = data.Get<std::shared_ptr<Mail>>(kMail).value_or(nullptr);
+    mail = data.Get(kMail).value_or(nullptr);
 }
 
 void MailDetailHUD::Show() {

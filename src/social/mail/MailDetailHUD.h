@@ -19,10 +19,11 @@ private:
     host::Part<UIText> txtCount{this, "TrophyGroup/txtCount"};
 };
 
-/// A mail that has more to show than its row. "kMail" is the mail.
+/// A mail that has more to show than its row.
 class MailDetailHUD : public HUD {
 public:
-    static constexpr std::string_view kMail = "kMail";
+    static constexpr auto kTemplate = Def::MailDetailHUD;
+    static constexpr DataKey<std::shared_ptr<Mail>> kMail{"kMail"};
 
     void OnCreated() override;
     void setData(const Dictionary& data) override;

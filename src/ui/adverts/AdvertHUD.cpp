@@ -24,11 +24,9 @@ void AdvertHUD::Play(OnEnd onEnd) {
         case AdvertSetting::panel:
             break;
     }
-    auto* const hud = dynamic_cast<AdvertHUD*>(
-        HUDController::createHUD("", "", "AdvertHUD", HUD::HUDType::kCustom));
+    auto* const hud = OpenPopup<AdvertHUD>();
     if (!hud) return onEnd(ShowResult::Failed);
     hud->end = std::move(onEnd);
-    hud->push(true);
 }
 
 void AdvertHUD::OnCreated() {

@@ -12,6 +12,8 @@ enum class ShowResult : int32_t { Failed = 0, Skipped = 1, Finished = 2 };
 /// for some seconds.
 class AdvertHUD : public HUD {
 public:
+    static constexpr std::string_view kTemplate = "AdvertHUD";
+
     using OnEnd = std::function<void(ShowResult)>;
 
     /// Whether there are adverts now; the settings can rule them out.

@@ -30,19 +30,16 @@ void AnswerHUD::updateHUD() {
 void CommonHUD::setData(const Dictionary& datas) {
     const struct {
         UIButton& button;
-        std::string_view text, sound;
-    } buttons[] = {{*btnYES, "yesText", kYesBtnSound},
-                   {*btnNO, "noText", kNoBtnSound},
-                   {*btnConfirm, "confirmText", kConfirmBtnSound}};
+        DataKey<std::string> text;
+        DataKey<Def::SoundID> sound;
+    } buttons[] = {{*btnYES, kYesText, kYesBtnSound},
+                   {*btnNO, kNoText, kNoBtnSound},
+                   {*btnConfirm, kConfirmText, kConfirmBtnSound}};
     for (const auto& [button, textKey, soundKey] : buttons) {
-        if (datas.Holds<int32_t>(textKey)) {
-            button.setText(std::to_string(*datas.Get<int32_t>(textKey)));
-        } else if (const auto text = datas.Get<std::string>(textKey)) {
-            button.setText(*text);
-        }
-        if (const auto sound = datas.Get<int32_t>(soundKey)) button.OverrideClickSound(*sound);
+        if (const auto text = datas.Get(textKey)) button.setText(*text);
+        if (const auto sound = datas.Get(soundKey)) button.OverrideClickSound(*sound);
     }
-    if (datas.Get<bool>("isDanger").value_or(false)) {
+    if (datas.Get(kIsDanger).value_or(false)) {
         btnYES->GetNode().Get<host::Image>()->SetColor(dangerColor);
         btnNO->GetNode().Get<host::Image>()->SetColor(safeColor);
     }

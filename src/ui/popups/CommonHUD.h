@@ -22,13 +22,15 @@ private:
 };
 
 /// A message or a question. A long text scrolls.
-///
-/// Its data may name the texts of the buttons ("yesText", "noText", "confirmText") and their
-/// sounds. If "isDanger" is true, the answer to think twice about is yes.
 class CommonHUD : public AnswerHUD {
 public:
-    static constexpr std::string_view kYesBtnSound = "yesBtnSound", kNoBtnSound = "noBtnSound",
-                                      kConfirmBtnSound = "confirmBtnSound";
+    /// What the buttons say.
+    static constexpr DataKey<std::string> kYesText{"yesText"}, kNoText{"noText"},
+        kConfirmText{"confirmText"};
+    static constexpr DataKey<Def::SoundID> kYesBtnSound{"yesBtnSound"}, kNoBtnSound{"noBtnSound"},
+        kConfirmBtnSound{"confirmBtnSound"};
+    /// Whether yes is the answer to think twice about.
+    static constexpr DataKey<bool> kIsDanger{"isDanger"};
 
     void setData(const Dictionary& datas) override;
     void setContent(std::string_view title, std::string_view desc) override;

@@ -9,6 +9,8 @@ namespace ruvo {
 /// Asks a new player for a name. It stays open, so that a refused one can be changed.
 class CreateProfileHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::CreateProfileHUD;
+
     void OnCreated() override;
     /// One can type at once.
     void Show() override;

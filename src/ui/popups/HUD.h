@@ -1,5 +1,6 @@
 #pragma once
 
+#include "definitions/def/Screens.h"
 #include "host/ui/Image.h"
 #include "ui/screens/UIBaseView.h"
 

@@ -18,14 +18,6 @@ HUD* HUDController::createHUD(std::string_view title, std::string_view desc, HUD
     return createHUD(title, desc, Def::TroviHUD, type, data);
 }
 
-HUD* HUDController::createInputHUD() {
-    return createHUD("", "", Def::InputHUD, HUD::HUDType::kCustom);
-}
-
-HUD* HUDController::createProfileHUD() {
-    return createHUD("", "", Def::CreateProfileHUD, HUD::HUDType::kCustom);
-}
-
 HUD* HUDController::createLoadingHUD() {
     auto& shown = Instance().loadingHud;
     if (!shown) shown = createHUD("", "", Def::LoadingHUD, HUD::HUDType::kConfirm);

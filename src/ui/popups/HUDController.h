@@ -21,8 +21,6 @@ public:
     /// A message or a question; see `CommonHUD` for its data.
     static HUD* createHUD(std::string_view title, std::string_view desc, HUD::HUDType type,
                           const Dictionary& data = {});
-    static HUD* createInputHUD();
-    static HUD* createProfileHUD();
 
     /// There is at most one.
     static HUD* createLoadingHUD();

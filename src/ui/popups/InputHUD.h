@@ -9,6 +9,8 @@ namespace ruvo {
 /// Asks for two texts, neither of which may be empty.
 class InputHUD : public HUD {
 public:
+    static constexpr auto kTemplate = Def::InputHUD;
+
     void OnCreated() override;
 
     /// With the first and the second text, when the player has confirmed them.

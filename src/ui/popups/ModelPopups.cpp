@@ -1,5 +1,6 @@
 #include "ui/popups/ModelPopups.h"
 
+#include "definitions/def/Screens.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 
@@ -19,18 +20,18 @@ constexpr HUD::HUDType TypeOf(PopupRequest::Kind kind) {
     return HUD::HUDType::kCustom;
 }
 
-void Show(const PopupRequest& popup) {
-    const HUD::HUDType type = TypeOf(popup.kind);
-    HUD* const hud =
-        popup.rsc.empty()
-            ? HUDController::createHUD(popup.title, popup.text, type, popup.data)
-            : HUDController::createHUD(popup.title, popup.text, popup.rsc, type, popup.data);
-    if (!hud) return;
+HUD* Show(const PopupRequest& popup) {
+    HUD* const hud = HUDController::createHUD(popup.title, popup.text,
+                                              popup.rsc.empty() ? Def::TroviHUD : popup.rsc,
+                                              TypeOf(popup.kind), popup.data);
+    if (!hud) return nullptr;
     hud->push(true);
-    if (!popup.onYes) return;
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [onYes = popup.onYes](HUD&, int32_t button) {
-        if (button == HUD::kBtnTrue || button == HUD::kBtnConfirm) onYes();
-    });
+    hud->Listen(hud->OnAlertButtonDidClickEvent,
+                [onYes = popup.onYes, onNo = popup.onNo](HUD&, int32_t button) {
+                    const bool isYes = button == HUD::kBtnTrue || button == HUD::kBtnConfirm;
+                    if (const auto& act = isYes ? onYes : onNo) act();
+                });
+    return hud;
 }
 
 }  // namespace

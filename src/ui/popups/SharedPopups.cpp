@@ -1,14 +1,12 @@
 #include "ui/popups/SharedPopups.h"
 
-#include <algorithm>
 #include <cstdlib>
 
 #include "base/Text.h"
 #include "definitions/Names.h"
-#include "definitions/def/Screens.h"
-#include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 
@@ -20,23 +18,10 @@ std::string Text(std::string_view key) {
     return LanguageMgr::getText(key);
 }
 
-/// `wayKey` names where a yes leads.
-void AskToGo(const std::string& text, std::string_view wayKey, std::function<void()> onYes) {
-    Ask("common/warning", text, std::move(onYes),
-        {{"yesText", Text(wayKey)}, {"noText", Text("common/cancel")}});
-}
-
 void OfferShop(const std::string& text, ShopContentType tab) {
-    AskToGo(text, "setting/button/shop", [tab] { OpenShop(tab); });
-}
-
-/// One film after the other, and none while scenes change.
-bool CanFilmBegin() {
-    constexpr std::string_view films[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
-                                          GameEggHatchScene, GameGetNewCharacterCutScene};
-    const auto& open = Service<host::Scenes>();
-    return !SceneManager::Instance().IsOnTheWay() &&
-           std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
+    Ask("common/warning", text, [tab] { OpenShop(tab); },
+        {{CommonHUD::kYesText, Text("setting/button/shop")},
+         {CommonHUD::kNoText, Text("common/cancel")}});
 }
 
 int32_t BalanceOf(CurrencyType type) {
@@ -105,40 +90,6 @@ bool CanPay(CurrencyType type, int32_t cost) {
         PushNotEnoughMoney(missing);
     }
     return false;
-}
-
-void PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {
-    if (!canGoTeamEdit) return Tell("common/warning", Text(langKey));
-    AskToGo(Text(langKey), "teamedit/title", [teamIdx] {
-        OpenScreen(TeamEditLayer, teamIdx == -1 ? Dictionary() : Dictionary{{"kTeamIdx", teamIdx}});
-    });
-}
-
-void PushTipPopup(GameTipContent type) {
-    HUD* const hud = HUDController::createHUD("", "", kGameTipHUD, HUD::HUDType::kCustom,
-                                              {{"kContentType", type}});
-    if (hud) hud->push(true);
-}
-
-void PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current, const RuvoList& sortList,
-                            bool ispreview) {
-    Dictionary data{{SetDataSelectRuvo, std::move(current)}, {SetPreviewZoomable, ispreview}};
-    if (!sortList.empty()) data.Set(SetDataSortedList, sortList);
-    ui.Push(GameCharacterInfoLayer, data);
-}
-
-void PushPrisonCutScene(int32_t ruvoID) {
-    auto& scenes = SceneManager::Instance();
-    scenes.Start([](int32_t captive) -> host::Routine {
-        co_await host::Until(CanFilmBegin);
-        if (!Service<ProfileManager>().IsSignedIn()) co_return;
-        const auto onLoaded = [captive](bool isOpen) {
-            // It has given way to a change of scene, and comes after that.
-            if (!isOpen && SceneManager::Instance().IsLoading()) PushPrisonCutScene(captive);
-        };
-        SceneManager::Instance().pushCutScene(
-            kGamePrisonCarCutScene, {{"kKidnappedRuvoID", std::vector{captive}}}, onLoaded);
-    }(ruvoID));
 }
 
 }  // namespace ruvo::Def

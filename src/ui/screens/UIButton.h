@@ -1,5 +1,6 @@
 #pragma once
 
+#include "definitions/def/Screens.h"
 #include "host/objects/Part.h"
 #include "host/ui/Selectable.h"
 #include "ui/screens/UIText.h"
@@ -34,7 +35,7 @@ public:
     UIText* Text() const;
 
     void PlayClickSound() const;
-    void OverrideClickSound(int32_t id) { clickSoundID = id; }
+    void OverrideClickSound(Def::SoundID sound) { clickSoundID = static_cast<int32_t>(sound); }
     /// Whether only its own listeners say where it leads, not the scene by its name.
     bool Navigates() const { return navigates; }
 

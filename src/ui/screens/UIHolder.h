@@ -9,7 +9,7 @@ namespace ruvo {
 
 /// The screens of a scene. They are known by name, kept once made, and remember the way back.
 ///
-///     holder.Push("ShopLayer", {{"tab", 2}});
+///     holder.Push("ShopLayer", {{ShopLayer::kContentType, tab}});
 class UIHolder : public host::Component, public IUITransitionCallback {
 public:
     using Requires = std::tuple<host::RectTransform, host::Canvas>;

@@ -12,6 +12,10 @@ namespace ruvo {
 /// The object at the top of every scene: it has the scene's screens, and hears of their buttons.
 class WufScene : public host::Component {
 public:
+    /// For scenes that open a screen at once: its name, and what it is told.
+    static constexpr DataKey<std::string> kPushUI{"kPushUI"};
+    static constexpr DataKey<Dictionary> kUIData{"kUIData"};
+
     void OnCreated() override;
 
     /// A button was touched whose name says where it leads: "BtnClose" one screen back, the others

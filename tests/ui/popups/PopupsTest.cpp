@@ -58,7 +58,8 @@ TEST_F(Popups, OnesShownAgainComeToTheFront) {
 }
 
 TEST_F(Popups, AreClosedBeforeTheirAnswerIsHeard) {
-    HUD& hud = Make(HUDType::kTrueFalseClose, {{"yesText", "Level up"}, {"noText", "Later"}});
+    HUD& hud = Make(HUDType::kTrueFalseClose,
+                    {{CommonHUD::kYesText, "Level up"}, {CommonHUD::kNoText, "Later"}});
     EXPECT_TRUE(popups.AnyAlert());
     std::vector<int> answers;
     const auto heard =
@@ -123,7 +124,7 @@ TEST_F(Popups, GoWithTheirScene) {
 }
 
 TEST_F(Popups, TwoTextsAreAskedForUntilBothAreThere) {
-    auto& hud = dynamic_cast<InputHUD&>(HUDController::createInputHUD()->push(true));
+    auto& hud = *OpenPopup<InputHUD>();
     std::vector<std::string> answer;
     const auto heard = hud.OnInputChangeDelegate.Subscribe(
         [&](const HUD&, const auto& values) { answer.assign(values.begin(), values.end()); });

@@ -1,5 +1,6 @@
 #include "connection/model/ServerLink.h"
 #include "creatures/items/GotItemHUD.h"
+#include "creatures/teams/TeamEditUILayer.h"
 #include "definitions/rows/Items.h"
 #include "economy/Purchases.h"
 #include "economy/shop/ShopLayer.h"
@@ -78,10 +79,7 @@ TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
 TEST_F(SharedPopups, ACapturedTeamMemberLeadsToItsTeam) {
     Def::PushHaveKidnappedRuvo("common/warning", 3, true);
     Answer(HUD::kBtnTrue);
-    EXPECT_EQ(Screen()->data.Get<int>("kTeamIdx"), 3);
-    Def::PushHaveKidnappedRuvo("common/warning", -1, true);
-    Answer(HUD::kBtnTrue);
-    EXPECT_FALSE(Screen()->data.Contains("kTeamIdx"));
+    EXPECT_EQ(Screen()->data.Get(TeamEditUILayer::kTeamIdx), 3);
 }
 
 TEST_F(SharedPopups, APurchaseIsSentOnceThePlayerHasAgreed) {

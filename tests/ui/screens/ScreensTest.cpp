@@ -22,11 +22,13 @@ struct Calls {
 /// A screen that tells what happens to it.
 class ToldScreen : public UIBaseView {
 public:
+    static constexpr DataKey<int> kValue{"value"};
+
     void Show() override { Tell("Show"), UIBaseView::Show(); }
     void Hide() override { Tell("Hide"), UIBaseView::Hide(); }
     void OnViewDidShow() override { Tell("DidShow"); }
     void OnViewDidHide() override { Tell("DidHide"); }
-    void SetData(const Dictionary& data) override { value = data.Get<int>("value").value_or(0); }
+    void SetData(const Dictionary& data) override { value = data.Get(kValue).value_or(0); }
     void OnLangChanged(LanguageMgr::LanguageType) override { ++languages; }
     UIHistoryType HistoryType() const override {
         return isIgnored ? UIHistoryType::Ignore : UIHistoryType::Default;
@@ -107,7 +109,7 @@ TEST_F(Screens, APushInSequenceKeepsItsOrderAndTimes) {
         NotificationDef::kEventOnUIChanged, heard,
         [&](const AnyRef& name) { note("changed to " + *name.As<std::string>()); });
 
-    holder.Push("B", {{"value", 7}});
+    holder.Push("B", {{ToldScreen::kValue, 7}});
     EXPECT_EQ(Shown().value, 7);
     app.PlayFor(0.3);
     holder.Push("Plain");
@@ -196,7 +198,7 @@ TEST_F(Screens, TheHolderNeverStaysLocked) {
     EXPECT_EQ(Visible(), Names{"B"});
 
     holder.Push("C");
-    holder.PushWhenIdle("A", {{"value", 3}});
+    holder.PushWhenIdle("A", {{ToldScreen::kValue, 3}});
     holder.PushWhenIdle("Plain");
     app.PlayFor(3);
     EXPECT_EQ(holder.PrintViewStacks(), "[ Plain] / [ A] / [ C] / [ B] / ");
