@@ -121,13 +121,18 @@ struct Answered : Game {
 TEST_F(Answered, EveryAnswerHasItsEffectsInOrder) {
     ClientTrace trace;
     std::set<int32_t> told;
-    std::ostringstream played;
     std::ifstream file("tests/connection/answers.trace");
-    std::stringstream expected;
-    expected << file.rdbuf();
-    for (std::string line; std::getline(expected, line);) {
-        if (!line.starts_with("> ")) continue;
-        played << line << "\n";
+    // Each message with the lines below it.
+    std::vector<std::pair<std::string, std::string>> examples;
+    for (std::string line; std::getline(file, line);) {
+        if (line.starts_with("> ")) {
+            examples.emplace_back(line, "");
+        } else if (!examples.empty()) {
+            examples.back().second += line + "\n";
+        }
+    }
+    for (const auto& [line, expected] : examples) {
+        std::ostringstream played;
         Go(Def::SceneHome);
         SignIn();
         trace.Take();
@@ -151,8 +156,8 @@ TEST_F(Answered, EveryAnswerHasItsEffectsInOrder) {
             open->Dismiss();
             app.Frame();
         }
+        EXPECT_EQ(played.str(), expected) << "after " << line;
     }
-    EXPECT_EQ(played.str(), expected.str());
     for (const AnswerRow& row : AllAnswers()) {
         EXPECT_TRUE(told.contains(static_cast<int32_t>(row.type)))
             << "answers.trace lacks " << FindMessage(row.type)->name;

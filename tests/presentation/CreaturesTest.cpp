@@ -67,7 +67,7 @@ TEST_F(Creatures, EverySpeciesHasABodyForTheBattle) {
         EXPECT_NEAR(body.height, height("LocatorHead") / 0.9f, 0.2f) << species.src;
         height("LocatorRange"), height("CameraLocator"), height("LookAtTarget");
     }
-    EXPECT_EQ(count, 24);
+    EXPECT_EQ(count, Service<StaticDataContainer>().GetRuvoData().Count() - 1) << "row 0 is nobody";
 }
 
 TEST_F(Creatures, EveryAttackStrikesAndComesToItsEnd) {

@@ -37,7 +37,10 @@ struct AtHome : GameWithData {
     Screen& Open(std::string_view name, const Dictionary& data = {}) {
         return dynamic_cast<Screen&>(game.Open(name, data));
     }
-    void PlayUntil(const std::function<bool()>& condition) { game.PlayUntil(condition); }
+    void PlayUntil(const std::function<bool()>& condition,
+                   std::source_location place = std::source_location::current()) {
+        game.PlayUntil(condition, place);
+    }
     /// Saves what is seen, when the variable PICTURES names a folder.
     void Shoot(const std::string& name) {
         if (!window) return;

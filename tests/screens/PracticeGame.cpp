@@ -75,14 +75,15 @@ void PracticeGame::LogInAgain() {
     PlayUntil([&] { return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home"; });
 }
 
-void PracticeGame::PlayUntil(const std::function<bool()>& condition) {
+void PracticeGame::PlayUntil(const std::function<bool()>& condition, std::source_location place) {
     constexpr int most = 5000;
     for (int i = 0; i < most; ++i) {
         if (condition()) return;
         app.Frame();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    throw std::runtime_error("What the game was to do has not happened.");
+    throw std::runtime_error("Still waiting at " + std::string(place.file_name()) + ":" +
+                             std::to_string(place.line()));
 }
 
 UIBaseView& PracticeGame::Open(std::string_view name, const Dictionary& data) {

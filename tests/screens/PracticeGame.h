@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 #include <optional>
+#include <source_location>
 
 #include "host/Application.h"
 #include "player/model/Player.h"
@@ -30,8 +31,10 @@ public:
     /// The same with all that waits for the player at home.
     void LogInAgain();
 
-    /// Plays on until the condition holds, and fails after some seconds. Answers need real time.
-    void PlayUntil(const std::function<bool()>& condition);
+    /// Plays on until the condition holds, and after some seconds fails with the place of the call.
+    /// Answers need real time.
+    void PlayUntil(const std::function<bool()>& condition,
+                   std::source_location place = std::source_location::current());
     /// Shows a screen and returns it.
     UIBaseView& Open(std::string_view name, const Dictionary& data = {});
 

@@ -85,7 +85,8 @@ TEST(SamplesTest, EveryMessageIsWrittenAndRead) {
         {"AuctionItem", "wire::AuctionItem"},
         {"PublicProfile", "wire::PublicProfile"}};
 
-    std::ifstream file("tests/wire/messages.jsonl");
+    const std::string samples = "tests/wire/messages.jsonl";
+    std::ifstream file(samples);
     for (std::string line; std::getline(file, line);) {
         const auto sample = OrderedJson::parse(line);
         auto name = sample.at("record").get<std::string>();
@@ -95,14 +96,14 @@ TEST(SamplesTest, EveryMessageIsWrittenAndRead) {
         }
         const auto check = checks.find(name);
         if (check == checks.end()) {
-            ADD_FAILURE() << "not registered";
+            ADD_FAILURE() << "is in " << samples << ", but in no list of wire/records or wire/messages";
             continue;
         }
         check->second(sample);
         checks.erase(check);
     }
     checks.erase("AuctionFilterType");  // an enumeration, which travels as a number
-    for (const auto& [name, check] : checks) ADD_FAILURE() << "no sample of " << name;
+    for (const auto& [name, check] : checks) ADD_FAILURE() << samples << " lacks a line for " << name;
 }
 
 }  // namespace

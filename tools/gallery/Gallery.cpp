@@ -61,7 +61,7 @@ struct Options {
     std::string language, picture;
     std::vector<double> after{0.6};
     Names hidden, shown, taps;
-    std::string portraits;
+    Names portraits;
 };
 
 std::vector<Subscription>& Kept() {
@@ -277,37 +277,68 @@ Pixels CutOut(const Pixels& beforeBlack, const Pixels& beforeWhite) {
     return cut;
 }
 
-/// The icons that the game finds by the names of the species' models.
-void DrawPortraits(Application& application, Window& window, const std::filesystem::path& folder) {
-    std::filesystem::create_directories(folder);
-    Node& eye = CreateNode<Camera>("Eye");
-    eye.transform.SetPosition({0, 0, -8});
-    auto& camera = *eye.Get<Camera>();
-    camera.nearest = 2;
-    window.KeepPictures(true);
-    for (const auto& entry : std::filesystem::directory_iterator("assets/builtin/Creatures")) {
-        std::string name = entry.path().stem().string();
-        Node& creature = CreateNode<ModelRenderer>(name);
-        auto& renderer = *creature.Get<ModelRenderer>();
-        renderer.SetModel(FindModel("Creatures/" + name));
-        const Model& model = renderer.GetModel();
-        creature.transform.SetEulerAngles({0, 160, 0});
-        creature.transform.SetScale(Vector3(1 / model.Size()));
-        name[0] = static_cast<char>(std::tolower(name[0]));
-        // The face fills the picture, with a little of what stands on the head.
-        const Vector3 face = model.Joints()[Joint::Eyes];
-        creature.transform.SetPosition({0, -face.y - 0.09f, 0});
-        camera.fieldOfView = 7.2f;
-        const auto draw = [&](Color background) {
-            camera.background = background;
-            application.Frame();
-            return window.Picture();
-        };
-        const Pixels beforeBlack = draw({0, 0, 0, 1});
-        SavePicture(CutOut(beforeBlack, draw(white)),
-                    folder / ("battle_charicon_" + name + ".png"));
-        creature.DestroyImmediate();
-    }
+/// The pictures of creatures, where the game finds them by the names of their models: the face, and
+/// all of it.
+void DrawPortraits(Application& application, const Names& wanted) {
+    const auto drawAll = [&](int size, std::string_view file, const auto& frame) {
+        Window window({.width = size, .height = size, .thorough = true});
+        window.KeepPictures(true);
+        Node& eye = CreateNode<Camera>("Eye");
+        eye.transform.SetPosition({0, 0, -8});
+        auto& camera = *eye.Get<Camera>();
+        camera.nearest = 2;
+        for (std::string name : wanted) {
+            Node& creature = CreateNode<ModelRenderer>(name);
+            auto& renderer = *creature.Get<ModelRenderer>();
+            renderer.SetModel(FindModel("Creatures/" + name));
+            creature.transform.SetEulerAngles({0, 160, 0});
+            creature.transform.SetScale(Vector3(1 / renderer.GetModel().Size()));
+            const auto draw = [&] {
+                const auto before = [&](Color background) {
+                    camera.background = background;
+                    application.Frame();
+                    return window.Picture();
+                };
+                const Pixels beforeBlack = before({0, 0, 0, 1});
+                return CutOut(beforeBlack, before(white));
+            };
+            frame(creature, camera, draw);
+            name[0] = static_cast<char>(std::tolower(name[0]));
+            SavePicture(draw(), Format(file, name));
+            creature.DestroyImmediate();
+        }
+        eye.DestroyImmediate();
+    };
+    // The face fills the picture, with a little of what stands on the head.
+    drawAll(192, "assets/bundles/packedtexture/battle_charicon_{0}.png",
+            [](Node& creature, Camera& camera, const auto&) {
+                const Vector3 face =
+                    creature.Get<ModelRenderer>()->GetModel().Joints()[Joint::Eyes];
+                creature.transform.SetPosition({0, -face.y - 0.09f, 0});
+                camera.fieldOfView = 7.2f;
+            });
+    // It is seen from far, and then as near as its picture allows.
+    drawAll(420, "assets/builtin/Prefab/character/{0}/{0}_big_icon.png",
+            [](Node& creature, Camera& camera, const auto& draw) {
+                creature.transform.SetPosition({0, -0.5f, 0});
+                camera.fieldOfView = 20;
+                const Pixels seen = draw();
+                int left = seen.width, right = 0, top = seen.height, bottom = 0;
+                for (int i = 0; i < seen.width * seen.height; ++i) {
+                    if (seen.data[static_cast<std::size_t>(i)] >> 24 == 0) continue;
+                    left = std::min(left, i % seen.width), right = std::max(right, i % seen.width);
+                    top = std::min(top, i / seen.width), bottom = std::max(bottom, i / seen.width);
+                }
+                const float unit =
+                    16 * std::tan(glm::radians(10.0f)) / static_cast<float>(seen.width);
+                const auto middle = static_cast<float>(seen.width) / 2;
+                const float side =
+                    static_cast<float>(std::max(right - left, bottom - top)) * unit / 0.88f;
+                creature.transform.SetPosition(
+                    {(middle - static_cast<float>(left + right) / 2) * unit,
+                     (static_cast<float>(bottom) - middle) * unit - 0.5f - side * 0.44f, 0});
+                camera.fieldOfView = 2 * glm::degrees(std::atan(side / 16));
+            });
 }
 
 /// The same after this frame, for those who are a part of what is cleared.
@@ -483,9 +514,7 @@ int ShowScreen(Application& application, Window& window, const Options& options)
 
 int Run(const Options& options) {
     Window::Options window{.title = "Ruvo gallery"};
-    const std::string& portraits = options.portraits;
-    if (!portraits.empty()) window.width = window.height = 192;
-    window.thorough = !options.picture.empty() || !portraits.empty();
+    window.thorough = !options.picture.empty();
     if (!options.size.empty()) window.SetSize(options.size);
 
     Application application;
@@ -502,11 +531,11 @@ int Run(const Options& options) {
     }
     constexpr const char* own = "tools/gallery/assets";
     Service<Assets>().Add(own);
-    Window shown(window);
-    if (!portraits.empty()) {
-        DrawPortraits(application, shown, portraits);
+    if (!options.portraits.empty()) {
+        DrawPortraits(application, options.portraits);
         return 0;
     }
+    Window shown(window);
     if (options.notch > 0) {
         Service<Screen>().SetInsets({0, options.notch, 0, options.notch / 2});
     }
@@ -571,8 +600,10 @@ int main(int count, char** arguments) {
     names("--hide", options.hidden, "switch objects off");
     names("--show", options.shown, "switch objects on");
     names("--tap", options.taps, "touch these objects before the picture is taken");
-    line.add_option("--portraits", options.portraits,
-                    "draw the icons of all creatures into this folder and end")
-        ->type_name("PATH");
+    line.add_option(
+            "--portraits", options.portraits,
+            "draw the pictures of these creatures, such as Cindle, into the assets\nand end")
+        ->type_name("NAME,NAME")
+        ->delimiter(',');
     return line.Run(count, arguments, [&] { return Run(options); });
 }

@@ -7,6 +7,7 @@
 
 #include "base/CommandLine.h"
 #include "base/Json.h"
+#include "base/Log.h"
 #include "base/Services.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/rows/Battles.h"
@@ -173,7 +174,14 @@ private:
         sample.setup.playerData = lineUp(own);
         sample.setup.enemyData = lineUp(rival);
         sample.setup.ai = data.GetStaticPlayerAI();
-        BattleOutcome outcome = PlayBattle(sample, nullptr, Answers::InsideTheCall);
+        const BattleOutcome outcome = [&] {
+            const Log::Capture log;
+            BattleOutcome played = PlayBattle(sample, nullptr, Answers::InsideTheCall);
+            for (const Log::Entry& entry : log.Entries()) {
+                if (entry.level != Log::Level::Info) std::cerr << entry.text << "\n";
+            }
+            return played;
+        }();
 
         ++battles;
         endless += outcome.result == Battle::ResultState::NotYet;
