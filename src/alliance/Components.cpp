@@ -10,7 +10,6 @@
 #include "alliance/coat/AllianceCoatingHUD.h"
 #include "alliance/hatchery/AllianceHatchGridViewItem.h"
 #include "alliance/hatchery/AllianceHatchLayer.h"
-#include "alliance/hatchery/AllianceHatchLayerBottom.h"
 #include "alliance/hatchery/AllianceHatchLayerTop.h"
 #include "alliance/joining/AllianceBrowserLayer.h"
 #include "alliance/joining/AllianceCreateConfirmHUD.h"
@@ -29,8 +28,6 @@
 #include "alliance/skills/AllianceSkillGridViewItem.h"
 #include "alliance/skills/AllianceSkillHUD.h"
 #include "alliance/skills/AllianceSkillLayer.h"
-#include "alliance/skills/AllianceSkillLayerIconGroup.h"
-#include "alliance/skills/AllianceSkillLayerInfo.h"
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
 
@@ -54,7 +51,6 @@ void RegisterAllianceComponents() {
         AllianceFacts,
         AllianceHatchGridViewItem,
         AllianceHatchLayer,
-        AllianceHatchLayerBottom,
         AllianceHatchLayerTop,
         AllianceHomeLayer,
         AllianceInfoEditHUD,
@@ -63,7 +59,6 @@ void RegisterAllianceComponents() {
         AllianceJoinGroupLayer,
         AllianceMainLayer,
         AllianceManageHUD,
-        AllianceManagePlayerDetail,
         AllianceMemberGridViewItem,
         AllianceMemberLayer,
         AllianceMemberSortBtnDisplay,
@@ -76,12 +71,7 @@ void RegisterAllianceComponents() {
         AllianceSkillGridViewItem,
         AllianceSkillHUD,
         AllianceSkillHUDCell,
-        AllianceSkillLayer,
-        AllianceSkillLayerIconGroup,
-        AllianceSkillLayerIconGroupv2,
-        AllianceSkillLayerInfo,
-        AllianceSkillLayerLoopViewItem,
-        GameEggGridViewItemCell
+        AllianceSkillLayer
     >();
     // clang-format on
 }

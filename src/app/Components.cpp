@@ -1,7 +1,6 @@
 #include "app/Components.h"
 
 #include "app/AppUpdateHUD.h"
-#include "app/DownloadMgr.h"
 #include "app/GameStartScene.h"
 #include "app/GameStartUILayer.h"
 #include "app/GameStartVideo.h"
@@ -23,8 +22,6 @@ void RegisterAppComponents() {
         BuildOverlay,
         FPSDrawer,
         WebViewHUD,
-        DownloadUi,
-        DownloadMgr,
         LoadingScene,
         GameStartScene,
         GameStartUILayer,

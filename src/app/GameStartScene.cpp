@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "app/AppUpdateHUD.h"
-#include "app/DownloadMgr.h"
+#include "app/DownloadForPlayer.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
 #include "definitions/LangaugePack.h"

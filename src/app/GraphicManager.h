@@ -18,12 +18,4 @@ public:
     QualityLevel GetCurrentQualityLevel() const;
 };
 
-/// Two switches that last as long as the program.
-class SettingManager {
-public:
-    static SettingManager& Instance() { return Service<SettingManager>(); }
-
-    bool isMusicOn = false, isFxOn = false;
-};
-
 }  // namespace ruvo

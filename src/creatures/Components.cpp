@@ -5,10 +5,10 @@
 #include "creatures/GameCharacterBigIcon.h"
 #include "creatures/GameCharacterCellKinds.h"
 #include "creatures/GameCharacterGridViewItemCell.h"
+#include "creatures/GameCharacterName.h"
 #include "creatures/GameCharacterSkillCell.h"
 #include "creatures/RuvoAttributeBasicUI.h"
 #include "creatures/RuvoAttributeCommonUI.h"
-#include "creatures/RuvoDetails.h"
 #include "creatures/SkillDetailHUD.h"
 #include "creatures/UseLpPotionHUD.h"
 #include "creatures/ZeroLpHUD.h"
@@ -21,7 +21,7 @@
 #include "creatures/inventory/ExileRuvoConfirmHUD.h"
 #include "creatures/inventory/GeneralCharacterHandBookLayer.h"
 #include "creatures/inventory/Inventorylayer.h"
-#include "creatures/inventory/OtherLists.h"
+#include "creatures/inventory/OnceRuvoLayer.h"
 #include "creatures/items/GotItemContent.h"
 #include "creatures/items/GotItemHUD.h"
 #include "creatures/items/UIImageText.h"
@@ -47,7 +47,6 @@ void RegisterCreatureComponents() {
         GotItemListContent,
         GotItemGridViewItem,
         CharStutasReplaceEnv,
-        CharHandbookReplaceEnv,
         TeamEditReplaceEnv,
         GameCharacterGridViewItemCell,
         GameCharacterGridViewItemCell_Egg,
@@ -60,11 +59,6 @@ void RegisterCreatureComponents() {
         RuvoAttributeCommonUICell,
         GameCharacterBigIcon,
         GameCharacterName,
-        GameCharacterAttributeInfoCell,
-        GameCharacterAttributeInfoGroup,
-        HandBookAttrGroup,
-        RuvoDetailNewCharacter,
-        RuvoDetailWithIcon,
         AttributeInfoHUD,
         GameCharacterSkillCell,
         GameCharacterSkillContent,
@@ -84,8 +78,6 @@ void RegisterCreatureComponents() {
         InventoryPartnerPage,
         ExileRuvoConfirmHUD,
         OnceRuvoLayer,
-        GameCharacterListLayer,
-        GameCharacterSellLayer,
         GeneralCharacterHandBookLayer,
         TeamEditUILayer,
         TeamEditTeamIdx,

@@ -31,13 +31,10 @@ void RegisterHomeComponents() {
         NavCharacterManager,
         WalkableGround,
         NavAgent,
-        NavMeshClick,
-        HomeBuildingLayer,
         CastleLayer,
         LaboratoryLayer,
         HomeBottomBar,
         HomePVPCount,
-        AdditionToggle,
         NewsHUD,
         NewLoopViewItem
     >();

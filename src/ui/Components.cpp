@@ -11,19 +11,14 @@
 #include "ui/effects/SkewUIImage.h"
 #include "ui/effects/TapParticleMgr.h"
 #include "ui/effects/UIAutoMoveLoop.h"
-#include "ui/effects/UIAwakeTintColor.h"
 #include "ui/effects/UIMoveInOut.h"
 #include "ui/env/EnvAnimators.h"
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/env/HomeReplaceEnv.h"
 #include "ui/env/ReplaceableEnvObject.h"
 #include "ui/env/ScreenCameraTransition.h"
-#include "ui/lists/CommonGridViewItem.h"
-#include "ui/lists/DragDropGridView.h"
-#include "ui/lists/DropAreas.h"
 #include "ui/lists/GridView.h"
 #include "ui/lists/LoopView.h"
-#include "ui/lists/PageGridView.h"
 #include "ui/lists/RefreshableGridview.h"
 #include "ui/lists/SlideControl.h"
 #include "ui/lists/UIRepeatSelector.h"
@@ -41,7 +36,6 @@
 #include "ui/screens/UIButton.h"
 #include "ui/screens/UIHolder.h"
 #include "ui/screens/UIText.h"
-#include "ui/touch/RaycastBlocker.h"
 #include "ui/touch/RaycastColliderCamera.h"
 #include "ui/widgets/CommonButtons.h"
 #include "ui/widgets/CommonCurrencyGroup.h"
@@ -58,14 +52,9 @@ void RegisterUiComponents() {
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,
-        DragDropGridView,
-        OnDropArea,
-        DragDropArea,
         RefreshableGridview,
-        PageGridView,
         LoopView,
         LoopViewTouchArea,
-        CommonGridViewItem,
         VExpandGridView,
         VExpandableCell,
         SlideControl,
@@ -90,30 +79,20 @@ void RegisterUiComponents() {
         GameLobbyMainReplaceEnv,
         HomeReplaceEnv,
         ScreenCameraTransition,
-        env11_spin,
-        env15_boat,
-        env20_Blink,
-        env20_floatingice,
         FlagShapeKey,
         BeforeStartScene,
-        RaycastBlocker,
         RaycastColliderCamera,
-        AlphaControl,
         AnimateEventCallback,
         AutoFlash,
-        AutoRawImageUV,
         AutoRotate,
-        AutoScale,
         CurveScaler,
         ExpBar,
         TapParticleMgr,
         TapParticleObject,
         UIAutoMoveLoop,
-        UIAwakeTintColor,
         UIMoveInOut,
         CommonCurrencyGroup,
         CommonPlayerIcon,
-        UICommonPlayerDetail,
         CommonHelpBtn,
         CommonBestCommandUI,
         CommonSortButtonDisplay,

@@ -1,12 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "app/AppConfig.h"
-#include "app/FileUtils.h"
 #include "app/GraphicManager.h"
-#include "ui/NativeWrapper.h"
-#include "app/SecuredFileStore.h"
 #include "app/model/LocalDataMgr.h"
 #include "app/model/Settings.h"
+#include "app/waiting/FileUtils.h"
+#include "app/waiting/SecuredFileStore.h"
 #include "base/Log.h"
 #include "creatures/model/Team.h"
 #include "host/Application.h"
@@ -15,6 +14,7 @@
 #include "host/device/Screen.h"
 #include "host/device/SecretStore.h"
 #include "tests/wire/Hex.h"
+#include "ui/NativeWrapper.h"
 
 namespace ruvo {
 namespace {

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "battle/rules/ai/AIAgent.h"
-#include "battle/rules/playback/DefinitionParser.h"
-#include "battle/rules/playback/MainGamePrecalculateMgr.h"
-#include "battle/rules/playback/PlaybackMgr.h"
+#include "battle/rules/ai/waiting/AIAgent.h"
+#include "battle/rules/playback/waiting/DefinitionParser.h"
+#include "battle/rules/playback/waiting/MainGamePrecalculateMgr.h"
+#include "battle/rules/playback/waiting/PlaybackMgr.h"
 #include "host/objects/Scenes.h"
 #include "tests/battle/Arena.h"
 

@@ -5,12 +5,13 @@
 #include <sstream>
 
 #include "alliance/model/AllianceManager.h"
+#include "app/waiting/Components.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "connection/NetworkBaseReceiver.h"
 #include "connection/answers/Answers.h"
-#include "connection/demo/DemoGame.h"
-#include "connection/demo/DemoRecords.h"
+#include "connection/waiting/DemoGame.h"
+#include "connection/waiting/DemoRecords.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
@@ -315,6 +316,7 @@ TEST_F(Answered, CallsToEverybodyReachOnlyThoseWhoAreFree) {
 // The demonstration
 
 TEST_F(Answered, TheDemonstrationShowsWhoIsThere) {
+    RegisterWaitingComponents();
     auto& demo = *Load(R"({"DemoGame": {"p1Status": "P1", "p2Status": "P2"},
                            "/P1": {"Image": {}}, "/P2": {"Image": {}}})")
                       .Get<DemoGame>();

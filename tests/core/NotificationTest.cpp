@@ -7,7 +7,7 @@
 #include "core/Dictionary.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
-#include "core/ObserverManager.h"
+#include "core/waiting/ObserverManager.h"
 
 namespace ruvo {
 namespace {

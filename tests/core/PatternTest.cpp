@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "core/PatternDetectionTree.h"
+#include "core/waiting/PatternDetectionTree.h"
 
 namespace ruvo {
 namespace {

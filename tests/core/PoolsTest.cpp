@@ -3,9 +3,9 @@
 
 #include <thread>
 
-#include "core/ArrayPool.h"
 #include "core/ObjectPools.h"
-#include "core/WeakObjectPools.h"
+#include "core/waiting/ArrayPool.h"
+#include "core/waiting/WeakObjectPools.h"
 
 namespace ruvo {
 namespace {

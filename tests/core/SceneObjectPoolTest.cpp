@@ -3,8 +3,8 @@
 #include <string>
 #include <thread>
 
-#include "core/SceneObjectPool.h"
 #include "core/SceneShortCut.h"
+#include "core/waiting/SceneObjectPool.h"
 
 namespace ruvo {
 namespace {

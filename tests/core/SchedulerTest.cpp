@@ -9,7 +9,7 @@
 #include "base/Services.h"
 #include "core/QmScheduler.h"
 #include "core/SmartStepHelper.h"
-#include "core/TimeSpanAccurate.h"
+#include "core/waiting/TimeSpanAccurate.h"
 #include "host/Application.h"
 #include "host/objects/Node.h"
 #include "host/objects/Scenes.h"
@@ -64,7 +64,8 @@ TEST_F(ThreadsScheduler, CallsOnceOrAgainAndAgain) {
 TEST_F(ThreadsScheduler, MakesUpForLateCallsUnlessAskedNotTo) {
     for (const auto& [flags, callsWhenLate] : {std::pair(Flags::None, 4), {Flags::DoNotQueue, 1}}) {
         int calls = 0;
-        const int32_t id = timers.SetInterval(FromSecond(3), [&] { ++calls; }, flags);
+        const int32_t id = timers.SetInterval(
+            FromSecond(3), [&] { ++calls; }, flags);
         app.Frame(13);
         EXPECT_EQ(calls, 1);
         app.PlayFor(1.9);

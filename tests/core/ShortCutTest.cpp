@@ -7,8 +7,8 @@
 
 #include "base/OrderedMap.h"
 #include "base/Services.h"
-#include "core/ListProxy.h"
 #include "core/ShortCut.h"
+#include "core/waiting/ListProxy.h"
 
 namespace ruvo {
 namespace {

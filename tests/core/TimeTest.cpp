@@ -7,8 +7,8 @@
 
 #include "base/Services.h"
 #include "core/DateTimeHelper.h"
-#include "core/GeoPoint.h"
-#include "core/TimeSpanAccurate.h"
+#include "core/waiting/GeoPoint.h"
+#include "core/waiting/TimeSpanAccurate.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "app/waiting/Components.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationHelper.h"
@@ -385,6 +386,7 @@ TEST_F(Newcomer, OpensThoseInTheHandbookWhomTheyHaveMet) {
 }
 
 TEST_F(MyCreatures, OtherListsOpen) {
+    RegisterWaitingComponents();
     for (const char* const name : {"GameInventoryLayer_Item", "GameOnceRuvoLayer",
                                    "GameCharacterListLayer", "GameCharacterSellLayer"}) {
         Show(name);

@@ -61,7 +61,7 @@ TEST(Keys, AllThatAreNamedHaveTexts) {
     const std::regex named("\"(([A-Za-z]\\w*)/[\\w/{}-]*)\"");
     const std::regex ofAlliance("(?:AllianceText|tellRole)\\(\\s*\"([^\"]+)\"");
     std::size_t found = 0;
-    for (const char* const top : {"src", "practice-server", "assets/builtin"}) {
+    for (const char* const top : {"src", "practice-server", "assets/builtin", "assets/waiting"}) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(top)) {
             const auto type = file.path().extension();
             if (type != ".h" && type != ".cpp" && type != ".json") continue;

@@ -2,6 +2,7 @@
 
 #include <glm/geometric.hpp>
 
+#include "app/waiting/Components.h"
 #include "creatures/body/CreatureStage.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "host/objects/ComponentTypes.h"
@@ -234,6 +235,7 @@ TEST_F(Environments, AWorldIsSeenThroughAWindow) {
 }
 
 TEST_F(Environments, SceneryMoves) {
+    RegisterWaitingComponents();
     Write("Scenery.json", R"({"position": [0, 5, 0],
         "/Wheel": {"env11_spin": {"time": 1, "rotation": [0, 0, 90]}},
         "/Boat": {"env15_boat": {"time": 1, "rotation": [0, 0, 20], "height": 2}},

@@ -47,7 +47,7 @@ const std::vector<Layer> layers = {
     {{"practice-server"}, {"wire", "definitions", "core", "host/time", "host/device", "host"}},
     // What players see, from the top.
     {{"app"}, everything},
-    {{"connection/answers", "connection/demo"},
+    {{"connection/answers"},
      Below({"home", "dungeons", "economy", "alliance", "social", "tutorial", "battle", "connection",
             "creatures"})},
     {{"home"},
@@ -71,6 +71,11 @@ bool LiesIn(const std::string& file, const std::string& folder, bool directly = 
     if (folder == "*/model") return file.find("/model/") != std::string::npos;
     if (!file.starts_with(folder + "/")) return false;
     return !directly || file.find('/', folder.size() + 1) == std::string::npos;
+}
+
+/// Whether a file is left out of the game.
+bool Waits(const std::string& file) {
+    return file.find("/waiting/") != std::string::npos;
 }
 
 const Layer* LayerOf(const std::string& file) {
@@ -123,6 +128,8 @@ TEST(House, EveryFileIncludesOnlyWhatStandsBelowIt) {
                 << file << " includes " << included << ", which is not written from src/";
             EXPECT_TRUE(MayInclude(*layer, included) || doors.contains({file, included}))
                 << file << " may not include " << included;
+            EXPECT_TRUE(Waits(file) || !Waits(included))
+                << "What waits in " << included << " is reached by " << file;
         }
     }
     EXPECT_GT(lines, 0);

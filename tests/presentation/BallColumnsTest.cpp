@@ -1,7 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "app/Components.h"
-#include "battle/hud/BallSlots.h"
+#include "app/waiting/Components.h"
+#include "battle/hud/waiting/BallSlots.h"
 #include "tests/host_ui/Fixture.h"
 
 namespace ruvo {
@@ -11,7 +12,10 @@ using testing::ElementsAre;
 
 /// Cells 50 high with 5 between them, in a column of 220.
 struct BallColumns : host::TemplateFiles {
-    BallColumns() { RegisterComponents(); }
+    BallColumns() {
+        RegisterComponents();
+        RegisterWaitingComponents();
+    }
 
     void LoadColumn(const std::string& layout, const std::string& members = "") {
         column = &Load(R"({ "size": [100, 220], "BattleMainBallColumn": { "gridLayout": "." }, ")" +

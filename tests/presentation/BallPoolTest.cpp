@@ -1,9 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "app/Components.h"
-#include "battle/hud/BattleCounters.h"
-#include "battle/hud/BuffStateItem.h"
+#include "app/waiting/Components.h"
 #include "battle/hud/UIBallPool.h"
+#include "battle/hud/waiting/BattleCounters.h"
+#include "battle/hud/waiting/BuffStateItem.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Skills.h"
@@ -22,6 +23,7 @@ using testing::ElementsAre;
 struct BallPool : host::Interface {
     BallPool() {
         RegisterComponents();
+        RegisterWaitingComponents();
         LoadGameData();
         arena.Fill();
         game.Init(arena.setup, {stage, display, outside});

@@ -2,8 +2,8 @@
 
 #include "base/Json.h"
 // The game includes neither of the two, so that they are compiled only here.
-#include "battle/presentation/DesignerData.h"
-#include "battle/presentation/SkillDummyData.h"
+#include "battle/presentation/waiting/DesignerData.h"
+#include "battle/presentation/waiting/SkillDummyData.h"
 
 namespace ruvo {
 namespace {

@@ -2,10 +2,10 @@
 
 #include "app/Components.h"
 #include "battle/presentation/BattleSkillEffectMgr.h"
-#include "battle/presentation/BezierSplinePreview.h"
 #include "battle/presentation/MovementCurve.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/RangedObjectMgr.h"
+#include "battle/presentation/waiting/BezierSplinePreview.h"
 #include "definitions/rows/Battles.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"

@@ -1,8 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "app/waiting/Components.h"
 #include "battle/hud/BattleSettingPopup.h"
-#include "battle/hud/BattleSettingSkill.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
+#include "battle/hud/waiting/BattleSettingSkill.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
@@ -207,6 +208,7 @@ TEST_F(Hub, DevelopersCanReadTheLog) {
 #endif
 
 TEST_F(Hub, SkillsAreListedWithTheirCommands) {
+    RegisterWaitingComponents();
     const auto& skills = Service<StaticDataContainer>().SkillData();
     host::Node& group = host::CreateFromTemplate("Prefab/Battle/BattleSettingSkillGroup", &canvas);
     group.Get<BattleSettingSkillGroup>()->SetData({skills.Find(2), skills.Find(1)});

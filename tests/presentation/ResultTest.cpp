@@ -1,8 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "battle/hud/BattleResultLayer.h"
+#include "app/waiting/Components.h"
 #include "battle/hud/BattleResultPopup.h"
-#include "battle/hud/RuvoDetailBattleResult.h"
+#include "battle/hud/waiting/BattleResultLayer.h"
+#include "battle/hud/waiting/RuvoDetailBattleResult.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
@@ -222,6 +223,7 @@ TEST_F(Result, AfterADefeatOneTapLeadsHome) {
 }
 
 TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
+    RegisterWaitingComponents();
     SetExp("r1", 350);
     auto& me = Service<ProfileManager>().Me();
     me.SetExp(500);
@@ -257,6 +259,7 @@ TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
 }
 
 TEST_F(Result, ACreaturesDetailsCountDownToTheNextLevel) {
+    RegisterWaitingComponents();
     SetExp("r1", 350);
     auto& detail =
         *host::CreateFromTemplate("Pieces/battleDetail", page.Get()).Get<RuvoDetailBattleResult>();

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/waiting/Components.h"
 #include "connection/answers/Handlers.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/BattleAnswers.h"
@@ -11,7 +12,7 @@
 #include "creatures/model/Team.h"
 #include "definitions/rows/Social.h"
 #include "social/invasion/GameAggressionLayer.h"
-#include "social/invasion/TeamCells.h"
+#include "social/invasion/waiting/TeamCells.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "tests/screens/AtHome.h"
 #include "ui/effects/AnimateEventManager.h"
@@ -146,6 +147,7 @@ TEST_F(Invasion, ACaptiveWaitsWhileThePlayerIsOnTheWay) {
 }
 
 TEST_F(Invasion, CellsShowATeamAndACaptive) {
+    RegisterWaitingComponents();
     Enter(HasPlayedForWeeks);
     auto& holder = SceneManager::Instance().getScene()->GetUIHolder().GetNode();
     auto& jail = *host::CreateFromTemplate("Prefab/Cell/GameJailGridViewCell", &holder)

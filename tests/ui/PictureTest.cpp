@@ -6,6 +6,7 @@
 
 #include "app/Components.h"
 #include "app/MainApplication.h"
+#include "app/waiting/Components.h"
 #include "host/device/Input.h"
 #include "host/render/Cameras.h"
 #include "host/render/ModelRenderer.h"
@@ -63,6 +64,7 @@ double Difference(const Pixels& a, const Pixels& b) {
 /// Draws pages of the gallery and compares them with pictures that someone has looked at.
 TEST_F(Pictures, LookAsTheyDidWhenTheyWereAccepted) {
     RegisterComponents();
+    RegisterWaitingComponents();
     MainApplication::Instance();
     Service<Assets>().Add("tools/gallery/assets");
     Window& window = Open(352, 627);

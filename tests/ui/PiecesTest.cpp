@@ -1,5 +1,6 @@
 #include <set>
 
+#include "app/waiting/Components.h"
 #include "host/device/Input.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/objects/Part.h"
@@ -15,11 +16,11 @@ namespace {
 using namespace host;
 
 /// The templates that come with the program.
-using Pieces = GameWithData;
+struct Pieces : GameWithData {
+    void CheckParts(const std::filesystem::path& top);
+};
 
-TEST_F(Pieces, EveryTemplateHasThePartsThatItsClassesNeed) {
-    SignIn();
-    const std::filesystem::path top = "assets/builtin";
+void Pieces::CheckParts(const std::filesystem::path& top) {
     int checked = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
         std::filesystem::path path = entry.path().lexically_relative(top);
@@ -50,6 +51,14 @@ TEST_F(Pieces, EveryPopupClassNamesItsTemplate) {
         ++checked;
     }
     EXPECT_GT(checked, 1);
+}
+
+TEST_F(Pieces, EveryTemplateHasThePartsThatItsClassesNeed) {
+    SignIn();
+    CheckParts("assets/builtin");
+    // The game's own need nothing of what waits.
+    RegisterWaitingComponents();
+    CheckParts("assets/waiting");
 }
 
 TEST_F(Pieces, ATextShrinksBeforeItsWordsBreak) {

@@ -1,3 +1,4 @@
+#include "app/waiting/Components.h"
 #include "creatures/items/GotItemHUD.h"
 #include "host/device/Input.h"
 #include "host/ui/InputField.h"
@@ -15,6 +16,7 @@ namespace {
 /// Somebody plays the gallery's game.
 struct Tour : GameWithData {
     Tour() {
+        RegisterWaitingComponents();
         Service<host::Assets>().Add("tools/gallery/assets");
         ShowTour([this] { hasLeft = true; });
         app.PlayFor(0.5);

@@ -12,7 +12,7 @@
 #include "wire/messages/AllRequests.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/messages/CreatureRequests.h"
-#include "wire/messages/SimpleIncomePacket.h"
+#include "wire/messages/waiting/SimpleIncomePacket.h"
 #include "wire/records/AllRecords.h"
 
 namespace ruvo {

@@ -11,12 +11,13 @@
 #include "alliance/model/AllianceManager.h"
 #include "app/Components.h"
 #include "app/MainApplication.h"
+#include "app/waiting/Components.h"
 #include "base/CommandLine.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
-#include "battle/hud/BattleResultLayer.h"
+#include "battle/hud/waiting/BattleResultLayer.h"
 #include "creatures/body/AnimatControl.h"
 #include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/model/RuvoManager.h"
@@ -520,6 +521,7 @@ int Run(const Options& options) {
     Application application;
     StartInterface();
     RegisterComponents();
+    RegisterWaitingComponents();
     MainApplication::Instance();
     LoadGameData();
     using Type = LanguageMgr::LanguageType;
@@ -553,8 +555,9 @@ int Run(const Options& options) {
     const auto following = application.During(FramePhase::Input, [&, frames = 0]() mutable {
         if (++frames % 30 != 0 || !Service<Templates>().ForgetChanged()) return;
         // There may be new files, too.
-        Service<Assets>().Add("assets/builtin");
-        Service<Assets>().Add(own);
+        for (const char* const place : {"assets/builtin", "assets/waiting", own}) {
+            Service<Assets>().Add(place);
+        }
         Show(content);
     });
     shown.Run();

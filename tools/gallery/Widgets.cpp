@@ -1,11 +1,12 @@
 #include "tools/gallery/Widgets.h"
 
 #include "creatures/AttributeInfoHUD.h"
+#include "creatures/GameCharacterName.h"
 #include "creatures/GameCharacterSkillCell.h"
-#include "creatures/RuvoDetails.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "creatures/teams/TeamEditMemberGroup.h"
+#include "creatures/waiting/RuvoDetails.h"
 #include "definitions/def/Screens.h"
 #include "tests/ui/GameData.h"
 #include "ui/popups/HUDController.h"

@@ -78,12 +78,4 @@ void AllianceManageHUD::ChangeRole() {
     }
 }
 
-void AllianceManagePlayerDetail::SetDisplay(const AllianceProfile& member) {
-    txtPos->SetText(Def::GetAllianceRole(member.Role()));
-    SetData(member.DefaultPetID(), member.Alias(), std::to_string(member.TeamScore()),
-            Def::GetLastLoginString(member.LastLoginTimestamp()),
-            std::to_string(member.TotalDonate()),
-            Service<StaticDataContainer>().GetLevel(member.KXP(), Def::ExpType::Player));
-}
-
 }  // namespace ruvo

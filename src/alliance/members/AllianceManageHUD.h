@@ -2,7 +2,7 @@
 
 #include "alliance/members/AllianceMemberGridViewItem.h"
 #include "ui/popups/HUD.h"
-#include "ui/widgets/PlayerCards.h"
+#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
@@ -27,15 +27,6 @@ private:
     host::Part<UIButton> btnExile{this, "Bg/Buttons/BtnCustomExile"};
     host::Part<UIButton> btnPass{this, "Bg/Buttons/BtnPass"};
     host::Ref<AllianceMemberGridViewItem> playerDetail;
-};
-
-/// A member's card with the role.
-class AllianceManagePlayerDetail : public UICommonPlayerDetail {
-public:
-    void SetDisplay(const AllianceProfile& member);
-
-private:
-    host::Part<UIText> txtPos{this, "Content/Player/Pos/Text"};
 };
 
 }  // namespace ruvo

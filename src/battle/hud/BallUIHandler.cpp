@@ -37,10 +37,4 @@ void BallUIHandler::ScaleUpAnimation() {
     host::Play(host::ScaleTo(GetNode(), Vector3(1), 0.3f).Ease(host::Ease::OutBounce));
 }
 
-void UIBattleBallPoolMask::ChangePlaneValue(float value, float max) {
-    host::RectTransform& rect = plane->GetRectTransform();
-    const float share = max > 0 ? value / max : 0;
-    rect.SetAnchors(rect.AnchorMin(), {1, share});
-}
-
 }  // namespace ruvo

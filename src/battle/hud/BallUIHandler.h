@@ -30,14 +30,4 @@ public:
                                           Field("hintsGroup", &BallUIHandler::hintsGroup));
 };
 
-/// Covers the balls from below up to a share of its height.
-class UIBattleBallPoolMask : public host::Component {
-public:
-    void ChangePlaneValue(float value, float max);
-    void Reset() { ChangePlaneValue(1, 1); }
-
-private:
-    host::Part<host::Image> plane{this, "plane"};
-};
-
 }  // namespace ruvo

@@ -13,17 +13,15 @@
 
 namespace ruvo {
 
-namespace {
-
-host::Routine StopAfter(BattleUIParticleBase& particle, float seconds) {
-    co_await host::Seconds(seconds);
-    particle.Stop();
-}
-
-}  // namespace
-
 void BattleUIParticleBase::ReturnPool() {
     if (manager) manager->ReturnPool(*this);
+}
+
+void BattleUIParticleBase::StopAfter(float seconds) {
+    Start([](BattleUIParticleBase& particle, float seconds) -> host::Routine {
+        co_await host::Seconds(seconds);
+        particle.Stop();
+    }(*this, seconds));
 }
 
 // A tapped command
@@ -54,29 +52,11 @@ void BattleUISkillCommand::Play() {
     Log::Info(IsRunning() ? "PlayTrue" : "PlayFalse");
     isPlaying = true;
     emitterUI->Play();
-    Start(StopAfter(*this, emitterUI->Duration()));
+    StopAfter(emitterUI->Duration());
 }
 
 void BattleUISkillCommand::Stop() {
     Log::Info("Stop");
-    isPlaying = false;
-    emitterUI->StopEmitting();
-    ReturnPool();
-}
-
-// Small copies
-
-void BattleUIParticle::Play() {
-    isPlaying = true;
-    Emit(100);
-}
-
-void BattleUIParticle::Emit(int32_t emitCount) {
-    emitterUI->Emit(emitCount);
-    Start(StopAfter(*this, emitterUI->Duration()));
-}
-
-void BattleUIParticle::Stop() {
     isPlaying = false;
     emitterUI->StopEmitting();
     ReturnPool();

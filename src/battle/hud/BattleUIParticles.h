@@ -20,6 +20,7 @@ public:
 
 protected:
     void ReturnPool();
+    void StopAfter(float seconds);
 
     bool isPlaying = false;
     host::Ref<BattleUIParticleMgr> manager;
@@ -49,18 +50,6 @@ class BattleUISkillCommand final : public BattleUIParticleBase {
 public:
     void SetColor(host::Color col) { emitterUI->SetStartColor(col); }
     void Play() override;
-    void Stop() override;
-
-private:
-    host::Part<host::Particles> emitterUI{this, ""};
-};
-
-/// Many small copies of a picture that fly apart.
-class BattleUIParticle final : public BattleUIParticleBase {
-public:
-    void SetImage(const host::Image& image) override { emitterUI->SetSprite(image.GetSprite()); }
-    void Play() override;
-    void Emit(int32_t emitCount);
     void Stop() override;
 
 private:

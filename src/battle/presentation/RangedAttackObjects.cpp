@@ -100,14 +100,6 @@ void baseFlyingObject::Reset() {
     bStart = bHit = false;
 }
 
-void OnGroundFlyingObject::Play() {
-    host::Transform& transform = GetNode().transform;
-    Vector3 position = transform.WorldPosition();
-    position.y = 0.05f;
-    transform.SetWorldPosition(position);
-    StartFlight(Def::CharacterLocator::Ground);
-}
-
 // Strikes
 
 void TeleportRangedObject::Play() {

@@ -5,6 +5,7 @@
 
 #include "battle/presentation/CharacterBody.h"
 #include "battle/presentation/EffectParts.h"
+#include "definitions/rows/Battles.h"
 #include "definitions/rows/Creatures.h"
 #include "host/motion/Particles.h"
 #include "host/render/ModelRenderer.h"
@@ -75,15 +76,6 @@ private:
 public:
     static constexpr auto fields = Fields(Field("HitDistance", &baseFlyingObject::hitDistance));
 };
-
-/// Runs along the ground.
-class OnGroundFlyingObject final : public baseFlyingObject {
-public:
-    void Play() override;
-};
-
-/// Is gone as soon as it hits, as all flying objects are.
-class InstantHideFlyingObject final : public baseFlyingObject {};
 
 /// Appears at its target and strikes after a while.
 class TeleportRangedObject final : public baseRangedAttackObject {

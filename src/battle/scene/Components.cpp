@@ -1,14 +1,10 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "battle/hud/AnimatedGridLayout.h"
-#include "battle/hud/BallSlots.h"
 #include "battle/hud/BallUIHandler.h"
-#include "battle/hud/BattleCounters.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/hud/BattleMeters.h"
-#include "battle/hud/BattleResultLayer.h"
 #include "battle/hud/BattleResultPopup.h"
 #include "battle/hud/BattleResultPopupCharHUD.h"
 #include "battle/hud/BattleResultPopupItemGroup.h"
@@ -16,17 +12,14 @@
 #include "battle/hud/BattleSettingGroupGUI.h"
 #include "battle/hud/BattleSettingIconGroup.h"
 #include "battle/hud/BattleSettingPopup.h"
-#include "battle/hud/BattleSettingSkill.h"
 #include "battle/hud/BattleUIActionQ.h"
 #include "battle/hud/BattleUIActionQCharIcon.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/BattleUIParticles.h"
 #include "battle/hud/BattleUIReadyCounter.h"
-#include "battle/hud/BuffStateItem.h"
 #include "battle/hud/CharStateDisplay.h"
 #include "battle/hud/CharacterGUI.h"
-#include "battle/hud/RuvoDetailBattleResult.h"
 #include "battle/hud/SelectTargetMgr.h"
 #include "battle/hud/UIBallPool.h"
 #include "battle/hud/UIBallPoolInputPanel.h"
@@ -40,9 +33,7 @@
 #include "battle/hud/UIBattleQTERequirement.h"
 #include "battle/hud/UICharDisplayBuff.h"
 #include "battle/hud/UIComboGroup.h"
-#include "battle/presentation/AnimationActiveObjects.h"
 #include "battle/presentation/BaseParticle.h"
-#include "battle/presentation/BattleEnv19.h"
 #include "battle/presentation/Battlefield.h"
 #include "battle/presentation/CameraClips.h"
 #include "battle/presentation/CameraMotionMgr.h"
@@ -73,12 +64,7 @@ void RegisterBattleComponents() {
         ParticlePlayDestroy,
         ParticleCollisionReceiver,
         ColliderTriggerReceiver,
-        billboard,
-        QuadShadow,
-        ConfusionParticle,
         baseFlyingObject,
-        OnGroundFlyingObject,
-        InstantHideFlyingObject,
         TeleportRangedObject,
         LaserRangedObject,
         CameraMotionMgr,
@@ -91,11 +77,7 @@ void RegisterBattleComponents() {
         MainGameBackgroundMgr,
         baseBackgroundObject,
         UltraENVBackground,
-        BattleEnv19,
-        BattleEnv19Side,
-        BattleEnv19Template,
         GameStartAnimation,
-        AnimationActiveObjects,
         CharacterGUI,
         BattleUIDisplayMgr,
         SelectTargetMgr,
@@ -104,11 +86,8 @@ void RegisterBattleComponents() {
         BattleSettingPopup,
         BattleSettingIconGroup,
         BattleSettingIcon,
-        BattleSettingSkill,
-        BattleSettingSkillGroup,
         CharStateDisplay,
         UICharDisplayBuff,
-        BuffStateItem,
         UIBattleBuffTip,
         UIBattleBuffTipCell,
         BattleDamageGUI,
@@ -121,19 +100,11 @@ void RegisterBattleComponents() {
         BattleResultPopupRuvoEXP,
         BattleResultPopupCharHUD,
         BattleResultLevelUpEffect,
-        BattleResultLayer,
-        BattleResultMemberGroup,
-        BattleResultMemeberInfo,
-        BattleResultGridViewItem,
-        RuvoDetailBattleResult,
-        BattleTimerGUI,
-        BattleComboGUI,
         BattleUIActionQ,
         BattleUIActionQCharIcon,
         BattleUIParticleMgr,
         BattleUIClickCommand,
         BattleUISkillCommand,
-        BattleUIParticle,
         BattleUITransportCommand,
         UIBattleQTEGroup,
         UIBattleQTEGroup_VsIcon,
@@ -160,13 +131,6 @@ void RegisterBattleComponents() {
         UIBattleBallClickEffect,
         UIBattleBallClickEffectCell,
         BallUIHandler,
-        UIBattleBallPoolMask,
-        AnimatedGridLayout,
-        BattleInputGrid,
-        BattlePrefillGrid,
-        BattleMainBallColumn,
-        BattlePreFiller,
-        BattleQueueUpBall,
         MainGameScene
     >();
     // clang-format on

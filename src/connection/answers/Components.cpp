@@ -2,7 +2,6 @@
 
 #include "base/Services.h"
 #include "connection/answers/MainGameControl.h"
-#include "connection/demo/DemoGame.h"
 #include "host/objects/ComponentTypes.h"
 
 namespace ruvo {
@@ -10,7 +9,6 @@ namespace ruvo {
 void RegisterConnectionComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
-        DemoGame,
         MainGameControl
     >();
     // clang-format on

@@ -157,25 +157,4 @@ void CharStutasReplaceEnv::setZoomableCamera(bool zoomable) {
     mCamera->GetNode().SetActive(zoomable);
 }
 
-void CharHandbookReplaceEnv::OnFrame() {
-    if (host::EventSystem::Current().IsOverInterface(0)) return;
-    using enum host::Touch::Phase;
-    const auto& input = Service<host::Input>();
-    const auto follow = [&](host::Touch::Phase phase) {
-        Follow(phase, input.MousePosition(), mCamera.Get());
-    };
-    if (input.WasMousePressed()) {
-        follow(Began);
-    } else if (input.IsMouseDown()) {
-        follow(Moved);
-    } else if (input.WasMouseReleased()) {
-        follow(Ended);
-    }
-}
-
-void CharHandbookReplaceEnv::SetDisplayRuvo(const Ruvo& ruvo) {
-    CreateRuvo(ruvo.RuvoData().src);
-    CreateENV(ruvo.RuvoData().nature);
-}
-
 }  // namespace ruvo

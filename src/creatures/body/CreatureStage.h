@@ -94,13 +94,4 @@ public:
         Fields(Field("camera3D", &CharStutasReplaceEnv::camera3D), CreatureStage::fields);
 };
 
-/// The same for the mouse, straight on the screen.
-class CharHandbookReplaceEnv final : public CreatureStage {
-public:
-    CharHandbookReplaceEnv() : CreatureStage(Def::LayerRuvo) {}
-    void OnFrame() override;
-
-    void SetDisplayRuvo(const Ruvo& ruvo);
-};
-
 }  // namespace ruvo

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "creatures/GameCharacterBigIcon.h"
+#include "creatures/GameCharacterName.h"
 #include "creatures/GameCharacterSkillCell.h"
 #include "creatures/RuvoAttributeBasicUI.h"
-#include "creatures/RuvoDetails.h"
 #include "creatures/info/RuvoWindow.h"
 #include "host/motion/Particles.h"
 #include "ui/effects/ExpBar.h"

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "creatures/RuvoDetails.h"
+#include "creatures/GameCharacterName.h"
+#include "creatures/RuvoAttributeBasicUI.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/screens/WufScene.h"
 #include "ui/widgets/WorldImage.h"

@@ -17,7 +17,6 @@ void RegisterShopComponents() {
         ShopPackageGridViewItem,
         ShopPackageGridViewItemItemGroup,
         ShopPackageItemIcon,
-        ShopPackageItemText,
         ShopGridViewItemCostGroup,
         ShopGridViewItemDiscountGroup,
         ShopBuyItemHUD

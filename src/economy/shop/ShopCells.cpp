@@ -62,11 +62,6 @@ void ShopPackageItemIcon::SetData(int32_t itemId, int32_t count) {
     txtCount->SetText(Format("x{0}", count));
 }
 
-void ShopPackageItemText::SetData(int32_t itemId, int32_t count) {
-    txtName->SetText(Def::GetItemName(itemId));
-    txtCount->SetText(Format("x{0}", count));
-}
-
 void ShopPackageGridViewItemItemGroup::SetData(const ShopData& offer) {
     for (std::size_t i = 0; i < item.size(); ++i) {
         const bool isFilled = i < offer.items.size();

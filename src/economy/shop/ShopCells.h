@@ -71,16 +71,6 @@ private:
     host::Part<UIText> txtCount{this, "Count/UIText"};
 };
 
-/// Shows the item's name.
-class ShopPackageItemText : public ShopPackageItemBase {
-public:
-    void SetData(int32_t itemId, int32_t count) override;
-
-private:
-    host::Part<UIText> txtName{this, "txtName"};
-    host::Part<UIText> txtCount{this, "txtCount"};
-};
-
 /// What a bundle holds; only its first items have room.
 class ShopPackageGridViewItemItemGroup : public host::Component {
 public:

@@ -5,9 +5,7 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "base/Services.h"
-#include "host/device/Input.h"
 #include "host/motion/Physics.h"
-#include "host/render/Cameras.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {
@@ -71,19 +69,6 @@ void NavAgent::MakeRoom(float seconds) {
     place.SetWorldPosition(*free);
     // From here the next corner may lie behind a wall.
     if (!way.empty()) SetDestination(way.back());
-}
-
-void NavMeshClick::OnFrame() {
-    const host::Camera* const eye = Service<host::Cameras>().Main();
-    if (!eye) return;
-    for (const host::Touch& touch : Service<host::Input>().Touches()) {
-        if (touch.finger != 0 || touch.phase != host::Touch::Phase::Began) continue;
-        std::array<host::RaycastHit, 1> nearest;
-        for (const host::RaycastHit& hit :
-             Service<host::Physics>().Cast(eye->RayThrough(touch.position), nearest)) {
-            GetNode().Get<NavAgent>()->SetDestination(hit.point);
-        }
-    }
 }
 
 }  // namespace ruvo

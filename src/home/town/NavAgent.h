@@ -28,12 +28,4 @@ private:
     std::vector<Vector3> way;
 };
 
-/// Sends the agent on its object wherever the mouse clicks in the world.
-class NavMeshClick final : public host::Component {
-public:
-    using Requires = std::tuple<NavAgent>;
-
-    void OnFrame() override;
-};
-
 }  // namespace ruvo

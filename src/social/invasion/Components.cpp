@@ -5,7 +5,6 @@
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/invasion/GameAggressionTeamLayer.h"
 #include "social/invasion/GamePrisonCarCutScene.h"
-#include "social/invasion/TeamCells.h"
 
 namespace ruvo {
 
@@ -16,9 +15,7 @@ void RegisterInvasionComponents() {
         GameDragLayer,
         GameAggressionRivalView,
         GameAggressionTeamLayer,
-        GamePrisonCarCutScene,
-        GameJailGridViewCell,
-        GameAggressionTeamGridViewItem
+        GamePrisonCarCutScene
     >();
     // clang-format on
 }

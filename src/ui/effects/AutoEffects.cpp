@@ -32,23 +32,10 @@ void AutoFlash::Reset() {
     forward = true;
 }
 
-void AutoRawImageUV::OnFrame() {
-    const Vector2 step = direction * FrameSeconds();
-    img->SetUvRect(img->UvRect() + Vector4(step, 0, 0));
-}
-
 void AutoRotate::OnFrame() {
     if (!play) return;
     auto& transform = GetNode().transform;
     transform.SetEulerAngles(transform.EulerAngles() + speed * FrameSeconds());
-}
-
-void AutoScale::OnFrame() {
-    if (!play || Duration <= 0) return;
-    currentTime += FrameSeconds() / Duration * direction;
-    if (currentTime < 0 || currentTime > 1) direction = -direction;
-    currentTime = std::clamp(currentTime, 0.0f, 1.0f);
-    GetNode().transform.SetScale(glm::mix(MinScale, MaxScale, currentTime));
 }
 
 }  // namespace ruvo

@@ -1,70 +1,20 @@
 #include "ui/env/EnvAnimators.h"
 
 #include <cmath>
+#include <functional>
 
 #include "host/time/Tween.h"
 
 namespace ruvo {
 
-namespace {
-
-using host::Ease;
-
-/// There and back for ever. The way back is the way there, reversed.
-void Swing(host::Component& target, float seconds, std::function<float(float)> ease,
-           std::function<void(float share)> set) {
+void EnvAnimator::Swing(std::function<float(float)> ease, std::function<void(float share)> set) {
     const auto begin = [=] { return [=](float share) { set(ease(1 - std::abs(1 - 2 * share))); }; };
-    host::PlayForever({host::Tween(target, 2 * seconds, begin).Ease(Ease::Linear)});
-}
-
-std::function<float(float)> By(Ease ease) {
-    return [ease](float t) { return host::Evaluate(ease, t); };
-}
-
-}  // namespace
-
-void env11_spin::OnStarted() {
-    host::Transform& place = GetNode().transform;
-    const auto begin = [this, &place] {
-        return [this, &place, start = place.Rotation()](float share) {
-            place.SetRotation(start * host::FromEuler(rotation * share));
-        };
-    };
-    host::PlayForever({host::Tween(*this, time, begin).Ease(Ease::Linear)});
-}
-
-void env15_boat::OnStarted() {
-    host::Transform& place = GetNode().transform;
-    Swing(*this, time, By(Ease::InOutQuad), [this, &place, start = place.Rotation()](float share) {
-        place.SetRotation(start * host::FromEuler(rotation * share));
-    });
-    const float low = place.Position().y;
-    Swing(*this, time, By(Ease::InOutQuad), [this, &place, low](float share) {
-        const Vector3 now = place.Position();
-        place.SetPosition({now.x, std::lerp(low, height, share), now.z});
-    });
-}
-
-void env20_Blink::OnStarted() {
-    auto* const shown = GetNode().Get<host::Visible>();
-    if (!shown) return;
-    Swing(*this, time, By(Ease::OutQuad), [shown](float share) {
-        shown->material.color = {1 - share, 0.6f * (1 - share), 0, 1};
-    });
-}
-
-void env20_floatingice::OnStarted() {
-    host::Transform& place = GetNode().transform;
-    const auto outCubic = [](float t) { return 1 - std::pow(1 - t, 3.0f); };
-    Swing(*this, time, outCubic, [this, &place, low = place.WorldPosition().y](float share) {
-        const Vector3 now = place.WorldPosition();
-        place.SetWorldPosition({now.x, std::lerp(low, height, share), now.z});
-    });
+    host::PlayForever({host::Tween(*this, 2 * time, begin).Ease(host::Ease::Linear)});
 }
 
 void FlagShapeKey::OnStarted() {
     auto* const flag = GetNode().Get<host::ModelRenderer>();
-    Swing(*this, time, By(Ease::Linear), [this, flag, start = flag->GetGestures()](float share) {
+    Swing(std::identity(), [this, flag, start = flag->GetGestures()](float share) {
         host::Gestures waving = start;
         float& turn = waving[host::Joint::Crest].turn.y;
         turn = std::lerp(turn, value, share);

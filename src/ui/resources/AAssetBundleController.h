@@ -20,14 +20,6 @@ struct AAssetBundleSource {
     int32_t version = 0;
 };
 
-/// A bundle that an asset list names.
-struct AAssetBundleGroup {
-    std::string groupName;
-    std::string downloadURL;
-    int32_t version = 0;
-    OrderedMap<std::string, AAssetBundleSource> sources;
-};
-
 /// Knows what can be downloaded and what has been. Exists once.
 ///
 /// An asset is found by the bundle and the name that its list gives it, and answered as the path by

@@ -104,12 +104,4 @@ public:
         Fields(Field("overrideRenderMode", &UIHolder::overrideRenderMode));
 };
 
-/// A scene's holders by level.
-struct LevelUIHolder {
-    std::vector<host::Ref<UIHolder>> holders;
-
-    UIHolder* GetLevelHolder(int idx) const { return holders.at(idx).Get(); }
-    void setLevelHolder(int idx, UIHolder* holder) { holders.at(idx) = holder; }
-};
-
 }  // namespace ruvo

@@ -87,13 +87,4 @@ void TouchInputReceiver::Deliver(Vector2 screenPoint, int32_t touchId, TouchStat
     }
 }
 
-void MultiTouchHandleBlocker::SetEnabled(bool value) {
-    if (value == IsEnabled()) return;
-    currentHandles = 0;
-    preTouch = {};
-    if (value) {
-        preTouch = TouchInputReceiver::OnPreHandleTouch().Subscribe([this] { currentHandles = 0; });
-    }
-}
-
 }  // namespace ruvo

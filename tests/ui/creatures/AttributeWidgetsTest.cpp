@@ -1,5 +1,6 @@
 #include "creatures/GameCharacterBigIcon.h"
-#include "creatures/RuvoDetails.h"
+#include "creatures/GameCharacterName.h"
+#include "creatures/waiting/RuvoDetails.h"
 #include "tests/ui/Game.h"
 
 namespace ruvo {

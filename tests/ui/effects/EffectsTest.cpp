@@ -1,3 +1,4 @@
+#include "app/waiting/Components.h"
 #include "host/device/Input.h"
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
@@ -9,6 +10,7 @@
 #include "ui/effects/TapParticleMgr.h"
 #include "ui/effects/UIAutoMoveLoop.h"
 #include "ui/effects/UIMoveInOut.h"
+#include "ui/effects/waiting/AutoEffects.h"
 
 namespace ruvo {
 namespace {
@@ -36,6 +38,7 @@ struct Effects : Game {
 };
 
 TEST_F(Effects, SomeMoveByThemselves) {
+    RegisterWaitingComponents();
     Node& node = Load(R"({
         "Image": {}, "AutoRotate": { "speed": [0, 0, 90] },
         "AutoScale": { "Duration": 2, "MaxScale": [3, 3, 1] },

@@ -1,10 +1,11 @@
+#include "app/waiting/Components.h"
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
 #include "tests/ui/lists/Fixture.h"
-#include "ui/lists/CommonGridViewItem.h"
-#include "ui/lists/DragDropGridView.h"
-#include "ui/lists/PageGridView.h"
 #include "ui/lists/RefreshableGridview.h"
+#include "ui/lists/waiting/CommonGridViewItem.h"
+#include "ui/lists/waiting/DragDropGridView.h"
+#include "ui/lists/waiting/PageGridView.h"
 
 namespace ruvo {
 namespace {
@@ -98,6 +99,7 @@ struct Dropping : host::TemplateFiles {
     };
     Dropping() {
         RegisterComponents();
+        RegisterWaitingComponents();
         host::Node& screen = Load(R"({
             "margin": 0,
             "/Nest": { "size": [200, 200], "y": 400, "Image": {}, "OnDropArea": {} },
@@ -161,6 +163,7 @@ TEST_F(Dropping, AnAreaTellsOnceThatAFingerRestsOnIt) {
 }
 
 TEST_F(Pages, TheCommonCellShowsCreaturesAndItemsOnTheirOwnGrounds) {
+    RegisterWaitingComponents();
     auto& cell = *host::CreateFromTemplate("Prefab/Cell/CommonGridViewItem", &canvas)
                       .Get<CommonGridViewItem>();
     const host::Node& node = cell.GetNode();

@@ -2,8 +2,9 @@
 #include "host/device/Input.h"
 #include "host/ui/Image.h"
 #include "tests/host_ui/Fixture.h"
-#include "ui/touch/RaycastBlocker.h"
 #include "ui/touch/TouchInputReceiver.h"
+#include "ui/touch/waiting/MultiTouchHandleBlocker.h"
+#include "ui/touch/waiting/RaycastBlocker.h"
 
 namespace ruvo {
 namespace {

@@ -1,3 +1,4 @@
+#include "app/waiting/Components.h"
 #include "creatures/items/UIImageText.h"
 #include "definitions/Icons.h"
 #include "tests/ui/Game.h"
@@ -6,6 +7,7 @@
 #include "ui/widgets/CommonCurrencyGroup.h"
 #include "ui/widgets/CommonTagGroup.h"
 #include "ui/widgets/PlayerCards.h"
+#include "ui/widgets/waiting/UICommonPlayerDetail.h"
 
 namespace ruvo {
 namespace {
@@ -42,6 +44,7 @@ TEST_F(Widgets, TheBalancesFollowThePlayerWhileTheyAreSeen) {
 }
 
 TEST_F(Widgets, PlayersAreShownByTheirCreature) {
+    RegisterWaitingComponents();
     host::Node& icon = Piece("playerIcon");
     auto& player = *icon.Get<CommonPlayerIcon>();
     player.SetIcon(3);

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "creatures/model/Ruvo.h"
+#include "host/objects/Part.h"
+#include "host/ui/Canvas.h"
+#include "ui/lists/waiting/DragDropGridView.h"
+
+namespace ruvo {
+
+/// An egg in a strip.
+class GameEggGridViewItemCell : public GridViewItem, public host::SizeHandler {
+public:
+    using Requires = std::tuple<host::RectTransform, host::CanvasGroup>;
+
+    void OnSizeChanged() override;
+
+    void SetData(int32_t grade);
+    void ActiveRaycasts(bool value) { canvasGroup->SetBlocksRaycasts(value); }
+
+private:
+    host::Part<host::CanvasGroup> canvasGroup{this, ""};
+    host::Part<host::Node> child{this, "child"};
+    host::Part<host::Image> icon{this, "child/Icon"};
+};
+
+/// The player's eggs in a strip, from which they are dragged into the alliance's nests.
+class AllianceHatchLayerBottom : public host::Component,
+                                 public IGridViewDataSourceDelegate,
+                                 public IGridViewDelegate,
+                                 public IDragDropGridViewDelegate {
+public:
+    void OnCreated() override;
+    void OnEnabled() override;
+
+    int numberOfItems(GridView&) override { return static_cast<int>(datasource.size()); }
+    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {120, 145}; }
+    GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
+
+    void OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) override;
+    void OnDragingItem(DragDropGridView&, const host::PointerPtr& pointer) override;
+    void OnDropedItem(DragDropGridView& grid, GridViewItem& cell, OnDropArea* area) override;
+
+private:
+    void Refresh(const RuvoList& sorted);
+
+    host::Part<DragDropGridView> dragGridView{this, "UI_GridView"};
+    RuvoList datasource;
+    /// Follows the finger.
+    host::Ref<GameEggGridViewItemCell> dragedOutItem;
+};
+
+}  // namespace ruvo

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "alliance/model/AllianceInfo.h"
+#include "ui/widgets/waiting/UICommonPlayerDetail.h"
+
+namespace ruvo {
+
+/// A member's card with the role.
+class AllianceManagePlayerDetail : public UICommonPlayerDetail {
+public:
+    void SetDisplay(const AllianceProfile& member);
+
+private:
+    host::Part<UIText> txtPos{this, "Content/Player/Pos/Text"};
+};
+
+}  // namespace ruvo

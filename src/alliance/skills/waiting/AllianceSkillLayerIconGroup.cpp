@@ -1,0 +1,160 @@
+#include "alliance/skills/waiting/AllianceSkillLayerIconGroup.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "definitions/Icons.h"
+#include "host/device/Screen.h"
+#include "ui/lists/WrapIndex.h"
+
+namespace ruvo {
+
+namespace {
+
+constexpr int skillKinds = 7, skillImages = 3;
+constexpr Vector2 iconMinSize(250, 226);
+/// From one picture to the next.
+constexpr float iconDis = 500;
+
+Def::AllianceSkillType SkillAt(int idx) {
+    return Def::AllianceSkillType{idx + 1};
+}
+
+/// The nearer to the middle, the larger and clearer. What is out of reach stays as it is.
+void ShowByDistance(host::Image& image, float distance, float reach, float multiplier) {
+    if (std::abs(distance) > reach) return;
+    const float nearness =
+        std::sin((1 - std::abs(distance) / reach) * std::numbers::pi_v<float> / 2);
+    image.SetColor(image.GetColor().WithAlpha(0.2f + 0.8f * nearness));
+    image.GetRectTransform().SetSize(iconMinSize * multiplier * (0.5f + 0.5f * nearness));
+}
+
+}  // namespace
+
+void AllianceSkillLayerIconGroup::OnCreated() {
+    for (int i = 0; i < skillImages; ++i) {
+        icons[i] = iconGroup->Find(std::to_string(i))->Get<host::Image>();
+    }
+    Listen(btnL->Clicked, [this] { MoveIndex(-1); });
+    Listen(btnR->Clicked, [this] { MoveIndex(1); });
+    Listen(scrollArea->OnDragEvent,
+           [this](const host::PointerPtr& pointer, DragDropArea&, DragDropArea::EventType type) {
+               OnDragginIcon(pointer->position, type);
+           });
+    Init(SkillAt(0));
+}
+
+void AllianceSkillLayerIconGroup::Init(Def::AllianceSkillType type) {
+    midIconTypeIdx = 1;
+    for (int i = 0; i < skillImages; ++i) {
+        iconTypeIdx[i] = WrapIndex(static_cast<int>(type) - 2 + i, skillKinds);
+        icons[i]->GetRectTransform().SetAnchoredPosition({iconDis * static_cast<float>(i - 1), 0});
+    }
+    RefreshIcons();
+    MoveAll(0);
+}
+
+void AllianceSkillLayerIconGroup::RefreshIcons() {
+    for (int i = 0; i < skillImages; ++i) {
+        icons[i]->SetSprite(Def::GetAllianceSkillIcon(SkillAt(iconTypeIdx[i]), false));
+    }
+}
+
+void AllianceSkillLayerIconGroup::MoveAll(float distance) {
+    for (const auto& icon : icons) {
+        auto& rect = icon->GetRectTransform();
+        rect.SetAnchoredPosition(rect.AnchoredPosition() + Vector2(distance, 0));
+    }
+    for (int i = 0; i < skillImages; ++i) WrapAround(i);
+    for (const auto& icon : icons) {
+        ShowByDistance(*icon, icon->GetRectTransform().AnchoredPosition().x, iconDis, 2);
+    }
+}
+
+void AllianceSkillLayerIconGroup::WrapAround(int image) {
+    constexpr float edge = 650;
+    auto& rect = icons[image]->GetRectTransform();
+    if (std::abs(rect.AnchoredPosition().x) <= edge) return;
+    const int side = rect.AnchoredPosition().x > 0 ? 1 : -1;
+    const int neighbour = WrapIndex(image + side, skillImages);
+    midIconTypeIdx = WrapIndex(midIconTypeIdx - side, skillImages);
+    iconTypeIdx[image] = WrapIndex(iconTypeIdx[neighbour] - side, skillKinds);
+    rect.SetAnchoredPosition({icons[neighbour]->GetRectTransform().AnchoredPosition().x -
+                                  static_cast<float>(side) * iconDis,
+                              0});
+    RefreshIcons();
+}
+
+void AllianceSkillLayerIconGroup::MoveIndex(int c) {
+    if (tween.IsRunning()) return;
+    const int target = WrapIndex(midIconTypeIdx + c, skillImages);
+    const float way = -icons[target]->GetRectTransform().AnchoredPosition().x;
+    const auto moved = std::make_shared<float>(0);
+    const auto move = [this, moved](float place) { MoveAll(place - std::exchange(*moved, place)); };
+    tween = host::Play(host::Change(
+                           *this, [moved] { return *moved; }, move, way, 0.3f)
+                           .Then([this] {
+                               if (onChangeDisplay) {
+                                   onChangeDisplay(SkillAt(iconTypeIdx[midIconTypeIdx]));
+                               }
+                           }));
+}
+
+void AllianceSkillLayerIconGroup::OnDragginIcon(Vector2 position, DragDropArea::EventType type) {
+    constexpr float longest = 0.15f, shortestSwipe = 0.3f;
+    if (tween.IsRunning()) return;
+    if (type == DragDropArea::EventType::BeginDrag) {
+        startPos = lastMove = position;
+        totalMovedPrecent = 0;
+    } else if (type == DragDropArea::EventType::Draging) {
+        const float share = (position.x - lastMove.x) / Service<host::Screen>().Width();
+        totalMovedPrecent += share;
+        lastMove = position;
+        const float resistance = std::abs(totalMovedPrecent) / longest;
+        if (resistance < 1) MoveAll(share * iconDis * (1 - resistance));
+    } else if (type == DragDropArea::EventType::PointerUp) {
+        const float way = position.x - startPos.x;
+        totalMovedPrecent = 0;
+        MoveIndex(way > shortestSwipe ? -1 : way < -shortestSwipe ? 1 : 0);
+    }
+}
+
+void AllianceSkillLayerIconGroupv2::OnCreated() {
+    loopView->SetDelegate(this);
+    loopView->SetAutoScroll(true);
+    loopView->ReloadData(true);
+}
+
+void AllianceSkillLayerIconGroupv2::Init(Def::AllianceSkillType type) {
+    loopView->ReloadData(true);
+    loopView->ScrollToDataIdx(1 - static_cast<int>(type));
+}
+
+Vector2 AllianceSkillLayerIconGroupv2::GetCellSize() {
+    return iconMinSize * 2.0f;
+}
+
+int AllianceSkillLayerIconGroupv2::GetTotalCell() {
+    return skillKinds;
+}
+
+LoopViewItem& AllianceSkillLayerIconGroupv2::OnCellCreate(LoopView& view, int dataIdx) {
+    auto& cell =
+        view.TakeCell<AllianceSkillLayerLoopViewItem>("Prefab/Cell/AllianceSkillLayerLoopViewItem");
+    cell.SetIconSprite(Def::GetAllianceSkillIcon(SkillAt(dataIdx), false));
+    return cell;
+}
+
+void AllianceSkillLayerIconGroupv2::OnCellMove(LoopView&, LoopViewItem& cell) {
+    constexpr float multiplier = 1.5f;
+    const float width = Service<host::Screen>().Width();
+    const float reach = (width + iconMinSize.x * multiplier) / 2;
+    ShowByDistance(dynamic_cast<AllianceSkillLayerLoopViewItem&>(cell).GetIcon(),
+                   cell.RectTran().ToScreen().x - width / 2, reach, multiplier);
+}
+
+void AllianceSkillLayerIconGroupv2::OnScrollEnd(LoopView& view) {
+    if (onChangeDisplay) onChangeDisplay(SkillAt(view.DataMidIdx()));
+}
+
+}  // namespace ruvo

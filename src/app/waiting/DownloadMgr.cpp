@@ -1,0 +1,41 @@
+#include "app/waiting/DownloadMgr.h"
+
+#include "app/DownloadForPlayer.h"
+#include "app/MainApplication.h"
+#include "ui/resources/AAssetBundleDownloadManager.h"
+
+namespace ruvo {
+
+void DownloadUi::SetProgress(float share) const {
+    if (imgProgressBar) imgProgressBar->SetFillAmount(share);
+}
+
+void DownloadMgr::OnStarted() {
+    auto& bundles = AAssetBundleDownloadManager::Instance();
+    Listen(bundles.OnAssetBundleDownloadProgessEvent,
+           [this](std::string_view, float progress) { _ui->SetProgress(progress); });
+    Listen(bundles.OnAssetBundleDownloadFinishedEvent,
+           [this](std::string_view name) { Finish(name); });
+}
+
+void DownloadMgr::Finish(std::string_view name) const {
+    Log::Info("Download Complete " + std::string(name));
+    if (OnDownloadFinish) OnDownloadFinish();
+}
+
+void DownloadMgr::DoDownload(const std::string& url,
+                             std::function<void(const DownloadOperation&)> complete) {
+    if (MainApplication::Instance().useLocalData) return Finish("");
+    const host::Ref<DownloadMgr> self = this;
+    DownloadForPlayer(
+        url, "Download Fail:{0}",
+        [self, complete = std::move(complete)](const DownloadOperation& done) {
+            Log::Info("Download Complete");
+            if (self) complete(done);
+        },
+        [self](float progress) {
+            if (self) self->_ui->SetProgress(progress);
+        });
+}
+
+}  // namespace ruvo

@@ -1,0 +1,188 @@
+#include "battle/hud/waiting/BattleResultLayer.h"
+
+#include <algorithm>
+
+#include "app/model/LocalDataMgr.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/Team.h"
+#include "definitions/CCSpriteController.h"
+#include "definitions/Icons.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "definitions/rows/Creatures.h"
+#include "player/model/ProfileManager.h"
+#include "ui/env/EnvReplaceMgr.h"
+#include "ui/screens/UIHolder.h"
+
+namespace ruvo {
+
+void BattleResultMemeberInfo::SetRuvo(const Ruvo& ruvo, int32_t delta,
+                                      ExpBar::ExpBarReachEnd onEnd) {
+    onEndCallback = std::move(onEnd);
+    const RuvoData& species = ruvo.RuvoData();
+    const int32_t before = ruvo.Exp() - delta;
+    imgNature->SetSprite(Def::GetNatureIcon(species.nature));
+    txtExp->SetText(Format("+{0}", delta));
+    currentLv = species.GetLevel(before);
+    finalLv = species.GetLevel(ruvo.Exp());
+    ShowLevel();
+    expBar->SetData(before, ruvo.Exp(), species.exp, {},
+                    [this](bool isEnd) { OnExpBarEnd(isEnd); });
+}
+
+void BattleResultMemeberInfo::OnExpBarEnd(bool isEnd) {
+    currentLv = isEnd ? finalLv : currentLv + 1;
+    ShowLevel();
+    if (onEndCallback) onEndCallback(isEnd);
+}
+
+void BattleResultMemeberInfo::ShowLevel() {
+    txtLv->SetText(Format("{0}{1}", LanguageMgr::getText("common/level"), currentLv));
+}
+
+void BattleResultMemberGroup::Init(const std::vector<RuvoExp>& gains, const Team::Members& members,
+                                   std::function<void()> onEnd) {
+    onAllEnd = std::move(onEnd);
+    endCount = 0;
+    totalEndCount = gains.size();
+    const auto& owned = Service<ProfileManager>().Me().Ruvos();
+    for (std::size_t i = 0; i < infos.size(); ++i) {
+        const auto ruvo = members[i].empty() ? nullptr : owned.getRuvo(members[i]);
+        infos[i]->SetActive(ruvo != nullptr);
+        if (!ruvo) continue;
+        const auto gain = std::ranges::find(gains, members[i], &RuvoExp::ruvoid);
+        infos[i]->SetRuvo(*ruvo, gain == gains.end() ? 0 : gain->exp,
+                          [this](bool isEnd) { OnExpAnimationEnd(isEnd); });
+    }
+}
+
+void BattleResultMemberGroup::OnExpAnimationEnd(bool isEnd) {
+    if (isEnd && ++endCount == totalEndCount) onAllEnd();
+}
+
+void BattleResultMemberGroup::PlayAnimation() {
+    for (const auto& info : infos) {
+        if (info->IsActive()) info->StartExpAnimation();
+    }
+}
+
+void BattleResultMemberGroup::SkipAnimation() {
+    for (const auto& info : infos) {
+        if (info->IsActive()) info->SkipExpAnimation();
+    }
+}
+
+void BattleResultLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(btnSkip->Clicked, [this] { SkipExpAnimation(); });
+    for (UIButton* const button : {&*btnCustomClose, &*btnConfirm}) {
+        Listen(button->Clicked, [this] {
+            if (Holder()) Holder()->Push(nextLayer, {}, UIManagerTransition::kAnimSequence);
+        });
+    }
+    nextLayer = Def::HomeDefaultLayer;
+    uiGridview->setDataSourceDelegate(this);
+    uiGridview->setGridViewDelegate(this);
+    uiGridview->paddingSize = padding;
+    uiGridview->SetEnableAutoScroll(false);
+    uiGridview->SetDirection(GridViewDirection_Horizontal);
+    uiGridview->SetRow(1);
+}
+
+void BattleResultLayer::SetData(const Dictionary& datas) {
+    dataGroup.items.clear();
+    auto result = datas.Get(kRewardData);
+    if (!result) return;
+    dataGroup = std::move(*result);
+    const bool isDungeon = datas.Get(kGameBattleMode) == Def::GameBattleMode::PVE;
+    nextLayer = isDungeon ? Def::DungeonSelectLayer : Def::HomeDefaultLayer;
+    Init();
+}
+
+void BattleResultLayer::Init() {
+    playerExpEnd = ruvoExpEnd = false;
+    btnSkip->Show();
+    ShowRewards();
+    const int32_t exp = Service<ProfileManager>().Me().KXP(), before = exp - dataGroup.deltaExp;
+    currentPlayerLevel = Service<StaticDataContainer>().GetLevel(before, Def::ExpType::Player);
+    ShowLevel();
+    expBar->SetData(before, exp, Def::ExpType::Player, {},
+                    [this](bool isEnd) { OnPlayerLevelUp(isEnd); });
+    ShowTeam();
+}
+
+void BattleResultLayer::ShowRewards() {
+    const auto show = [](UIText& text, host::Image& image, int32_t amount, std::string_view icon) {
+        text.SetText(std::to_string(amount));
+        image.SetSprite(Service<CCSpriteController>().getSpriteByName(icon));
+    };
+    const bool hasTrophies = dataGroup.deltaTrophies > 0;
+    txtItem2->GetNode().Parent()->SetActive(!hasTrophies);
+    if (hasTrophies) {
+        show(*txtItem1, *imgItem1, dataGroup.deltaTrophies, "UI_PVP_Icon_Cups");
+    } else {
+        show(*txtItem1, *imgItem1, dataGroup.deltaCoin, "UI_Icon_Coins_Big");
+        show(*txtItem2, *imgItem2, dataGroup.deltaExp, "UI_Dungeon_Result_Exp");
+    }
+    uiGridview->reloadData(true);
+}
+
+void BattleResultLayer::ShowTeam() {
+    const Team* const team = Service<ProfileManager>().Me().Teams().GetSelectedTeam();
+    const Team::Members members = team ? team->GetMembers() : Team::Members();
+    memberGroup->Init(dataGroup.ruvoExp, members, [this] {
+        ruvoExpEnd = true;
+        OnExpAnimationEnd();
+    });
+    auto& sets = EnvReplaceMgr::Instance();
+    sets.PushEnv("TeamEditLayer");
+    if (auto* const env = dynamic_cast<TeamEditReplaceEnv*>(sets.GetCurrent())) {
+        env->Init(members, {0, 0.47f, 0});
+        stagePicture->SetTexture(env->ViewCamera().picture);
+    }
+}
+
+void BattleResultLayer::ShowLevel() {
+    txtLv->SetText(
+        Format("{0} {1}", LanguageMgr::getText("common/level/title"), currentPlayerLevel));
+}
+
+void BattleResultLayer::Show() {
+    UIBaseView::Show();
+    tgDoubleExp->SetIsOn(LocalDataMgr::Instance().ActiveDoubleExp);
+    tgDoubleCoin->SetIsOn(LocalDataMgr::Instance().ActiveDoubleCoin);
+    Start(PlayAnimations());
+}
+
+host::Routine BattleResultLayer::PlayAnimations() {
+    co_await host::Seconds(0.1);
+    expBar->PlayAnimation();
+    memberGroup->PlayAnimation();
+}
+
+void BattleResultLayer::SkipExpAnimation() {
+    expBar->SkipToEnd();
+    memberGroup->SkipAnimation();
+}
+
+void BattleResultLayer::OnPlayerLevelUp(bool isEnd) {
+    if (isEnd) {
+        currentPlayerLevel = Service<StaticDataContainer>().GetLevel(
+            Service<ProfileManager>().Me().KXP(), Def::ExpType::Player);
+        playerExpEnd = true;
+        OnExpAnimationEnd();
+    } else {
+        ++currentPlayerLevel;
+    }
+    ShowLevel();
+}
+
+void BattleResultLayer::OnExpAnimationEnd() {
+    if (playerExpEnd && ruvoExpEnd) btnSkip->Hide();
+}
+
+GridViewItem& BattleResultLayer::gridViewDidCreateItem(GridView& grid, int) {
+    return grid.TakeCell<BattleResultGridViewItem>("Prefab/Cell/BattleResultGridViewItem");
+}
+
+}  // namespace ruvo

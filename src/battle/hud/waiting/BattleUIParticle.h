@@ -1,0 +1,19 @@
+#pragma once
+
+#include "battle/hud/BattleUIParticles.h"
+
+namespace ruvo {
+
+/// Many small copies of a picture that fly apart.
+class BattleUIParticle final : public BattleUIParticleBase {
+public:
+    void SetImage(const host::Image& image) override { emitterUI->SetSprite(image.GetSprite()); }
+    void Play() override;
+    void Emit(int32_t emitCount);
+    void Stop() override;
+
+private:
+    host::Part<host::Particles> emitterUI{this, ""};
+};
+
+}  // namespace ruvo

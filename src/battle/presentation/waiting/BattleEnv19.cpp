@@ -1,0 +1,100 @@
+#include "battle/presentation/waiting/BattleEnv19.h"
+
+#include <cmath>
+
+#include "base/Numbers.h"
+#include "base/Services.h"
+#include "host/Random.h"
+#include "host/time/Clock.h"
+
+namespace ruvo {
+
+namespace {
+
+float XOf(const host::Component& component) {
+    return component.GetNode().transform.Position().x;
+}
+
+}  // namespace
+
+void BattleEnv19Side::OnCreated() {
+    dir = endPoint->transform.Position().x < 0 ? -1 : 1;
+}
+
+void BattleEnv19Side::OnFrame() {
+    if (playing) MoveObjs();
+}
+
+void BattleEnv19Side::InsertObj(BattleEnv19Template& prop) {
+    const float x = GetPosX();
+    host::Node& node = prop.GetNode();
+    node.SetParent(&GetNode());
+    node.transform.SetPosition({x, 0, 0});
+    node.transform.SetRotation({1, 0, 0, 0});
+    node.SetActive(true);
+    objList.push_back(&prop);
+}
+
+float BattleEnv19Side::GetPosX() const {
+    if (!objList.empty()) return XOf(*objList.back()) - objDistance * dir;
+    return std::floor(endPoint->transform.Position().x / objDistance) * objDistance;
+}
+
+void BattleEnv19Side::MoveObjs() {
+    const float end = endPoint->transform.Position().x;
+    const float way = speed * Service<host::Clock>().DeltaTime() * dir;
+    std::erase_if(objList, [&](BattleEnv19Template* prop) {
+        host::Transform& transform = prop->GetNode().transform;
+        transform.SetPosition(transform.Position() + Vector3(way, 0, 0));
+        if (transform.Position().x > end) return false;
+        mgr->PushPool(*prop);
+        return true;
+    });
+    if (!objList.empty() && XOf(*objList.back()) < 0) mgr->PlaceTemplateInstance(*this);
+}
+
+void BattleEnv19::OnCreated() {
+    poolList.resize(templates.size());
+    for (const auto& one : templates) one->GetNode().SetActive(false);
+}
+
+void BattleEnv19::OnStarted() {
+    for (const auto& side : {riverSideL, riverSideR}) {
+        if (!side || templates.empty()) continue;
+        side->SetManager(*this);
+        InitEnv(*side);
+    }
+}
+
+void BattleEnv19::InitEnv(BattleEnv19Side& side) {
+    const float length = std::abs(side.EndPoint().transform.Position().x - XOf(side));
+    const auto count = Ceil(length / side.ObjDistance());
+    for (int32_t i = 0; i < count; ++i) PlaceTemplateInstance(side);
+    side.SetPlaying(true);
+}
+
+void BattleEnv19::PlaceTemplateInstance(BattleEnv19Side& side) {
+    const auto count = static_cast<int32_t>(templates.size());
+    side.InsertObj(PopPool(Service<host::Random>().Index(count)));
+}
+
+BattleEnv19Template& BattleEnv19::PopPool(int32_t idx) {
+    const auto place = static_cast<std::size_t>(idx);
+    auto& pool = poolList[place];
+    if (!pool.empty()) {
+        BattleEnv19Template& prop = *pool.back();
+        pool.pop_back();
+        return prop;
+    }
+    BattleEnv19Template& prop = host::Clone(*templates[place]);
+    prop.GetNode().SetName(std::to_string(idx));
+    prop.templateIdx = idx;
+    return prop;
+}
+
+void BattleEnv19::PushPool(BattleEnv19Template& prop) {
+    prop.GetNode().SetActive(false);
+    poolList[std::size_t(prop.templateIdx)].push_back(&prop);
+}
+
+}  // namespace ruvo

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "host/objects/Node.h"
+
+namespace ruvo {
+
+/// Turns with a camera.
+class billboard final : public host::Component {
+public:
+    void OnStarted() override { originalRotation = GetNode().transform.WorldRotation(); }
+    void OnFrame() override;
+
+private:
+    host::Ref<host::Node> camTransform;
+    host::Quaternion originalRotation{1, 0, 0, 0};
+
+public:
+    static constexpr auto fields = Fields(Field("camTransform", &billboard::camTransform));
+};
+
+/// Stays just above the ground.
+class QuadShadow final : public host::Component {
+public:
+    void OnFrame() override;
+};
+
+/// Puts what is below the confused on the ground, once.
+class ConfusionParticle final : public host::Component {
+public:
+    void OnStarted() override;
+
+private:
+    host::Ref<host::Node> bottom;
+
+public:
+    static constexpr auto fields = Fields(Field("bottom", &ConfusionParticle::bottom));
+};
+
+}  // namespace ruvo

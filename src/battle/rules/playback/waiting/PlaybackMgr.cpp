@@ -1,0 +1,67 @@
+#include "battle/rules/playback/waiting/PlaybackMgr.h"
+
+#include <algorithm>
+
+#include "core/ShortCut.h"
+#include "definitions/rows/Skills.h"
+#include "host/time/Routines.h"
+
+namespace ruvo {
+
+void PlaybackMgr::Init(Battle& value) {
+    battle = &value;
+    rotation.emplace(value);
+}
+
+PlaybackMgr::Commands PlaybackMgr::ToPlayBackList(const std::vector<ComboInput>& selfList,
+                                                  const std::vector<ComboInput>& rivalList) {
+    Commands commands;
+    const auto insert = [&](const std::vector<ComboInput>& inputs, Def::TeamSide side) {
+        for (const ComboInput& input : inputs) {
+            ShortCut::InsertInOrdered(commands, {side, input.value, input.timestamp},
+                                      [](const auto& one, const auto& other) {
+                                          return one.timeStamp <=> other.timeStamp;
+                                      });
+        }
+    };
+    insert(rivalList, Def::TeamSide::Enemy);
+    insert(selfList, Def::TeamSide::Player);
+    return commands;
+}
+
+void PlaybackMgr::PlayQueuePlayback() {
+    currentPlayback.reset();
+    if (battle->selfTeam.IsAllDead() || battle->enemyTeam.IsAllDead()) commandsQueue.clear();
+    while (!commandsQueue.empty() && !currentPlayback) {
+        currentPlayback = GetNextPlayback();
+        commandsQueue.pop_front();
+    }
+}
+
+std::optional<MainGamePlayback> PlaybackMgr::GetNextPlayback() {
+    const BattleRoundPlayBack& command = commandsQueue.front();
+    ZeqCharacter* const character =
+        rotation->Take(command.side, command.commandID, CommandRotation::Purpose::Playback);
+    if (!character) return std::nullopt;
+    // The first in the table, whatever the creature's own order is.
+    int32_t skillID = 0;
+    for (const RuvoSkillData* skill : character->GetSkills()) {
+        if (skill->commandId != command.commandID) continue;
+        skillID = skillID == 0 ? skill->id : std::min(skillID, skill->id);
+    }
+    return MainGamePlayback{character, skillID, 1, 0};
+}
+
+void PlaybackMgr::OnBuffCamEnd() {
+    if (currentPlaybackState == PlaybackState::AnimStartBuff) {
+        currentPlaybackState = PlaybackState::AnimStart;
+    } else if (currentPlaybackState == PlaybackState::AnimEndBuff) {
+        currentPlaybackState = PlaybackState::AnimEnd;
+        Start([](PlaybackMgr& mgr) -> host::Routine {
+            co_await host::Seconds(1);
+            mgr.PlayQueuePlayback();
+        }(*this));
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,170 @@
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <ranges>
+#include <utility>
+
+#include "core/waiting/WeakObjectPools.h"
+
+namespace ruvo {
+
+/// An array of fixed length that pools lend.
+template <class T>
+class PooledArray {
+public:
+    using value_type = T;
+    using const_iterator = const T*;
+
+    explicit PooledArray(int length)
+        : elements(std::make_unique<T[]>(static_cast<std::size_t>(length))), length(length) {}
+
+    std::size_t size() const { return static_cast<std::size_t>(length); }
+    T* data() const { return elements.get(); }
+    T& operator[](int index) const { return elements[static_cast<std::size_t>(index)]; }
+    T* begin() const { return data(); }
+    T* end() const { return data() + length; }
+
+private:
+    template <class>
+    friend class ArrayPool;
+
+    std::unique_ptr<T[]> elements;
+    int length;
+    /// Whether a pool has handed the array out and not got it back.
+    std::atomic<bool> isManaged = false;
+};
+
+/// Lends arrays of an exact length, those returned last first.
+///
+/// Most callers need the static functions only, which choose the pool by length. What is rented
+/// must be returned once. A reused array keeps its old elements unless it is cleaned.
+template <class T>
+class ArrayPool : public WeakObjectPool<PooledArray<T>> {
+    using Base = WeakObjectPool<PooledArray<T>>;
+
+public:
+    using Array = std::shared_ptr<PooledArray<T>>;
+
+    /// `cleanup` resets all elements first.
+    static Array Rent(int length, bool cleanup);
+    /// Also takes arrays that no pool has handed out, unless `managedOnly` is set.
+    static bool Return(Array array, bool cleanup, bool managedOnly);
+
+    /// A rented array of the arguments.
+    template <class... Arguments>
+    static Array CreateParams(Arguments&&... params);
+    /// A rented array of the elements.
+    template <std::ranges::input_range Sequence>
+    static Array RentHolder(Sequence&& sequence, bool clearWhileCreating = false);
+    /// Exchanges the array, which may be null, for one of another length that begins with the same
+    /// elements.
+    static void TradeResize(Array& array, int newLength, bool clearOriginal);
+
+    /// The pool that all share for this length.
+    static ArrayPool& Get(int length);
+    static bool IsManaged(const Array& array) { return array && array->isManaged; }
+
+    /// A pool of one's own. Without a length it takes any array and makes none.
+    explicit ArrayPool(int length = -1) : length(length) {}
+
+    using Base::Rent;
+    std::optional<Array> TryRent() override;
+    bool Return(Array array) override;
+
+private:
+    struct Registry {
+        std::mutex lock;
+        std::map<int, ArrayPool> pools;
+        /// There is only one array of length 0. It is never pooled.
+        const Array empty = std::make_shared<PooledArray<T>>(0);
+    };
+
+    static void Reset(const Array& array) {
+        for (T& element : *array) element = T();
+    }
+
+    const int length;
+};
+
+template <class T>
+typename ArrayPool<T>::Array ArrayPool<T>::Rent(int length, bool cleanup) {
+    if (length < 0) throw OutOfRange("length", length, "Length must not be negative");
+    Array array = Get(length).Rent();
+    if (cleanup) Reset(array);
+    return array;
+}
+
+template <class T>
+bool ArrayPool<T>::Return(Array array, bool cleanup, bool managedOnly) {
+    if (!array || array->length < 1 || (managedOnly && !IsManaged(array))) return false;
+    if (cleanup) Reset(array);
+    return Get(array->length).Return(std::move(array));
+}
+
+template <class T>
+template <class... Arguments>
+typename ArrayPool<T>::Array ArrayPool<T>::CreateParams(Arguments&&... params) {
+    Array array = Rent(sizeof...(params), false);
+    T* next = array->data();
+    ((*next++ = std::forward<Arguments>(params)), ...);
+    return array;
+}
+
+template <class T>
+template <std::ranges::input_range Sequence>
+typename ArrayPool<T>::Array ArrayPool<T>::RentHolder(Sequence&& sequence,
+                                                      bool clearWhileCreating) {
+    if constexpr (std::ranges::sized_range<Sequence>) {
+        Array array = Rent(static_cast<int>(std::ranges::size(sequence)), false);
+        std::ranges::copy(sequence, array->data());
+        return array;
+    } else {
+        Array array = Rent(2, false);
+        int count = 0;
+        for (auto&& element : sequence) {
+            if (count == array->length) TradeResize(array, 2 * count, clearWhileCreating);
+            (*array)[count++] = std::forward<decltype(element)>(element);
+        }
+        TradeResize(array, count, clearWhileCreating);
+        return array;
+    }
+}
+
+template <class T>
+void ArrayPool<T>::TradeResize(Array& array, int newLength, bool clearOriginal) {
+    if (newLength < 0) throw OutOfRange("newLength", newLength, "Length must not be negative");
+    if (array && array->length == newLength) return;
+    Array resized = Rent(newLength, false);
+    if (array) std::copy_n(array->data(), std::min(newLength, array->length), resized->data());
+    Return(std::exchange(array, std::move(resized)), clearOriginal, false);
+}
+
+template <class T>
+ArrayPool<T>& ArrayPool<T>::Get(int length) {
+    auto& registry = Service<Registry>();
+    std::lock_guard guard(registry.lock);
+    return registry.pools.try_emplace(length, length).first->second;
+}
+
+template <class T>
+std::optional<typename ArrayPool<T>::Array> ArrayPool<T>::TryRent() {
+    if (length == 0) return Service<Registry>().empty;
+    std::optional<Array> array = Base::TryRent();
+    if (!array && length > 0) array = std::make_shared<PooledArray<T>>(length);
+    if (array) (*array)->isManaged = true;
+    return array;
+}
+
+template <class T>
+bool ArrayPool<T>::Return(Array array) {
+    if (!array || length == 0 || (length > 0 && array->length != length)) return false;
+    // First, since another thread may rent it at once.
+    array->isManaged = false;
+    return Base::Return(std::move(array));
+}
+
+}  // namespace ruvo

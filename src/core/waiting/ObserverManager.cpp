@@ -1,0 +1,28 @@
+#include "core/waiting/ObserverManager.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace ruvo {
+
+void ObserverManager::RegisterObserver(IObserver& observer) {
+    if (std::ranges::count(observerList, &observer)) return;
+    observerList.push_back(&observer);
+    ++changes;
+}
+
+void ObserverManager::RemoveObserver(IObserver& observer) {
+    if (std::erase(observerList, &observer)) ++changes;
+}
+
+void ObserverManager::notifyObservers(std::string_view, std::span<const std::any> extra) {
+    const int before = changes;
+    for (std::size_t i = 0; i < observerList.size(); ++i) {
+        observerList[i]->OnCallBack(extra);
+        if (changes != before) {
+            throw std::logic_error("The observers changed during a notification.");
+        }
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,166 @@
+#pragma once
+
+#include <concepts>
+#include <memory>
+#include <ranges>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "base/Text.h"
+#include "core/waiting/TreeNode.h"
+
+namespace ruvo {
+
+/// Finds the registered patterns with which a sequence of keys begins. Each pattern carries a
+/// value, its hash.
+template <class TKey, class THash>
+class PatternDetectionTree {
+public:
+    /// An empty pattern is ignored; a known one gets the new value.
+    template <std::ranges::input_range Pattern>
+    void Add(THash hash, Pattern&& pattern);
+    /// The pattern's value; an unknown pattern is added with the value that `creater` makes. An
+    /// empty one gives the default value.
+    template <std::ranges::forward_range Pattern, std::invocable Creater>
+    THash GetOrAdd(Pattern&& pattern, Creater&& creater);
+
+    template <std::ranges::input_range Pattern>
+    requires(!std::convertible_to<Pattern, THash>) bool Remove(Pattern&& pattern);
+    /// Removes the first pattern with this value.
+    bool Remove(const THash& hash);
+    void Clear();
+
+    /// The nodes on the way to the first pattern with this value, the root included, or -1.
+    int GetPathLength(const THash& hash) const;
+
+    /// The value of the longest pattern that fits, or the default value.
+    template <std::ranges::input_range Sequence>
+    THash Detect(Sequence&& sequence) const;
+    /// The values of all patterns that fit, the shortest first.
+    template <std::ranges::input_range Sequence>
+    std::vector<THash> DetectAll(Sequence&& sequence) const;
+
+    /// The tree as text, for people.
+    std::string Debug() const;
+
+private:
+    using Node = TreeNode<TKey>;
+
+    Node* FindTip(const THash& hash) const;
+
+    const std::unique_ptr<Node> root = std::make_unique<Node>();
+    OrderedMap<Node*, THash> tips;
+};
+
+template <class TKey, class THash>
+template <std::ranges::input_range Pattern>
+void PatternDetectionTree<TKey, THash>::Add(THash hash, Pattern&& pattern) {
+    if (Node* tip = root->AddStem(pattern)) tips.Set(tip, std::move(hash));
+}
+
+template <class TKey, class THash>
+template <std::ranges::forward_range Pattern, std::invocable Creater>
+THash PatternDetectionTree<TKey, THash>::GetOrAdd(Pattern&& pattern, Creater&& creater) {
+    if (std::ranges::empty(pattern)) return THash{};
+    if (const THash* known = tips.Find(root->Follow(pattern))) return *known;
+    THash hash = creater();
+    Add(hash, pattern);
+    return hash;
+}
+
+template <class TKey, class THash>
+template <std::ranges::input_range Pattern>
+requires(!std::convertible_to<Pattern, THash>) bool PatternDetectionTree<TKey, THash>::Remove(
+    Pattern&& pattern) {
+    Node* tip = root->Follow(pattern);
+    if (!tips.Remove(tip)) return false;
+    Node::RemoveTip(*tip);
+    return true;
+}
+
+template <class TKey, class THash>
+bool PatternDetectionTree<TKey, THash>::Remove(const THash& hash) {
+    Node* tip = FindTip(hash);
+    if (!tip) return false;
+    tips.Remove(tip);
+    Node::RemoveTip(*tip);
+    return true;
+}
+
+template <class TKey, class THash>
+void PatternDetectionTree<TKey, THash>::Clear() {
+    tips.Clear();
+    root->Clear();
+}
+
+template <class TKey, class THash>
+int PatternDetectionTree<TKey, THash>::GetPathLength(const THash& hash) const {
+    const Node* tip = FindTip(hash);
+    return tip ? tip->Depth() : -1;
+}
+
+template <class TKey, class THash>
+template <std::ranges::input_range Sequence>
+THash PatternDetectionTree<TKey, THash>::Detect(Sequence&& sequence) const {
+    std::vector<THash> found = DetectAll(sequence);
+    return found.empty() ? THash{} : std::move(found.back());
+}
+
+template <class TKey, class THash>
+template <std::ranges::input_range Sequence>
+std::vector<THash> PatternDetectionTree<TKey, THash>::DetectAll(Sequence&& sequence) const {
+    std::vector<THash> found;
+    Node* node = root.get();
+    for (const auto& key : sequence) {
+        node = (*node)[key];
+        if (!node) break;
+        if (node->IsTip()) found.push_back(*tips.Find(node));
+    }
+    return found;
+}
+
+template <class TKey, class THash>
+std::string PatternDetectionTree<TKey, THash>::Debug() const {
+    struct Layer {
+        Node* node;
+        int depth;
+    };
+    std::string text;
+    int level = 0;
+    const auto newLine = [&](int indent) { text += '\n' + std::string(2 * indent, ' '); };
+    const auto closeTo = [&](int depth) {
+        for (; level > depth; --level) {
+            newLine(level - 1);
+            text += '}';
+        }
+    };
+    std::vector<Layer> waiting = {{root.get(), 0}};
+    while (!waiting.empty()) {
+        const auto [node, depth] = waiting.back();
+        waiting.pop_back();
+        if (depth > level) {
+            text += " {";
+            level = depth;
+        } else {
+            closeTo(depth);
+            if (!node->IsRoot()) text += ',';
+        }
+        newLine(level);
+        text += TextArgument(node->Key()).Show();
+        if (node->IsTip()) text += Format(" -> {0}", *tips.Find(node));
+        for (const TKey& key : node->ToArray()) waiting.push_back({(*node)[key], depth + 1});
+    }
+    closeTo(0);
+    return text;
+}
+
+template <class TKey, class THash>
+TreeNode<TKey>* PatternDetectionTree<TKey, THash>::FindTip(const THash& hash) const {
+    for (const auto& [tip, value] : tips) {
+        if (value == hash) return tip;
+    }
+    return nullptr;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,33 @@
+#include "creatures/inventory/OnceRuvoLayer.h"
+
+#include "base/Text.h"
+#include "creatures/model/RuvoSortingManager.h"
+#include "creatures/picker/SortingHUD.h"
+#include "player/model/ProfileManager.h"
+
+namespace ruvo {
+
+void OnceRuvoLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
+}
+
+void OnceRuvoLayer::Show() {
+    UIBaseView::Show();
+    auto& manager = Service<RuvoSortingManager>();
+    sorting = manager.NewListener().Subscribe(
+        [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+    manager.setSortInterface(&Service<ProfileManager>().Me().OnceRuvos());
+    manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
+}
+
+void OnceRuvoLayer::onSortingChanged(const RuvoList& sorted) {
+    const auto& manager = Service<RuvoSortingManager>();
+    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+    ruvoPage->ChangeData(sorted);
+    txtTotal->SetText(
+        Format("{0}/{1}", sorted.size(), Service<ProfileManager>().Me().MaxCoupleCapacity()));
+    rectNoItem->SetActive(sorted.empty());
+}
+
+}  // namespace ruvo

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "creatures/inventory/InventoryPages.h"
+#include "ui/screens/UIBaseView.h"
+#include "ui/widgets/CommonButtons.h"
+
+namespace ruvo {
+
+/// The partners for one breeding.
+class OnceRuvoLayer : public UIBaseView {
+public:
+    void OnCreated() override;
+    void Show() override;
+    void OnViewDidHide() override { sorting = {}; }
+
+private:
+    void onSortingChanged(const RuvoList& sorted);
+
+    host::Part<InventoryPartnerPage> ruvoPage{this, "Container/RuvoPage"};
+    host::Part<host::Node> rectNoItem{this, "Container/NoItem"};
+    host::Part<UIText> txtTotal{this, "RuvoCounter/Text"};
+    host::Part<UIButton> btnSort{this, "BtnSort"};
+    host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
+    Subscription sorting;
+};
+
+}  // namespace ruvo

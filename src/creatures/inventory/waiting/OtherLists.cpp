@@ -1,0 +1,84 @@
+#include "creatures/inventory/waiting/OtherLists.h"
+
+#include "base/Numbers.h"
+#include "base/Text.h"
+#include "core/NotificationHelper.h"
+#include "creatures/inventory/ExileRuvoConfirmHUD.h"
+#include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSortingManager.h"
+#include "creatures/picker/SortingHUD.h"
+#include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "ui/model/PopupLink.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+
+void GameCharacterListLayer::Show() {
+    UIBaseView::Show();
+    Player& me = Service<ProfileManager>().Me();
+    RuvoList all = me.Ruvos().GetAllRuvo();
+    std::ranges::copy(me.OnceRuvos().GetAll(), std::back_inserter(all));
+    ruvoPage->ChangeData(std::move(all));
+}
+
+void GameCharacterSellLayer::OnCreated() {
+    UIBaseView::OnCreated();
+    maxCount = Truncate(Service<StaticDataContainer>().GetGMSetting("RuvoSellMax"));
+    ruvoPage->SetSellMaxCount(maxCount);
+    Listen(ruvoPage->OnExileChange, [this] { RefreshTotal(); });
+    Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
+    Listen(btnSell->Clicked, [this] { Ask(); });
+}
+
+void GameCharacterSellLayer::Show() {
+    UIBaseView::Show();
+    released =
+        NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] { Sort(); });
+    sorting = Service<RuvoSortingManager>().NewListener().Subscribe(
+        [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+    ruvoPage->SetActiveExile(true);
+    Sort();
+}
+
+void GameCharacterSellLayer::OnViewDidHide() {
+    released = {};
+    sorting = {};
+}
+
+void GameCharacterSellLayer::Sort() {
+    auto& manager = Service<RuvoSortingManager>();
+    manager.setSortInterface(&Service<ProfileManager>().Me().Ruvos());
+    manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
+}
+
+void GameCharacterSellLayer::onSortingChanged(const RuvoList& sorted) {
+    RuvoList free = sorted;
+    std::erase_if(free,
+                  [](const auto& ruvo) { return ruvo->Status() != RuvoStatus::kLocateUnknown; });
+    ruvoPage->ChangeData(std::move(free));
+    const auto& manager = Service<RuvoSortingManager>();
+    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+}
+
+void GameCharacterSellLayer::RefreshTotal() {
+    const auto& picked = ruvoPage->GetExileRuvoUID();
+    const int32_t total = GetReleaseTotal(picked);
+    txtCounter->SetText(Format("{0} / {1}", picked.size(), maxCount));
+    btnSell->setText(std::to_string(total));
+    btnSell->SetInteractable(total != 0);
+}
+
+void GameCharacterSellLayer::Ask() {
+    const auto picked = ruvoPage->GetExileRuvoUID();
+    ruvo::Ask("exile/confirmSellRuvo/title",
+              Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"), GetReleaseTotal(picked),
+                     Def::GetCurrencyName(Def::CurrencyType::Coins)),
+              [picked] { SendRelease(picked); },
+              {{CommonHUD::kYesBtnSound, Def::SoundID::UI_Sell}});
+}
+
+}  // namespace ruvo

@@ -1,0 +1,25 @@
+#include "home/town/waiting/NavMeshClick.h"
+
+#include <array>
+
+#include "base/Services.h"
+#include "host/device/Input.h"
+#include "host/motion/Physics.h"
+#include "host/render/Cameras.h"
+
+namespace ruvo {
+
+void NavMeshClick::OnFrame() {
+    const host::Camera* const eye = Service<host::Cameras>().Main();
+    if (!eye) return;
+    for (const host::Touch& touch : Service<host::Input>().Touches()) {
+        if (touch.finger != 0 || touch.phase != host::Touch::Phase::Began) continue;
+        std::array<host::RaycastHit, 1> nearest;
+        for (const host::RaycastHit& hit :
+             Service<host::Physics>().Cast(eye->RayThrough(touch.position), nearest)) {
+            GetNode().Get<NavAgent>()->SetDestination(hit.point);
+        }
+    }
+}
+
+}  // namespace ruvo

@@ -1,0 +1,90 @@
+#include "ui/lists/waiting/DragDropGridView.h"
+
+#include <glm/geometric.hpp>
+
+namespace ruvo {
+
+using host::PointerPtr;
+
+void DragDropGridView::AfterCreated() {
+    for (const auto& area : dropAreas) {
+        Listen(area->OnDropAreaEvent,
+               [this](const PointerPtr& pointer, OnDropArea& area, OnDropArea::OnDropType type) {
+                   OnDropAreaEvent(pointer, area, type);
+               });
+    }
+}
+
+void DragDropGridView::OnDisabled() {
+    GridView::OnDisabled();
+    CancelDrag();
+}
+
+void DragDropGridView::CancelDrag() {
+    dragOutItem = nullptr;
+    isDragOutItem = false;
+    ScrollRect().SetEnabled(true);
+}
+
+void DragDropGridView::setDropAreaOn(bool isOn) {
+    for (const auto& area : dropAreas) {
+        if (area) area->GetNode().SetActive(isOn);
+    }
+}
+
+void DragDropGridView::touching() {
+    if (!isDragOutItem) GridView::touching();
+}
+
+void DragDropGridView::OnBeginDraging(const PointerPtr& pointer) {
+    GridView::OnBeginDraging(pointer);
+    isDragOutItem = dragOutCheck = false;
+}
+
+void DragDropGridView::OnDraging(const PointerPtr& pointer) {
+    GridView::OnDraging(pointer);
+    if (!std::exchange(dragOutCheck, true)) {
+        const Vector2 way = pointer->position - startPostion;
+        const bool isUpwards = way.y >= 0.7f * glm::length(way);
+        if (GridViewItem* const cell = isUpwards ? GetStartDragItem() : nullptr) {
+            dragOutItem = cell;
+            isDragOutItem = true;
+            ScrollRect().SetEnabled(false);
+            if (dropDelegate) dropDelegate->OnDragOutItem(*this, *cell);
+        }
+    }
+    if (isDragOutItem && dropDelegate) dropDelegate->OnDragingItem(*this, pointer);
+}
+
+GridViewItem* DragDropGridView::GetStartDragItem() const {
+    return TouchableCell(handeTouch(GridPoint(*touchEndData, startPostion)));
+}
+
+void DragDropGridView::OnDropAreaEvent(const PointerPtr& pointer, OnDropArea& area,
+                                       OnDropArea::OnDropType type) {
+    if (!isDragOutItem || !dropDelegate) return;
+    switch (type) {
+        case OnDropArea::OnDropType::Drop:
+            if (pointer->dragged == &GetNode()) Drop(&area);
+            break;
+        case OnDropArea::OnDropType::PointerEnter:
+            dropDelegate->OnPointEnterArea(*this, area);
+            break;
+        case OnDropArea::OnDropType::PointerExit:
+            dropDelegate->OnPointExitArea(*this, area);
+            break;
+    }
+}
+
+void DragDropGridView::Drop(OnDropArea* area) {
+    const auto cell = std::exchange(dragOutItem, nullptr);
+    if (cell && dropDelegate) dropDelegate->OnDropedItem(*this, *cell, area);
+}
+
+void DragDropGridView::OnEndDrag(const PointerPtr& pointer) {
+    FinishDrag(pointer);
+    Drop(nullptr);
+    CancelDrag();
+}
+
+}  // namespace ruvo

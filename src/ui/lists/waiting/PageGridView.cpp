@@ -1,0 +1,19 @@
+#include "ui/lists/waiting/PageGridView.h"
+
+namespace ruvo {
+
+void PageGridView::AfterCreated() {
+    ScrollRect().SetInertia(false);
+    ScrollRect().SetMovement(host::ScrollArea::Movement::Unrestricted);
+}
+
+void PageGridView::OnEndDrag(const host::PointerPtr& pointer) {
+    FinishDrag(pointer);
+    if (const int index = findNearestIndexByDragDirection(); index >= 0) {
+        currentPage = index / itemCountPerPage;
+        MoveToIndex(itemCountPerPage * currentPage / LineLength());
+    }
+    if (dragDelegate) dragDelegate->gridViewOnEndDrag(*this);
+}
+
+}  // namespace ruvo

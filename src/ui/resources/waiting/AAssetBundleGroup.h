@@ -1,0 +1,15 @@
+#pragma once
+
+#include "ui/resources/AAssetBundleController.h"
+
+namespace ruvo {
+
+/// A bundle that an asset list names.
+struct AAssetBundleGroup {
+    std::string groupName;
+    std::string downloadURL;
+    int32_t version = 0;
+    OrderedMap<std::string, AAssetBundleSource> sources;
+};
+
+}  // namespace ruvo
