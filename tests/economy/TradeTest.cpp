@@ -3,8 +3,10 @@
 #include "creatures/model/RuvoSnapshot.h"
 #include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
+#include "definitions/Names.h"
 #include "definitions/rows/Creatures.h"
 #include "economy/market/TradeLayer.h"
+#include "economy/model/AuctionSortingManager.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/Things.h"
 #include "social/model/MailsManager.h"
@@ -19,7 +21,7 @@ namespace {
 
 using enum InnerGamePacketType;
 
-/// Ada at home, and Bea with a program of her own and two creatures to sell.
+/// Ada at home, and Bea with a program of her own and two creatures to sell, the first one weak.
 struct Trade : AtHome {
     void Enter() {
         std::string beaId;
@@ -32,6 +34,7 @@ struct Trade : AtHome {
                     practice::MakeRuvo(species, beaId, RuvoStatus::kLocateUnknown));
                 goods.push_back(*account.profile.ruvos->back()->uid);
             }
+            account.profile.ruvos->back()->exp = 20000;
             accounts.Save(account);
         }
         AtHome::Enter(HasPlayedForWeeks);
@@ -180,6 +183,76 @@ TEST_F(Trade, ANewSearchWaitsForItsTimeAndKeepsTheOldOffersUntilThen) {
     app.PlayFor(10);
     PlayUntil([&] { return Service<AuctionManager>().Count() == 0; });
     Shoot("trade-not-found");
+}
+
+TEST_F(Trade, IsSortedAsThePlayerLastWished) {
+    Enter();
+    for (const std::string& uid : goods) BeaOffers(uid, 700);
+    const auto isFirst = [&](const std::string& uid) {
+        const GridViewItem* const cell = Offers("Browse").GetCell(0);
+        const auto ruvo = Service<AuctionManager>().Get(uid);
+        return cell && ruvo &&
+               cell->GetComp<UIText>("RuvoName/Image/TxtRuvoName")->GetText() ==
+                   Def::GetRuvoName(ruvo->snapshot->PID());
+    };
+    Open<TradeLayer>("TradeLayer");
+    PlayUntil([&] { return isFirst(goods[0]); });
+    app.PlayFor(1);
+    finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnSort");
+    app.PlayFor(0.5);
+    Shoot("trade-sorting");
+    finger.Tap("SortingHUD/bg/Layout/Options/Layout/2/MDEF");
+    finger.Tap("SortingHUD/bg/Layout/Order/Descending");
+    finger.Tap("SortingHUD/bg/btnApply");
+    app.PlayFor(0.5);
+    Shoot("trade-sorted");
+    EXPECT_TRUE(isFirst(goods[1]));
+
+    app.PlayFor(10);
+    finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnRefresh");
+    app.PlayFor(1);
+    EXPECT_TRUE(isFirst(goods[1]));
+    Service<AuctionSortingManager>().load();
+    Open<UIBaseView>("ShopLayer");
+    Open<TradeLayer>("TradeLayer");
+    app.PlayFor(1);
+    EXPECT_TRUE(isFirst(goods[1]));
+}
+
+TEST_F(Trade, FindsWhatLiesWithinTheChosenRanges) {
+    Enter();
+    for (const std::string& uid : goods) BeaOffers(uid, 700);
+    Open<TradeLayer>("TradeLayer");
+    PlayUntil([] { return Service<AuctionManager>().Count() == 2; });
+    const auto search = [&](const std::string& button) {
+        app.PlayFor(0.5);
+        finger.Tap(button);
+        app.PlayFor(0.5);
+    };
+    const std::string hp = "SearchHUD/bg/Attributes/HP/TwoHandleSlider/Container/";
+    const auto least = [&] {
+        return Service<host::Scenes>().FindPath(hp + "LeftHandle/Text")->Get<UIText>()->GetText();
+    };
+    search("UIHolder/TradeLayer/BtnSearch");
+    Shoot("trade-search-all");
+    finger.Press(hp + "LeftHandle");
+    finger.MoveBy({40, 0});
+    finger.Release();
+    Shoot("trade-search-range");
+    const std::string chosen = least();
+    EXPECT_NE(chosen, "0");
+    search("SearchHUD/bg/btnConfirm");
+    app.PlayFor(10);
+    PlayUntil([] { return Service<AuctionManager>().Count() == 1; });
+    EXPECT_NE(Service<AuctionManager>().Get(goods[1]), nullptr);
+
+    search("UIHolder/TradeLayer/BtnSearch");
+    EXPECT_EQ(least(), chosen);
+    search("SearchHUD/bg/btnReset");
+    EXPECT_EQ(least(), "0");
+    search("SearchHUD/bg/btnConfirm");
+    app.PlayFor(10);
+    PlayUntil([] { return Service<AuctionManager>().Count() == 2; });
 }
 
 }  // namespace

@@ -1,20 +1,13 @@
 #include "creatures/model/RuvoSortingManager.h"
 
+#include "app/model/LocalDataMgr.h"
 #include "base/Services.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/rows/Creatures.h"
-#include "host/device/Preferences.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 
 namespace ruvo {
-
-namespace {
-
-constexpr std::string_view optionKey = "PLAYER_SORT_KEY";
-constexpr std::string_view orderKey = "PLAYER_SORT_ORDER";
-
-}  // namespace
 
 RuvoSortingManager::RuvoSortingManager() {
     auto& profiles = Service<ProfileManager>();
@@ -47,16 +40,15 @@ Event<const RuvoList&>& RuvoSortingManager::NewListener() {
 }
 
 void RuvoSortingManager::save() {
-    auto& preferences = Service<host::Preferences>();
-    preferences.SetInt(optionKey, static_cast<int32_t>(lastOption));
-    preferences.SetInt(orderKey, lastIsDescending ? 1 : 0);
-    preferences.Save();
+    auto& settings = LocalDataMgr::Instance();
+    settings.PlayerSortKey = static_cast<int32_t>(lastOption);
+    settings.PlayerSortOrder = lastIsDescending ? 1 : 0;
 }
 
 void RuvoSortingManager::load() {
-    const auto& preferences = Service<host::Preferences>();
-    lastOption = Def::SortingOptions{preferences.GetInt(optionKey)};
-    lastIsDescending = preferences.GetInt(orderKey) != 0;
+    const auto& settings = LocalDataMgr::Instance();
+    lastOption = static_cast<Def::SortingOptions>(int32_t{settings.PlayerSortKey});
+    lastIsDescending = settings.PlayerSortOrder != 0;
 }
 
 }  // namespace ruvo

@@ -9,18 +9,29 @@
 
 namespace ruvo {
 
-/// Asks how the lists of creatures are sorted and which natures they show. It begins with how they
-/// are sorted now.
+/// Asks how creatures are sorted: the player's own, and which natures are shown, or those on the
+/// market. It begins with how they are sorted now.
 class SortingHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::SortingHUD;
 
+    enum class Mode : int32_t { Team = 0, Trade = 1 };
+    /// The player's own, unless it says otherwise.
+    static constexpr DataKey<Mode> kMode{"kMode"};
+
     void OnCreated() override;
+    void setData(const Dictionary& data) override;
     void Show() override;
 
 private:
-    void InitTeamSorting(Def::SortingOptions option, bool descending);
-    void Apply();
+    void InitTeamSorting(Def::SortingOptions option, bool isDescending);
+    void InitTradeSorting(Def::SortingOptions option, bool isDescending);
+    /// Shows the options that are offered. For any other one, the first of them is chosen.
+    void Init(Def::SortingOptions option, bool isDescending,
+              std::initializer_list<Def::SortingOptions> offered);
+    void ApplySortingRuvo() const;
+    void ApplySortingAuctionSeller() const;
+    Def::SortingOptions Chosen(Def::SortingOptions last) const;
 
     struct OptionToggle {
         host::Part<host::Toggle> toggle;
@@ -30,6 +41,8 @@ private:
         host::Part<host::Toggle> toggle;
         Def::Nature nature;
     };
+
+    Mode currentMode = Mode::Team;
 
     host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
     host::Part<UIButton> btnApply{this, "bg/btnApply"};
@@ -42,6 +55,10 @@ private:
          {{this, "bg/Layout/Options/Layout/1/DEF"}, Def::SortingOptions::AR},
          {{this, "bg/Layout/Options/Layout/2/MATK"}, Def::SortingOptions::AP},
          {{this, "bg/Layout/Options/Layout/2/MDEF"}, Def::SortingOptions::MR}}};
+    std::array<host::Part<host::Node>, 3> optionGroup{{{this, "bg/Layout/Options/Layout/0"},
+                                                       {this, "bg/Layout/Options/Layout/1"},
+                                                       {this, "bg/Layout/Options/Layout/2"}}};
+    host::Part<host::Node> natureFilterGroup{this, "bg/Layout/NatureFilterGroup"};
     std::array<NatureToggle, 4> natures{
         {{{this, "bg/Layout/NatureFilterGroup/Toggles/0"}, Def::Nature::Fire},
          {{this, "bg/Layout/NatureFilterGroup/Toggles/1"}, Def::Nature::Wood},

@@ -17,7 +17,8 @@ void RegisterMarketComponents() {
         TradeSellSetPrice,
         TradeOnMarket,
         TradeCharCell,
-        SearchHUD
+        SearchHUD,
+        SearchHUDAttrElement
     >();
     // clang-format on
 }

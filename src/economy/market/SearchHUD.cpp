@@ -1,10 +1,38 @@
 #include "economy/market/SearchHUD.h"
 
+#include <algorithm>
+#include <limits>
+
+#include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/Icons.h"
 #include "economy/model/AuctionManager.h"
 
 namespace ruvo {
+
+void SearchHUDAttrElement::OnCreated() {
+    slider->onValueChanged = [this](const UITwoHandleSlider& range) {
+        txtMin->SetText(std::to_string(Truncate(range.ValueL())));
+        txtMax->SetText(std::to_string(Truncate(range.ValueR())) + (IsOpenEnded() ? "+" : ""));
+    };
+    slider->SetTotalL(min);
+    slider->SetTotalR(max);
+    ResetSlider();
+}
+
+void SearchHUDAttrElement::Init(AuctionFilterType type, int32_t valueL, int32_t valueR) {
+    Init(type);
+    ResetSlider();
+    slider->SetValueL(std::clamp(static_cast<float>(valueL), min, max));
+    slider->SetValueR(std::clamp(static_cast<float>(valueR), min, max));
+}
+
+std::optional<AuctionFilterCondition> SearchHUDAttrElement::GetOptionPack() const {
+    if (slider->ValueL() <= min && IsOpenEnded()) return std::nullopt;
+    return AuctionFilterCondition{
+        attribute, Truncate(slider->ValueL()),
+        IsOpenEnded() ? std::numeric_limits<int32_t>::max() : Truncate(slider->ValueR())};
+}
 
 void SearchHUD::OnCreated() {
     HUD::OnCreated();
@@ -15,12 +43,26 @@ void SearchHUD::OnCreated() {
     Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnCancel->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
+    Listen(btnReset->Clicked, [this] { OnReset(); });
+    for (const auto& [element, type] : ranges) element->Init(type);
+}
+
+void SearchHUD::Show() {
+    HUD::Show();
+    Init();
 }
 
 void SearchHUD::Init() {
-    for (const auto& condition : Service<AuctionManager>().GetLastCondition()) {
-        if (condition.type == AuctionFilterType::kAuctionFilterPetNature) InitToggle(condition.min);
+    for (const auto& [type, min, max] : Service<AuctionManager>().GetLastCondition()) {
+        if (type == AuctionFilterType::kAuctionFilterPetNature) InitToggle(min);
+        const auto range = std::ranges::find(ranges, type, &AttributeRange::type);
+        if (range != ranges.end()) range->element->Init(type, min, max);
     }
+}
+
+void SearchHUD::OnReset() {
+    InitToggle(0);
+    for (const auto& range : ranges) range.element->ResetSlider();
 }
 
 void SearchHUD::InitToggle(int32_t value) {
@@ -36,8 +78,11 @@ void SearchHUD::OnClickConfirm() {
 }
 
 void SearchHUD::SendSearch() {
-    const std::vector<AuctionFilterCondition> filter = {
+    std::vector<AuctionFilterCondition> filter = {
         {AuctionFilterType::kAuctionFilterPetNature, ChosenNatures(), 0}};
+    for (const auto& range : ranges) {
+        if (const auto condition = range.element->GetOptionPack()) filter.push_back(*condition);
+    }
     auto& market = Service<AuctionManager>();
     market.SaveCondition(filter);
     market.Search(filter, 0);

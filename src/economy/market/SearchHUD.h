@@ -1,27 +1,60 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
-#include "definitions/def/Creatures.h"
+#include "definitions/def/Screens.h"
+#include "ui/lists/UITwoHandleSlider.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
+#include "wire/messages/MarketRequests.h"
 
 namespace ruvo {
 
-/// Chooses which natures to look for on the market.
+/// Chooses between which values an attribute lies.
+class SearchHUDAttrElement : public host::Component {
+public:
+    void OnCreated() override;
+
+    void Init(AuctionFilterType type) { attribute = type; }
+    void Init(AuctionFilterType type, int32_t valueL, int32_t valueR);
+    /// Chooses all values.
+    void ResetSlider() { slider->Init(); }
+    /// None while all values are chosen.
+    std::optional<AuctionFilterCondition> GetOptionPack() const;
+
+private:
+    /// The last value stands for all above it, too.
+    bool IsOpenEnded() const { return slider->ValueR() >= max; }
+
+    float min = 0, max = 300;
+    AuctionFilterType attribute{};
+
+    host::Part<UIText> txtMin{this, "TwoHandleSlider/Container/LeftHandle/Text"};
+    host::Part<UIText> txtMax{this, "TwoHandleSlider/Container/RightHandle/Text"};
+    host::Part<UITwoHandleSlider> slider{this, "TwoHandleSlider"};
+
+public:
+    static constexpr auto fields =
+        Fields(Field("min", &SearchHUDAttrElement::min), Field("max", &SearchHUDAttrElement::max));
+};
+
+/// Chooses the natures and attributes to look for on the market.
 class SearchHUD : public HUD {
 public:
     static constexpr auto kTemplate = Def::SearchHUD;
 
     void OnCreated() override;
-    /// Shows the last search.
-    void Init();
+    /// Begins with the last search.
+    void Show() override;
 
     /// The player searches.
     std::function<void()> onConfirm;
 
 private:
+    void Init();
     void InitToggle(int32_t value);
+    void OnReset();
     void OnClickConfirm();
     void SendSearch();
     /// All of them when none is chosen.
@@ -31,9 +64,20 @@ private:
                                                       {this, "bg/NatureFilterGroup/Toggles/1"},
                                                       {this, "bg/NatureFilterGroup/Toggles/2"},
                                                       {this, "bg/NatureFilterGroup/Toggles/3"}}};
+    struct AttributeRange {
+        host::Part<SearchHUDAttrElement> element;
+        AuctionFilterType type;
+    };
+    std::array<AttributeRange, 5> ranges{
+        {{{this, "bg/Attributes/HP"}, AuctionFilterType::kAuctionFilterPetHPRange},
+         {{this, "bg/Attributes/ATK"}, AuctionFilterType::kAuctionFilterPetATKRange},
+         {{this, "bg/Attributes/DEF"}, AuctionFilterType::kAuctionFilterPetDEFRange},
+         {{this, "bg/Attributes/MATK"}, AuctionFilterType::kAuctionFilterPetAPRange},
+         {{this, "bg/Attributes/MDEF"}, AuctionFilterType::kAuctionFilterPetMRRange}}};
     host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
     host::Part<UIButton> btnCancel{this, "bg/btnCancel"};
     host::Part<UIButton> btnConfirm{this, "bg/btnConfirm"};
+    host::Part<UIButton> btnReset{this, "bg/btnReset"};
 };
 
 }  // namespace ruvo

@@ -3,10 +3,13 @@
 #include "app/model/AnalyticsRecords.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "creatures/picker/SortingHUD.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/Names.h"
 #include "economy/Purchases.h"
+#include "economy/model/AuctionSortingManager.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
 
@@ -14,6 +17,9 @@ namespace ruvo {
 
 void TradeBrowse::OnCreated() {
     Listen(btnRefresh->Clicked, [] { SearchMore(); });
+    Listen(btnSort->Clicked,
+           [] { OpenPopup<SortingHUD>({{SortingHUD::kMode, SortingHUD::Mode::Trade}}); });
+    Listen(Service<AuctionSortingManager>().OnSortingChanged, [this] { ShowOffers(true); });
     gridview->setDataSourceDelegate(this);
     gridview->setGridViewDelegate(this);
     TradeCharCell::SetUp(*gridview);
@@ -35,9 +41,11 @@ void TradeBrowse::OnShow(UIHolder* holder) {
     OnDataChanged();
 }
 
-void TradeBrowse::OnDataChanged() {
-    browseData = Service<AuctionManager>().GetSellerList();
-    gridview->reloadData(false);
+void TradeBrowse::ShowOffers(bool fromTop) {
+    const auto& sorting = Service<AuctionSortingManager>();
+    sortBtnDisplay->Refresh(sorting.LastOption(), sorting.LastIsDescending());
+    browseData = sorting.Sorted();
+    gridview->reloadData(fromTop);
     noRuvoFound->SetActive(browseData.empty());
 }
 

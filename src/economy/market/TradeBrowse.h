@@ -2,6 +2,7 @@
 
 #include "economy/market/TradeCharCell.h"
 #include "economy/model/AuctionManager.h"
+#include "ui/widgets/CommonButtons.h"
 
 namespace ruvo {
 
@@ -18,7 +19,7 @@ public:
     /// When the page is seen next, it asks for the offers of that moment.
     void StartOver() { startsOver = true; }
     void OnShow(UIHolder* holder);
-    void OnDataChanged();
+    void OnDataChanged() { ShowOffers(false); }
 
     int numberOfItems(GridView&) override { return static_cast<int>(browseData.size()); }
     Vector2 gridViewDidCreateItemSize(GridView&, int) override { return TradeCharCell::size; }
@@ -27,6 +28,7 @@ public:
 
 private:
     static void SearchMore();
+    void ShowOffers(bool fromTop);
     void OnClickBuy(const TradeCharCell& cell) const;
 
     std::vector<AuctionManager::Record> browseData;
@@ -36,6 +38,8 @@ private:
     host::Part<GridView> gridview{this, "UI_GridView"};
     host::Part<host::Node> noRuvoFound{this, "Tips"};
     host::Part<UIButton> btnRefresh{this, "BtnRefresh"};
+    host::Part<UIButton> btnSort{this, "BtnSort"};
+    host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
 };
 
 }  // namespace ruvo

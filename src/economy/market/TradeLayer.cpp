@@ -70,9 +70,7 @@ host::Toggle& TradeLayer::TabOf(Page p) const {
 
 void TradeLayer::OpenSearch() {
     auto* const hud = OpenPopup<SearchHUD>();
-    if (!hud) return;
-    hud->Init();
-    hud->onConfirm = [this] { GotoPage(Page::Browse); };
+    if (hud) hud->onConfirm = [this] { GotoPage(Page::Browse); };
 }
 
 }  // namespace ruvo

@@ -5,6 +5,7 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
+#include "creatures/model/RuvoSorting.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/ServerTime.h"
 #include "host/device/Preferences.h"
@@ -113,6 +114,17 @@ void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
         Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
     }
     OnAuctionListChanged();
+}
+
+std::vector<AuctionManager::Record> AuctionManager::sort(int32_t sortkey, bool isDescending,
+                                                         const std::any&) {
+    RuvoList offered;
+    for (const Record& offer : GetSellerList()) offered.push_back(offer->snapshot);
+    std::vector<Record> sorted;
+    for (const auto& ruvo : SortRuvos(offered, sortkey, isDescending)) {
+        sorted.push_back(Get(ruvo->UID()));
+    }
+    return sorted;
 }
 
 void AuctionManager::AddRangeMySellList(const Player& owner,

@@ -5,6 +5,7 @@
 #include "base/Event.h"
 #include "base/OrderedMap.h"
 #include "core/RecordStores.h"
+#include "core/Sorting.h"
 #include "creatures/model/Ruvo.h"
 #include "economy/model/Auction.h"
 #include "wire/messages/MarketRequests.h"
@@ -15,7 +16,8 @@ class Player;
 
 /// The market: what others offer, by the creature's uid, and the player's own offers. The search
 /// filter is remembered on the device. Exists once.
-class AuctionManager : public ItemInventory<AuctionSeller> {
+class AuctionManager : public ItemInventory<AuctionSeller>,
+                       public ISortingManagerDelegate<AuctionSeller> {
 public:
     AuctionManager();
 
@@ -35,6 +37,8 @@ public:
     void AddRange(const std::vector<AuctionSeller>& sellers);
     /// In the order in which they came.
     std::vector<Record> GetSellerList() const { return GetAll(); }
+    /// In the order that the player's own creatures would have.
+    std::vector<Record> sort(int32_t sortkey, bool isDescending, const std::any& = {}) override;
 
     // The player's own offers
 

@@ -34,8 +34,12 @@ void UITwoHandleSlider::SetValueR(float value) {
 
 void UITwoHandleSlider::MoveHandle(float value, const UITwoHandleSliderHandler& handle) {
     if (totalL == totalR) return;
-    const float share = (value - totalL) / (totalR - totalL);
-    handle.trans().SetAnchoredPosition({(share - container->Pivot().x) * container->Width(), 0});
+    handle.trans().SetAnchoredPosition(
+        {(ShareOf(value) - container->Pivot().x) * container->Width(), 0});
+    if (fill) {
+        fill->SetAnchors({ShareOf(currentL), fill->AnchorMin().y},
+                         {ShareOf(currentR), fill->AnchorMax().y});
+    }
     if (onValueChanged) onValueChanged(*this);
 }
 
@@ -43,7 +47,9 @@ void UITwoHandleSlider::OnTouchHandler(const host::Pointer& pointer,
                                        const UITwoHandleSliderHandler& handle) {
     const auto& own = *host::RectTransform::Of(&GetNode());
     const Vector2 local = own.FromScreen(pointer.position, pointer.enterCamera.Get());
-    const float share = std::clamp(local.x / container->Width() + container->Pivot().x, 0.0f, 1.0f);
+    // The finger holds the handle in its middle.
+    const float x = local.x + (handle.trans().Pivot().x - 0.5f) * handle.trans().Width();
+    const float share = std::clamp(x / container->Width() + container->Pivot().x, 0.0f, 1.0f);
     const float value = totalL + share * (totalR - totalL);
     if (&handle == handleL.Get()) {
         SetValueL(value);

@@ -24,7 +24,8 @@ public:
     Event<const host::PointerPtr&, TouchType, UITwoHandleSliderHandler&> onTouch;
 };
 
-/// Chooses a range of whole numbers. `Pieces/rangeSlider` is its template.
+/// Chooses a range of whole numbers. `Pieces/rangeSlider` is its template. A handle's pivot stands
+/// at its value, so one with its pivot at an edge never covers the other.
 class UITwoHandleSlider : public host::Component {
 public:
     using Requires = std::tuple<host::RectTransform>;
@@ -49,21 +50,25 @@ public:
 private:
     void OnTouchHandler(const host::Pointer& pointer, const UITwoHandleSliderHandler& handle);
     void MoveHandle(float value, const UITwoHandleSliderHandler& handle);
+    /// From 0 to 1.
+    float ShareOf(float value) const { return (value - totalL) / (totalR - totalL); }
 
     host::Ref<UITwoHandleSliderHandler> handleL;
     host::Ref<UITwoHandleSliderHandler> handleR;
     host::Ref<host::RectTransform> container;
+    /// What lies between the handles, if anything is to show it.
+    host::Ref<host::RectTransform> fill;
     float totalL = 0;
     float totalR = 1;
     float currentL = 0;
     float currentR = 1;
 
 public:
-    static constexpr auto fields = Fields(Field("handleL", &UITwoHandleSlider::handleL),
-                                          Field("handleR", &UITwoHandleSlider::handleR),
-                                          Field("container", &UITwoHandleSlider::container),
-                                          Field("totalL", &UITwoHandleSlider::totalL),
-                                          Field("totalR", &UITwoHandleSlider::totalR));
+    static constexpr auto fields = Fields(
+        Field("handleL", &UITwoHandleSlider::handleL),
+        Field("handleR", &UITwoHandleSlider::handleR),
+        Field("container", &UITwoHandleSlider::container), Field("fill", &UITwoHandleSlider::fill),
+        Field("totalL", &UITwoHandleSlider::totalL), Field("totalR", &UITwoHandleSlider::totalR));
 };
 
 }  // namespace ruvo

@@ -89,11 +89,11 @@ TEST_F(Selectors, ARangeHasWholeEndsThatDoNotPassEachOther) {
     EXPECT_EQ(range.ValueR(), 3);
     EXPECT_EQ(changes, 4);
 
-    host::RectTransform::Of(&range.GetNode())->SetSize({252, 72});
+    host::RectTransform::Of(&range.GetNode())->SetSize({348, 72});
     range.SetTotalL(2);
     range.SetTotalR(12);
     range.Init();
-    const host::Node& left = *range.GetNode().Find("Track/Left");
+    const host::Node& left = *range.GetNode().Find("Container/LeftHandle");
     EXPECT_EQ(host::RectTransform::Of(&left)->AnchoredPosition(), Vector2(-100, 0));
     finger.Press(host::Finger::MiddleOf(left));
     finger.MoveBy({100, 0}, 0.1);
