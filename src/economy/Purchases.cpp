@@ -8,6 +8,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
+#include "economy/model/AdsRemoval.h"
 #include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
@@ -45,6 +46,11 @@ bool IsInventoryFull(InventoryType type, bool showHUD) {
     return true;
 }
 
+bool HasLimit(ItemCategory type) {
+    using enum ItemCategory;
+    return type == RecoverPvP || type == RuvoCapacity || type == RuvoSnapshotCapacity;
+}
+
 bool IsAlreadyMax(ItemCategory type) {
     const struct {
         ItemCategory type;
@@ -75,11 +81,16 @@ void SendBuyItemRequest(const ShopData& data) {
                                               ConfirmationFor(data), HUD::HUDType::kTrueFalseClose);
     if (!hud) return;
     hud->push(true);
-    hud->Listen(hud->OnAlertButtonDidClickEvent, [id = data.id](HUD&, int32_t button) {
-        if (button != HUD::kBtnTrue) return;
-        if (!Service<ServerLink>().send(C2SBuyItem::Build(id, 1))) return;
-        EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(id, 1);
+    hud->Listen(hud->OnAlertButtonDidClickEvent, [offer = data](HUD&, int32_t button) {
+        if (button == HUD::kBtnTrue) BuyOffer(offer, 1);
     });
+}
+
+void BuyOffer(const ShopData& offer, int32_t count) {
+    if (!Service<ServerLink>().send(C2SBuyItem::Build(offer.id, count))) return;
+    EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(offer.id,
+                                                                                     count);
+    Service<AdsRemoval>().Await(offer, count);
 }
 
 }  // namespace ruvo::Def

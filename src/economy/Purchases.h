@@ -8,10 +8,14 @@
 namespace ruvo::Def {
 
 bool IsInventoryFull(InventoryType type, bool showHUD);
-/// Whether one more item of this kind would pass the limit of what it enlarges.
+/// Whether items of this kind enlarge something, up to a limit, in place of piling up.
+bool HasLimit(ItemCategory type);
+/// Whether one more item of this kind would pass that limit.
 bool IsAlreadyMax(ItemCategory type);
 
 /// Buys an offer of the shop for coins or gems, once the player has agreed.
 void SendBuyItemRequest(const ShopData& data);
+/// Buys it at once.
+void BuyOffer(const ShopData& offer, int32_t count);
 
 }  // namespace ruvo::Def

@@ -3,6 +3,7 @@
 #include "base/Services.h"
 #include "host/objects/ComponentTypes.h"
 #include "ui/adverts/AdvertHUD.h"
+#include "ui/adverts/AdvertSign.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/effects/AutoEffects.h"
 #include "ui/effects/CurveScaler.h"
@@ -49,6 +50,7 @@ void RegisterUiComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
         AdvertHUD,
+        AdvertSign,
         UIExtension::OutlinePlus,
         SkewUIImage,
         GridView,

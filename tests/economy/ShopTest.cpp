@@ -102,22 +102,36 @@ TEST_F(Shop, OpensAtTheTabThatIsAskedForAndRemembersIt) {
     EXPECT_TRUE(IsOn("ToggleGem"));
 }
 
-TEST_F(Shop, SellsSeveralAtOnceToThoseWhoCanPay) {
-    Enter([](practice::Account& account) { account.profile.gems = 449; });
-    const ShopData offer = Offer(Def::ShopContentType::Item, {{61, 1}}, 150);
-    const auto& popup = *OpenPopup<ShopBuyItemHUD>({{ShopBuyItemHUD::kShopData, &offer}});
+TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
+    Enter([](practice::Account& account) { account.profile.money = 1000; });
+    auto& screen =
+        Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Item}});
+    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetBelow<GridView>();
+    const auto offers = Service<StaticDataContainer>().GetShopData(Def::ShopContentType::Item);
+    const auto cellOf = [&](int32_t item) -> host::Node& {
+        const auto offer = std::ranges::find_if(
+            offers, [=](const ShopData* one) { return one->items.front().id == item; });
+        return grid.GetCell(static_cast<int>(offer - offers.begin()))->GetNode();
+    };
+    constexpr int32_t honey = 61, castle = 43;
+    EXPECT_FALSE(IsSeen(cellOf(castle), "btnSeveral")) << "it has a limit";
+    const int32_t owned = Me().QuantityOf(honey);
+    finger.Tap(*cellOf(honey).Find("btnSeveral"));
     app.PlayFor(1);
-    const auto* const cost = popup.GetNode().Find("Bg/Cost/txtCost")->Get<host::Text>();
-    finger.Tap("ShopBuyItemHUD/Bg/btnLess");
-    finger.Tap("ShopBuyItemHUD/Bg/btnMore");
-    EXPECT_EQ(cost->GetText(), "300");
+    const auto& popup = HUDController::Instance().findHUD<ShopBuyItemHUD>()->GetNode();
+    const auto* const cost = popup.Find("Bg/Cost/txtCost")->Get<host::Text>();
     const host::Color payable = cost->GetColor();
-    finger.Tap("ShopBuyItemHUD/Bg/btnMore");
+    finger.Tap("ShopBuyItemHUD/Bg/btnLess");
+    for (int i = 0; i < 3; ++i) finger.Tap("ShopBuyItemHUD/Bg/btnMore");
     Shoot("shop-several");
-    EXPECT_EQ(cost->GetText(), "450");
+    EXPECT_EQ(cost->GetText(), "1,200");
     EXPECT_NE(cost->GetColor(), payable);
     finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
-    EXPECT_TRUE(popup.GetNode().IsActive()) << "nothing was bought";
+    EXPECT_TRUE(popup.IsActive()) << "nothing was bought";
+    finger.Tap("ShopBuyItemHUD/Bg/btnLess");
+    finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
+    PlayUntil([&] { return Me().QuantityOf(honey) == owned + 3; });
+    EXPECT_EQ(Me().Money(), 100);
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/ServerTime.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
-#include "economy/model/AuctionManager.h"
+#include "economy/model/AuctionSortingManager.h"
 #include "host/ui/InputField.h"
 #include "practice-server/Alliances.h"
 #include "practice-server/Residents.h"
@@ -167,10 +167,12 @@ void Journey::WinFirstLevel() {
 
 void Journey::BuyPartner() {
     Go("BtnTrade", "BtnMarket", "TradeLayer");
-    const auto& market = Service<AuctionManager>();
-    PlayUntil([&] { return market.Count() > 0; });
-    app.PlayFor(0.7);
-    const auto offers = market.GetSellerList();
+    PlayUntil([] { return Service<AuctionManager>().Count() > 0; });
+    TapIn("BtnSearch");
+    Tap("SearchHUD/bg/btnCancel");
+    TapIn("Container/Browse/BtnSort");
+    Tap("SortingHUD/bg/btnApply");
+    const auto offers = Service<AuctionSortingManager>().Sorted();
     const auto cheapest =
         std::ranges::min_element(offers, {}, [](const auto& offer) { return offer->price; });
     auto& cells = *Screen().Find("Container/Browse/UI_GridView")->Get<GridView>();
@@ -354,6 +356,12 @@ void Journey::LookAround() {
         Tap(menu + "Buttons/" + group);
         visit(menu + "SubBtnPanel/Locator/Buttons/" + button);
     }
+    Go("BtnTrade", "BtnShop", Def::ShopLayer);
+    TapIn("Container/TabBar/ToggleItems");
+    const auto& items = *Screen().Find("Container/ShopItemLayer")->GetBelow<GridView>();
+    Tap("honey", items.GetCell(0)->GetNode(), "btnSeveral");
+    Shoot("several");
+    GoHome();
     for (const char* const tile : {"BtnGameSetting", "BtnAccountEdit", "BtnRequestOTP"}) {
         const std::string path = "UIHolder/GameMainMenu/ScrollView/Container/" + std::string(tile);
         Tap(layer + "BtnSetting");

@@ -9,6 +9,7 @@
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "dungeons/model/QuestManager.h"
+#include "economy/model/AdsRemoval.h"
 #include "economy/model/AuctionManager.h"
 #include "social/model/MailsManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
@@ -63,6 +64,7 @@ void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& answer) {
     me.SetGems(answer.gems);
     me.SetAggressionCount(answer.aggressionCount);
     me.UpdateItems(answer.items);
+    Service<AdsRemoval>().OnSold();
     Tell("common/generateOpt/title", LanguageMgr::getText("common/buy/item/sucess"));
 }
 

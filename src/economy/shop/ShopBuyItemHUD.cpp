@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "app/model/AnalyticsRecords.h"
 #include "base/Text.h"
-#include "connection/model/ServerLink.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/Icons.h"
+#include "definitions/Names.h"
 #include "definitions/rows/Items.h"
+#include "economy/Purchases.h"
 #include "player/model/ProfileManager.h"
-#include "wire/messages/MarketRequests.h"
 
 namespace ruvo {
 
@@ -32,6 +31,7 @@ void ShopBuyItemHUD::Show() {
     const int32_t item = offer->items.empty() ? 0 : offer->items.front().id;
     icon->SetSprite(offer->src.empty() ? Def::GetItemIcon(item)
                                        : Service<CCSpriteController>().getSpriteByName(offer->src));
+    txtTitle->SetText(Def::GetItemName(item));
     txtCurrent->SetText(Format(LanguageMgr::getText("shop/buyPopup/current"),
                                Service<ProfileManager>().Me().QuantityOf(item)));
     ChangeCount(0);
@@ -50,14 +50,12 @@ void ShopBuyItemHUD::ChangeCount(int32_t change) {
     txtCount->SetText(std::to_string(requireCount));
     cost->SetCost(offer->costType, requireCost);
     cost->SetColor(CanPay() ? payable : tooDear);
+    btnBuy->SetInteractable(CanPay());
 }
 
 void ShopBuyItemHUD::Buy() {
     if (!offer || !CanPay()) return;
-    if (Service<ServerLink>().send(C2SBuyItem::Build(offer->id, requireCount))) {
-        EngineAnalyticsManager::Instance().GetRecordingEvent<ShopAnalytics>().AddBuyItem(
-            offer->id, requireCount);
-    }
+    Def::BuyOffer(*offer, requireCount);
     Dismiss();
 }
 

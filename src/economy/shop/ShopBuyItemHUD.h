@@ -1,5 +1,6 @@
 #pragma once
 
+#include "definitions/def/Screens.h"
 #include "economy/shop/ShopCells.h"
 #include "ui/popups/HUD.h"
 
@@ -24,6 +25,7 @@ private:
     int32_t requireCount = 1, requireCost = 0;
 
     host::Part<host::Image> icon{this, "Bg/Icon/Image"};
+    host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<UIText> txtCurrent{this, "Bg/txtCurrent"};
     host::Part<UIText> txtCount{this, "Bg/Count/Text"};
     host::Part<ShopGridViewItemCostGroup> cost{this, "Bg/Cost"};

@@ -7,6 +7,8 @@
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "economy/Purchases.h"
+#include "economy/shop/ShopBuyItemHUD.h"
+#include "ui/popups/HUDController.h"
 
 namespace ruvo {
 
@@ -31,6 +33,8 @@ void ShopItemGridViewItem::OnCreated() {
     Listen(btnBuy->Clicked, [this] {
         if (offer) Def::SendBuyItemRequest(*offer);
     });
+    Listen(btnSeveral->Clicked,
+           [this] { OpenPopup<ShopBuyItemHUD>({{ShopBuyItemHUD::kShopData, offer}}); });
 }
 
 void ShopItemGridViewItem::SetData(const ShopData& data) {
@@ -41,15 +45,14 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
     cost->SetCurrency(data);
     discount->Init(data);
 
-    using enum Def::ItemCategory;
     const ItemData& row = Service<StaticDataContainer>().GetItemData()[content.id];
     const bool isItem = data.itemType == Def::ShopContentType::Item;
-    const bool enlarges = isItem && (row.category == RecoverPvP || row.category == RuvoCapacity ||
-                                     row.category == RuvoSnapshotCapacity);
+    const bool enlarges = isItem && Def::HasLimit(row.category);
     // The badge shows the bonus on coins and gems.
     const int32_t count = isItem ? content.amount : content.amount - data.discountContent;
     txtCount->SetText(enlarges ? Format("+{0}", row.amount) : Format("x{0}", count));
     btnBuy->OverrideClickSound(enlarges ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
+    btnSeveral->GetNode().SetActive(isItem && !enlarges);
 }
 
 void ShopPackageItemIcon::OnCreated() {
@@ -81,6 +84,7 @@ void ShopPackageGridViewItem::SetData(const ShopData& data) {
     offer = &data;
     picture->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(data.src));
     txtName->SetText(Def::GetShopItemName(data.id));
+    noAdverts->SetActive(data.removeAds);
     discount->Init(data);
     items->SetData(data);
     cost->SetCurrency(data);

@@ -51,6 +51,8 @@ private:
     host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
     host::Part<ShopGridViewItemDiscountGroup> discount{this, "DiscountGroup"};
     host::Part<UIButton> btnBuy{this, "btnBuy"};
+    /// On the picture of what piles up.
+    host::Part<UIButton> btnSeveral{this, "btnSeveral"};
 };
 
 /// One of the items in a bundle.
@@ -93,6 +95,7 @@ private:
     const ShopData* offer = nullptr;
     host::Part<host::Image> picture{this, "Content/Banner"};
     host::Part<UIText> txtName{this, "Content/Name"};
+    host::Part<host::Node> noAdverts{this, "Content/NoAdverts"};
     host::Part<ShopPackageGridViewItemItemGroup> items{this, "Content/ItemGroup"};
     host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};
     host::Part<ShopGridViewItemDiscountGroup> discount{this, "DiscountGroup"};

@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "dungeons/model/DailyRewardManager.h"
+#include "economy/model/AdsRemoval.h"
 #include "economy/model/AuctionManager.h"
 #include "social/model/ChatController.h"
 #include "social/model/LobbyController.h"
@@ -11,6 +12,7 @@ namespace ruvo {
 
 void StartModels() {
     Service<AuctionManager>();
+    Service<AdsRemoval>();
     Service<ChatController>();
     Service<LobbyController>();
     Service<DailyRewardManager>();

@@ -3,6 +3,7 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/LanguageMgr.h"
+#include "economy/model/AdsRemoval.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 
@@ -25,6 +26,7 @@ void GlobalAdsManager::Initialize() {
 }
 
 void GlobalAdsManager::ShowAds() {
+    if (Service<AdsRemoval>().IsBought()) return Post(AdsResult::Finish);
     lastPlayAds = lastPlayAds == AdsType::Engine ? AdsType::Google : AdsType::Engine;
     ShowAds(lastPlayAds);
 }

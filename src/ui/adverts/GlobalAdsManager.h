@@ -20,7 +20,7 @@ public:
     void OnInstanceCreated() override { GetNode().SurviveSceneChanges(); }
     void Initialize();
 
-    /// Both networks take turns.
+    /// Both networks take turns. Who has bought the adverts off gets the reward at once.
     void ShowAds();
     void ShowAds(AdsType type);
 
