@@ -42,8 +42,7 @@ void FlingList(benchmark::State& state) {
     auto& rows = *host::CreateNode<Rows>("Rows").Get<Rows>();
     rows.count = static_cast<int>(state.range(0));
     auto& grid = host::CreateFromTemplate("Pieces/grid", &canvas).Add<GridView>();
-    grid.setDataSourceDelegate(&rows);
-    grid.setGridViewDelegate(&rows);
+    grid.FillFrom(rows);
     grid.paddingSize = {0, 20};
     grid.reloadData(true);
     application.Frame();

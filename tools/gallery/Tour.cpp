@@ -139,12 +139,9 @@ public:
             const auto status = i % 31 == 30 ? RuvoStatus::kKidnapped : RuvoStatus::kLocateUnknown;
             ruvos.push_back(NewRuvo(std::to_string(i), 1 + i * 7 % 12, status, i * 7919 % 9000));
         }
-        grid->setDataSourceDelegate(this);
-        grid->setGridViewDelegate(this);
+        grid->FillFrom(*this);
         grid->setRefreshGridViewDelegate(this);
-        grid->paddingSize = {24, 24};
-        grid->cellStartOffset = {0, -10};
-        Def::SetGridViewSizeX(*grid, Trans2D().Width(), cellSize, grid->paddingSize);
+        Def::SetGridViewSizeX(*grid, Trans2D().Width(), grid->CellSize(), grid->paddingSize);
         Listen(sort->Clicked, [this] {
             Sort(order == Level ? Power : order == Power ? HP : Level);
         });
@@ -153,10 +150,8 @@ public:
     void OnFrame() override { hint->SetActive(grid->ContentOffset().y < -20); }
 
     int numberOfItems(GridView&) override { return static_cast<int>(ruvos.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override {
         auto& cell = grid->TakeCell<GameCharacterGridViewItemCell>(cellTemplate);
-        cell.rectTransform().SetSize(cellSize);
         Fill(cell, idx);
         return cell;
     }
@@ -197,7 +192,6 @@ private:
         cell.SetSelected(place != chosen.end(), static_cast<int32_t>(place - chosen.begin()) + 1);
     }
 
-    static constexpr Vector2 cellSize{168, 168};
     host::Part<RefreshableGridview> grid{this, "List"};
     host::Part<UIButton> sort{this, "Dock/Buttons/Sort"};
     host::Part<CommonSortButtonDisplay> sortDisplay{this, "Dock/Buttons/Sort"};
@@ -229,25 +223,18 @@ public:
         eggs->ReloadData(true);
         OnScrollEnd(*eggs);
         tips->SetDelegate(this);
-        tips->SetOffset(0, 10, 10);
         tips->ReloadData(true);
 
-        strip->setDataSourceDelegate(this);
-        strip->setGridViewDelegate(this);
+        strip->FillFrom(*this);
         strip->SetDropDelegate(this);
-        strip->paddingSize = {20, 0};
-        strip->SetRow(1);
-        strip->SetDirection(GridViewDirection_Horizontal);
         strip->reloadData(true);
     }
 
     // The creatures
 
     int numberOfItems(GridView&) override { return static_cast<int>(ruvos.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {132, 132}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override {
         auto& cell = grid.TakeCell<GameCharacterGridViewItemCell>(cellTemplate);
-        cell.rectTransform().SetSize({132, 132});
         cell.setData(ruvos.at(static_cast<std::size_t>(idx)), Def::SortingOptions::Level, false);
         cell.SetOnTeam(cell.GetCachRuvo() == guest);
         return cell;
@@ -275,7 +262,6 @@ public:
         cell.GetNode().Find("Icon")->Get<host::Image>()->SetSprite(Def::GetEggIcon(dataIdx + 1));
         return cell;
     }
-    Vector2 GetCellSize() override { return {150, 150}; }
     int GetTotalCell() override { return 5; }
     void OnCellMove(LoopView& view, LoopViewItem& cell) override {
         const float middle = host::RectTransform::Of(&view.GetNode())->ToScreen().x;
@@ -290,9 +276,6 @@ public:
 
     int numberOfItems(VExpandGridView&) override { return static_cast<int>(std::size(texts)); }
     float ExpandViewInnerContentHeight(VExpandGridView&, int) override { return 110; }
-    Vector2 ExepandViewDidCreateItemSize(VExpandGridView& list, int) override {
-        return {list.ViewSize().x, 76};
-    }
     VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int idx) override {
         auto& row = list.TakeCell<VExpandableCell>("Gallery/TourTip");
         const auto& [question, answer] = texts[idx];

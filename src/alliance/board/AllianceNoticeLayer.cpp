@@ -12,9 +12,7 @@ namespace ruvo {
 void AllianceNoticeLayer::OnCreated() {
     AlliancePage::OnCreated();
     imgLogo = &AllianceCoatObject::Create(*iconLocator);
-    uiGridView->setDataSourceDelegate(this);
-    uiGridView->setGridViewDelegate(this);
-    uiGridView->paddingSize = {0, 20};
+    uiGridView->FillFrom(*this);
     Listen(btnSend->Clicked, [this] {
         const std::string text = inputDialog->GetText();
         if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;

@@ -23,8 +23,7 @@ host::Color CoatColor(int32_t idx) {
 }  // namespace
 
 void AllianceCoatEditSelectionPopup::OnCreated() {
-    uiGridview->setDataSourceDelegate(this);
-    uiGridview->setGridViewDelegate(this);
+    uiGridview->FillFrom(*this);
 }
 
 const std::vector<std::string>& AllianceCoatEditSelectionPopup::Names() const {
@@ -82,8 +81,7 @@ void AllianceCoatEditSelectionPopup::MakePagePoints() {
 }
 
 void AllianceCoatEditSelectionPopup::OnFrame() {
-    const float scrolled =
-        uiGridview->ContentOffset().y / gridViewDidCreateItemSize(*uiGridview, 0).y;
+    const float scrolled = uiGridview->ContentOffset().y / uiGridview->CellSize().y;
     for (std::size_t i = 0; i < pagePoints.size(); ++i) {
         const bool isShown = std::cmp_equal(i, RoundHalfEven(scrolled));
         pagePoints[i]->SetColor({0.3f, 0.3f, 0.3f, isShown ? 1 : 0.5f});

@@ -21,7 +21,6 @@ public:
     int32_t Color() const { return selectingColorIdx; }
 
     int numberOfItems(GridView&) override;
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {556, 551}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2 point) override;
 

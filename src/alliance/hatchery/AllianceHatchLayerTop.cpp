@@ -34,11 +34,8 @@ void TellByKey(const std::string& key) {
 }  // namespace
 
 void AllianceHatchLayerTop::OnCreated() {
-    uiGridView->setDataSourceDelegate(this);
-    uiGridView->setGridViewDelegate(this);
+    uiGridView->FillFrom(*this);
     uiGridView->setScrollViewDelegate(this);
-    uiGridView->SetEnableAutoScroll(true);
-    uiGridView->SetDirection(GridViewDirection_Horizontal);
     slideControl->SetControlDelegate(this);
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError,
                                            [this] { isPlacing = false; }));
@@ -61,10 +58,6 @@ void AllianceHatchLayerTop::RefreshData(RuvoList eggs) {
 
 int AllianceHatchLayerTop::numberOfItems(GridView&) {
     return (maxHatch + perNestPage - 1) / perNestPage;
-}
-
-Vector2 AllianceHatchLayerTop::gridViewDidCreateItemSize(GridView& grid, int) {
-    return {grid.getViewSize().x, 816};
 }
 
 GridViewItem& AllianceHatchLayerTop::gridViewDidCreateItem(GridView& grid, int idx) {

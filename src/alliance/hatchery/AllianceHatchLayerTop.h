@@ -23,7 +23,6 @@ public:
     void SetHolder(UIHolder* value) { holder = value; }
 
     int numberOfItems(GridView&) override;
-    Vector2 gridViewDidCreateItemSize(GridView& grid, int) override;
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2 point) override;
     void gridViewScrollEnd(GridView& grid) override;

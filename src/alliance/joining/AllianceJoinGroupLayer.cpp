@@ -12,10 +12,7 @@ namespace ruvo {
 
 void AllianceJoinGroupLayer::OnCreated() {
     UIBaseView::OnCreated();
-    uiGridview->setDataSourceDelegate(this);
-    uiGridview->setGridViewDelegate(this);
-    uiGridview->cellStartOffset = {0, -20};
-    uiGridview->cellEndOffset = {0, 50};
+    uiGridview->FillFrom(*this);
     Listen(btnSearch->Clicked, [this] {
         if (RequirmentChecker::Check(tfName->GetText(), RequirmentCheckerSetting::REQ_EMPTY)) {
             Search(tfName->GetText());
@@ -50,10 +47,6 @@ void AllianceJoinGroupLayer::Search(const std::string& name) {
     datasources.clear();
     uiGridview->reloadData(true);
     alliances.SearchAlliance(name, currentMode);
-}
-
-Vector2 AllianceJoinGroupLayer::gridViewDidCreateItemSize(GridView& grid, int) {
-    return {grid.getViewSize().x, 253};
 }
 
 GridViewItem& AllianceJoinGroupLayer::gridViewDidCreateItem(GridView& grid, int idx) {

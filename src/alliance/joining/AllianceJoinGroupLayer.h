@@ -18,7 +18,6 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView& grid, int) override;
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
 

@@ -14,10 +14,8 @@ void AllianceRankingLayer::OnCreated() {
     UIBaseView::OnCreated();
     Listen(btnCreate->Clicked, [this] { Holder()->Push(Def::AllianceCreateGroupLayer); });
     Listen(btnTopRank->Clicked, [this] { RefreshDisplay(); });
-    uiGridview->setDataSourceDelegate(this);
-    uiGridview->setGridViewDelegate(this);
+    uiGridview->FillFrom(*this);
     uiGridview->setRefreshGridViewDelegate(this);
-    uiGridview->cellEndOffset = {0, 140};
 }
 
 void AllianceRankingLayer::OnEnabled() {

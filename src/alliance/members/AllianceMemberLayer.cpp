@@ -12,10 +12,7 @@ namespace ruvo {
 
 void AllianceMemberLayer::OnCreated() {
     AlliancePage::OnCreated();
-    uiGridview->setDataSourceDelegate(this);
-    uiGridview->setGridViewDelegate(this);
-    uiGridview->paddingSize = {0, 20};
-    uiGridview->cellEndOffset = {0, 60};
+    uiGridview->FillFrom(*this);
     Listen(btnMember->Clicked, [this] { OnInvitationToggleChanged(false); });
     Listen(btnInvitation->Clicked, [this] { OnInvitationToggleChanged(true); });
     Listen(btnSort->Clicked, [] { OpenPopup<AllianceMemberSortingHUD>(); });

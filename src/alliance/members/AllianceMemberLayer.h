@@ -21,7 +21,6 @@ public:
     void Hide() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {706, 202}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) override;
 

@@ -22,10 +22,7 @@ int32_t ExpOf(int32_t skillid) {
 
 void AllianceSkillLayer::OnCreated() {
     AlliancePage::OnCreated();
-    uiGridView->setDataSourceDelegate(this);
-    uiGridView->setGridViewDelegate(this);
-    uiGridView->paddingSize = {0, 20};
-    uiGridView->cellEndOffset = {0, 40};
+    uiGridView->FillFrom(*this);
 }
 
 void AllianceSkillLayer::Show() {

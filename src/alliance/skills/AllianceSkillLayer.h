@@ -15,7 +15,6 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override;
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {706, 278}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
 
 protected:

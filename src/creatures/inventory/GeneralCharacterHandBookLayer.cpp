@@ -38,9 +38,7 @@ void GeneralCharacterHandBookLayer::OnCreated() {
     }
     std::ranges::stable_sort(datasources, {},
                              [](const auto& ruvo) { return ruvo->RuvoData().albumNo; });
-    uiGridview->FillFrom(*this, 3, Vector2(28));
-    uiGridview->cellStartOffset = {-6, -4};
-    uiGridview->cellEndOffset = {0, 40};
+    uiGridview->FillFrom(*this);
 }
 
 void GeneralCharacterHandBookLayer::Show() {

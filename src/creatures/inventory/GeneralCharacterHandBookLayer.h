@@ -15,7 +15,6 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {168, 168}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
 

@@ -11,10 +11,7 @@
 namespace ruvo {
 
 void InventorySellPageBase::OnCreated() {
-    uiGridview->FillFrom(*this, shape.columns, Vector2(2 * shape.gap));
-    // Room for the edges of those that are picked.
-    uiGridview->cellStartOffset = {0, -10};
-    uiGridview->cellEndOffset = {0, 40};
+    uiGridview->FillFrom(*this);
 }
 
 void InventorySellPageBase::ClearPicks() {

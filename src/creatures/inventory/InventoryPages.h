@@ -27,20 +27,12 @@ public:
     Event<> OnExileChange;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return Vector2(shape.cell); }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) override;
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
 
 protected:
-    /// How many cells stand side by side, their width, and the room between them.
-    struct Shape {
-        int columns;
-        float cell, gap;
-    };
-    explicit InventorySellPageBase(Shape shape) : shape(shape) {}
-
     virtual void ShowRuvo(GameCharacterGridViewItemCell& cell,
                           const std::shared_ptr<Ruvo>& ruvo) = 0;
     virtual bool CanBeReleased(const Ruvo&) const { return false; }
@@ -52,7 +44,6 @@ private:
     void Open(int idx) const;
 
     host::Part<GridView> uiGridview{this, "UI_GridView"};
-    Shape shape;
     RuvoList datasources;
     std::vector<std::string> exileRuvoUID;
     int32_t sellMaxCount = 10;
@@ -61,18 +52,12 @@ private:
 
 /// Hatched creatures. Their cells tell the value by which they are sorted.
 class InventoryRuvoPage : public InventorySellPageBase {
-public:
-    InventoryRuvoPage() : InventorySellPageBase({3, 168, 14}) {}
-
 protected:
     void ShowRuvo(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo) override;
     bool CanBeReleased(const Ruvo& ruvo) const override;
 };
 
 class InventoryEggPage : public InventorySellPageBase {
-public:
-    InventoryEggPage() : InventorySellPageBase({4, 124, 12}) {}
-
 protected:
     void ShowRuvo(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo) override;
     bool CanBeReleased(const Ruvo& ruvo) const override {
@@ -82,9 +67,6 @@ protected:
 
 /// Partners for one breeding.
 class InventoryPartnerPage : public InventorySellPageBase {
-public:
-    InventoryPartnerPage() : InventorySellPageBase({3, 168, 14}) {}
-
 protected:
     void ShowRuvo(GameCharacterGridViewItemCell& cell, const std::shared_ptr<Ruvo>& ruvo) override {
         cell.SetJailRuvo(ruvo.get());

@@ -56,7 +56,7 @@ std::string GotItemContent::Show(const ItemInstance& item) {
 }
 
 void GotItemListContent::OnCreated() {
-    gridview->FillFrom(*this, 1, {4, 0});
+    gridview->FillFrom(*this);
 }
 
 void GotItemListContent::SetData(const ItemList& items) {
@@ -85,10 +85,6 @@ std::vector<GotItemData> GotItemListContent::GroupList(const ItemList& items) {
 
 std::string GotItemListContent::GetItemName(const GotItemData& row) {
     return NameOf(row.itemID, IsCreature(row.Category) ? row.Ruvo.get() : nullptr);
-}
-
-Vector2 GotItemListContent::gridViewDidCreateItemSize(GridView& grid, int) {
-    return {grid.getViewSize().x - 4, 40};
 }
 
 GridViewItem& GotItemListContent::gridViewDidCreateItem(GridView& grid, int idx) {

@@ -43,7 +43,6 @@ public:
     static std::string GetItemName(const GotItemData& row);
 
     int numberOfItems(GridView&) override { return static_cast<int>(dataList.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) override;
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
 
 private:

@@ -81,9 +81,7 @@ void RuvoSelectHUD::OnCreated() {
         skillButtons.emplace_back(button);
     }
 
-    gridview->FillFrom(*this, 4, {12, 16});
-    gridview->cellStartOffset = {0, -6};
-    gridview->cellEndOffset = {0, 24};
+    gridview->FillFrom(*this);
     gridview->GetNode().Get<host::ScrollArea>()->SetEnabled(Service<TutorialMgr>().IsFinish());
 
     Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
@@ -188,10 +186,6 @@ void RuvoSelectHUD::onSortingChanged(const RuvoList& sorted) {
 
 bool RuvoSelectHUD::IsPlacedElsewhere(const std::shared_ptr<Ruvo>& ruvo) const {
     return ruvo != originalRuvo && std::ranges::count(currentRuvos, ruvo) > 0;
-}
-
-Vector2 RuvoSelectHUD::gridViewDidCreateItemSize(GridView&, int) {
-    return {120, 120};
 }
 
 GridViewItem& RuvoSelectHUD::gridViewDidCreateItem(GridView& grid, int idx) {

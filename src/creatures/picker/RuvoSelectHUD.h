@@ -50,7 +50,6 @@ public:
     void OnDisplayChanged(int idx) override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) override;
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewDidUpdateCell(GridView&, GridViewItem& cell, int idx, Vector2) override;
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;

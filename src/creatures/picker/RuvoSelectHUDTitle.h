@@ -31,7 +31,6 @@ public:
     void ChangeIdx(int delta);
 
     LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) override;
-    Vector2 GetCellSize() override { return {334, 80}; }
     int GetTotalCell() override { return static_cast<int>(data.size()); }
     void OnScrollEnd(LoopView& view) override;
 

@@ -18,7 +18,6 @@ namespace ruvo {
 
 void DungeonSelectLayer::OnCreated() {
     UIBaseView::OnCreated();
-    list->SetOffset(0, 20, 10);
     list->SetDelegate(this);
 }
 

@@ -25,7 +25,6 @@ public:
     int ExpandViewInnerContentCount(VExpandGridView&, int idx) override;
     int numberOfItems(VExpandGridView&) override { return static_cast<int>(chapters.size()); }
     VExpandableCell& ExepandViewDidCreateItem(VExpandGridView&, int idx) override;
-    Vector2 ExepandViewDidCreateItemSize(VExpandGridView&, int) override { return {548, 246}; }
 
 private:
     void ListChapters();

@@ -118,10 +118,7 @@ void UIGameMissionGridViewItem::Explain() {
 
 void UIGameMissionLayer::OnCreated() {
     UIBaseView::OnCreated();
-    grid->setDataSourceDelegate(this);
-    grid->setGridViewDelegate(this);
-    grid->cellEndOffset = {0, 100};
-    Def::SetGridViewSizeX(*grid, 564, {548, 158}, grid->paddingSize);
+    grid->FillFrom(*this);
     for (host::Toggle* const tab : {&*tgDaily, &*tgChallenge}) {
         Listen(tab->ValueChanged, [this](bool isOn) {
             if (isOn) RefreshView(true);

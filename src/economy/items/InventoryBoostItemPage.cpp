@@ -25,8 +25,7 @@ void BagItemCell::SetData(const ItemInstance& item) {
 
 void InventoryBoostItemPage::OnCreated() {
     UIBaseView::OnCreated();
-    uiGridview->FillFrom(*this, 1, {0, 20});
-    uiGridview->cellEndOffset = {0, 40};
+    uiGridview->FillFrom(*this);
 }
 
 void InventoryBoostItemPage::Show() {

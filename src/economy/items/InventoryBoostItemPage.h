@@ -26,7 +26,6 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {532, 136}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewItemDidClick(GridView& grid, GridViewItem& cell, int idx, Vector2) override;
 

@@ -16,10 +16,7 @@ namespace ruvo {
 void ShieldHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnClose->Clicked, [this] { Dismiss(); });
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    gridview->paddingSize = {10, 10};
-    gridview->SetColumn(2);
+    gridview->FillFrom(*this);
 }
 
 void ShieldHUD::OnEnabled() {

@@ -20,7 +20,6 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {294, 200}; }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
 
 private:

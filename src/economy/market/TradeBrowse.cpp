@@ -20,9 +20,7 @@ void TradeBrowse::OnCreated() {
     Listen(btnSort->Clicked,
            [] { OpenPopup<SortingHUD>({{SortingHUD::kMode, SortingHUD::Mode::Trade}}); });
     Listen(Service<AuctionSortingManager>().OnSortingChanged, [this] { ShowOffers(true); });
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    TradeCharCell::SetUp(*gridview);
+    gridview->FillFrom(*this);
 }
 
 void TradeBrowse::OnFrame() {

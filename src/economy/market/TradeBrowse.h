@@ -22,7 +22,6 @@ public:
     void OnDataChanged() { ShowOffers(false); }
 
     int numberOfItems(GridView&) override { return static_cast<int>(browseData.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return TradeCharCell::size; }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
 

@@ -7,13 +7,6 @@
 
 namespace ruvo {
 
-void TradeCharCell::SetUp(GridView& grid) {
-    constexpr float widest = 565;
-    grid.paddingSize = {0, 6};
-    grid.cellEndOffset = {0, 30};
-    Def::SetGridViewSizeX(grid, widest, size, grid.paddingSize);
-}
-
 void TradeCharCell::OnCreated() {
     GridViewItem::OnCreated();
     ruvoIcon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);

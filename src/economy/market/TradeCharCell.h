@@ -13,10 +13,6 @@ class TradeCharCell : public GridViewItem {
 public:
     enum class Mode : int32_t { Browse = 0, OnMarket = 1, Sold = 2 };
 
-    static constexpr Vector2 size{548, 304};
-    /// Prepares a list of offers.
-    static void SetUp(GridView& grid);
-
     void OnCreated() override;
     void OnFrame() override { ShowTime(); }
 

@@ -13,9 +13,7 @@
 namespace ruvo {
 
 void TradeOnMarket::OnCreated() {
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    TradeCharCell::SetUp(*gridview);
+    gridview->FillFrom(*this);
     Listen(btnStartSell->Clicked, [this] { OnStartSell(); });
     Listen(btnRefresh->Clicked, [this] {
         InitData();

@@ -20,7 +20,6 @@ public:
     Event<> OnStartSell;
 
     int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return TradeCharCell::size; }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
     void gridViewItemDidLongPress(GridView&, GridViewItem&, int idx) override;
 

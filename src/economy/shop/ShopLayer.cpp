@@ -12,13 +12,6 @@
 
 namespace ruvo {
 
-namespace {
-
-constexpr float widestShopList = 565;
-constexpr float roomBelowOffers = 60;
-
-}  // namespace
-
 void Def::OpenShop(ShopContentType tab) {
     OpenScreen(ShopLayer, {{ruvo::ShopLayer::kContentType, tab}});
 }
@@ -44,12 +37,7 @@ void ShopBannerObject::SetSpriteList(const std::vector<std::string>& names) {
 }
 
 void ShopItemLayer::OnCreated() {
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    gridview->paddingSize = padding;
-    gridview->cellStartOffset = {0, -8};
-    gridview->cellEndOffset = {0, roomBelowOffers};
-    Def::SetGridViewSizeX(*gridview, widestShopList, cellSize, padding);
+    gridview->FillFrom(*this);
 }
 
 void ShopItemLayer::SetData(std::vector<const ShopData*> data, bool resetGridViewPos) {
@@ -73,11 +61,7 @@ void ShopLayer::OnCreated() {
             RefreshView(true);
         });
     }
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    gridview->paddingSize = padding;
-    gridview->cellEndOffset = {0, roomBelowOffers};
-    Def::SetGridViewSizeX(*gridview, widestShopList, cellSize, padding);
+    gridview->FillFrom(*this);
 }
 
 void ShopLayer::OnEnabled() {

@@ -28,12 +28,9 @@ public:
     void SetData(std::vector<const ShopData*> data, bool resetGridViewPos);
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
 
 private:
-    static constexpr Vector2 cellSize{174, 288}, padding{14, 20};
-
     std::vector<const ShopData*> datasources;
     host::Part<GridView> gridview{this, "UI_GridView"};
 };
@@ -51,12 +48,9 @@ public:
     void Hide() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
 
 private:
-    static constexpr Vector2 cellSize{548, 446}, padding{0, 20};
-
     void RefreshView(bool resetPos);
     void InitBanner();
     host::Toggle& TabOf(Def::ShopContentType type) const;

@@ -12,11 +12,8 @@ void NewLoopViewItem::SetData(const News& data) {
 void NewsHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnClose->Clicked, [this] { Dismiss(); });
-    gridView->setDataSourceDelegate(this);
-    gridView->setGridViewDelegate(this);
+    gridView->FillFrom(*this);
     gridView->setScrollViewDelegate(this);
-    gridView->SetEnableAutoScroll(true);
-    gridView->SetDirection(GridViewDirection_Horizontal);
     slideControl->SetControlDelegate(this);
 }
 
@@ -41,7 +38,7 @@ void NewsHUD::Show() {
 
 void NewsHUD::OnSizeChanged() {
     // So wide apart that a page alone fills the view, with the first and the last in the middle.
-    const float rest = gridView->getViewSize().x - cellSize.x;
+    const float rest = gridView->getViewSize().x - gridView->CellSize().x;
     gridView->paddingSize = {2 * rest, 0};
     gridView->cellStartOffset = {-rest / 2, 0};
     gridView->cellEndOffset = {rest / 2, 0};

@@ -31,15 +31,12 @@ public:
     void OnSizeChanged() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(dataSet.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
     void gridViewScrollEnd(GridView& grid) override;
     void slideControlDidChanged(int page) override;
 
 private:
-    static constexpr Vector2 cellSize{540, 960};
-
     std::vector<News> dataSet;
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<GridView> gridView{this, "Bg/Content/UI_GridView"};

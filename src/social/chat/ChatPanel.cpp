@@ -31,8 +31,7 @@ void ChatPanel::OnCreated() {
 
 void ChatPanel::OnStarted() {
     auto& chat = Service<ChatController>();
-    lines->setDataSourceDelegate(this);
-    lines->setGridViewDelegate(this);
+    lines->FillFrom(*this);
     lines->setRefreshGridViewDelegate(this);
     lines->isBottomRefreshEnable = false;
     Listen(chat.OnChatRecivedNewMessage, [this](const ChatMessage& message, bool isBottom) {

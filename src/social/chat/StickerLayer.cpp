@@ -7,19 +7,15 @@ namespace ruvo {
 
 namespace {
 
-constexpr int stickerRows = 2, stickersPerPage = 8;
+constexpr int stickersPerPage = 8;
 constexpr float stickerFrameSeconds = 0.3f;
 
 }  // namespace
 
 void StickerLayer::OnCreated() {
     UIBaseView::OnCreated();
-    grid->setDataSourceDelegate(this);
-    grid->setGridViewDelegate(this);
+    grid->FillFrom(*this);
     grid->SetGridViewDragdelegate(this);
-    grid->paddingSize = {0, -42.5f};
-    grid->SetDirection(GridViewDirection_Horizontal);
-    grid->SetRow(stickerRows);
     grid->reloadData(true);
     slideControl->SetControlDelegate(this);
     frame->transform.SetScale({0, 0, 1});
@@ -46,7 +42,7 @@ void StickerLayer::Hide() {
 
 void StickerLayer::MoveToPage(int page) {
     currentPage = page;
-    grid->MoveToIndex(page * stickersPerPage / stickerRows);
+    grid->MoveToIndex(page * stickersPerPage / grid->Row());
 }
 
 void StickerLayer::OnAutoScrollEnd(int page) {

@@ -31,7 +31,6 @@ public:
 
     void OnPointerDown(const host::PointerPtr&) override { Hide(); }
     int numberOfItems(GridView&) override;
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return Vector2(108); }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;
     void gridViewItemDidClick(GridView&, GridViewItem&, int idx, Vector2) override;
     void gridViewOnBeginDrag(GridView&) override {}

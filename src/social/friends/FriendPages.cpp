@@ -43,11 +43,7 @@ void TellAboutFriend(const std::string& key, const Friend& other) {
 
 void FriendPage::OnCreated() {
     UIBaseView::OnCreated();
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    gridview->cellStartOffset = {0, -50};
-    gridview->cellEndOffset = {0, 120};
-    gridview->paddingSize = {0, 10};
+    gridview->FillFrom(*this);
 }
 
 void FriendPage::OnEnabled() {
@@ -63,10 +59,6 @@ void FriendPage::Show() {
 void FriendPage::Refresh(bool resetPosition) {
     datasources = MyFriends().GetFriends(relationShip);
     gridview->reloadData(resetPosition);
-}
-
-Vector2 FriendPage::gridViewDidCreateItemSize(GridView& grid, int) {
-    return {grid.getViewSize().x, rowHeight};
 }
 
 GridViewItem& FriendPage::gridViewDidCreateItem(GridView& grid, int idx) {

@@ -16,12 +16,10 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override;
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
 
 protected:
-    explicit FriendPage(Friend::FriendRelationShip shown, float rowHeight = 150)
-        : relationShip(shown), rowHeight(rowHeight) {}
+    explicit FriendPage(Friend::FriendRelationShip shown) : relationShip(shown) {}
 
     virtual void Refresh(bool resetPosition);
     /// With the players whose relationship was told, as it is now.
@@ -32,7 +30,6 @@ protected:
 
 private:
     Friend::FriendRelationShip relationShip;
-    float rowHeight;
 };
 
 /// The player's friends. Who has none can invite some.
@@ -64,7 +61,7 @@ private:
 /// Finds a player by the id, and shows the player's own.
 class FriendInvitLayer : public FriendPage {
 public:
-    FriendInvitLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept, 200) {}
+    FriendInvitLayer() : FriendPage(Friend::FriendRelationShip::kRelationAcept) {}
 
     void OnCreated() override;
     void OnStarted() override;

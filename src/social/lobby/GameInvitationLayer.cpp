@@ -42,10 +42,7 @@ void GameInvitationLayer::OnCreated() {
     gridview->setRefreshGridViewDelegate(this);
     // Whoever swipes to its end wants to see it.
     gridview->isBottomRefreshEnable = false;
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    gridview->cellEndOffset = {0, 140};
-    gridview->paddingSize = {0, 10};
+    gridview->FillFrom(*this);
 }
 
 void GameInvitationLayer::Show() {
@@ -100,11 +97,6 @@ PVPBattlePairGridViewItem::DisplayMode GameInvitationLayer::ModeOf(const PublicP
         return own.hasRuvo(captor->KidnappedRuvouid()) ? Revenge : Help;
     }
     return row.DefaultPetID() == anybody ? Unknown : Info;
-}
-
-Vector2 GameInvitationLayer::gridViewDidCreateItemSize(GridView& grid, int) {
-    constexpr float height = 224;
-    return {grid.getViewSize().x, height};
 }
 
 GridViewItem& GameInvitationLayer::gridViewDidCreateItem(GridView& grid, int idx) {

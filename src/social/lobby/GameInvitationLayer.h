@@ -20,7 +20,6 @@ public:
     void Hide() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datas.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView& grid, int) override;
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void OnRefresh(RefreshableGridview&) override { updateContent(); }
 

@@ -23,11 +23,7 @@ MailsManager& Mailbox() {
 
 void GameMailListLayer::OnCreated() {
     UIBaseView::OnCreated();
-    gridview->setDataSourceDelegate(this);
-    gridview->setGridViewDelegate(this);
-    gridview->cellStartOffset = {0, -10};
-    gridview->cellEndOffset = {0, 100};
-    gridview->paddingSize = {20, 10};
+    gridview->FillFrom(*this);
     Listen(tfLeft->ValueChanged,
            [this](bool isOn) { OnChangePage(Def::MailPage::SystemMailPage, isOn); });
     Listen(tfRight->ValueChanged,

@@ -18,7 +18,6 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(dataSource.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {656, 145}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
 
 private:

@@ -11,12 +11,8 @@ namespace ruvo {
 
 void PlayerRankingLayer::OnCreated() {
     UIBaseView::OnCreated();
-    uiGridview->setDataSourceDelegate(this);
-    uiGridview->setGridViewDelegate(this);
+    uiGridview->FillFrom(*this);
     uiGridview->setRefreshGridViewDelegate(this);
-    uiGridview->cellStartOffset = {20, -20};
-    uiGridview->cellEndOffset = {0, 140};
-    uiGridview->paddingSize = {0, 150};
     Listen(btnTopRank->Clicked, [this] { ChangeView(false); });
     Listen(btnMyRank->Clicked, [this] { ChangeView(true); });
 }

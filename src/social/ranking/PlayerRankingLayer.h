@@ -18,7 +18,6 @@ public:
     void Hide() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {658, 144}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
     void OnRefresh(RefreshableGridview&) override { RefreshDisplay(); }
 

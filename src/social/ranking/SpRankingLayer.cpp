@@ -27,16 +27,9 @@ std::string DateAndTime(int64_t moment) {
 
 void SpRankingLayer::OnCreated() {
     UIBaseView::OnCreated();
-    for (GridView* const grid : {static_cast<GridView*>(&*uiRankGridview), &*uiRewardGridView}) {
-        grid->setDataSourceDelegate(this);
-        grid->setGridViewDelegate(this);
-        grid->paddingSize = {0, 60};
-    }
+    uiRankGridview->FillFrom(*this);
+    uiRewardGridView->FillFrom(*this);
     uiRankGridview->setRefreshGridViewDelegate(this);
-    uiRankGridview->cellStartOffset = {10, -40};
-    uiRankGridview->cellEndOffset = {0, 140};
-    uiRewardGridView->cellStartOffset = {0, -20};
-    uiRewardGridView->cellEndOffset = {0, 80};
     Listen(btnSwitchUI->Clicked, [this] {
         isShowRank = !isShowRank;
         RefreshData();
@@ -146,10 +139,13 @@ int SpRankingLayer::numberOfItems(GridView& grid) {
 }
 
 Vector2 SpRankingLayer::gridViewDidCreateItemSize(GridView& grid, int idx) {
-    if (IsRanking(grid)) return {658, 144};
+    constexpr float pictureHeight = 119;
+    Vector2 size = grid.CellSize();
     const auto place = static_cast<std::size_t>(idx);
-    const bool hasPicture = place < rewardsData.size() && !rewardsData[place].rewardImage.empty();
-    return {658, hasPicture ? 495 : 376};
+    const bool hasPicture =
+        !IsRanking(grid) && place < rewardsData.size() && !rewardsData[place].rewardImage.empty();
+    if (hasPicture) size.y += pictureHeight;
+    return size;
 }
 
 GridViewItem& SpRankingLayer::gridViewDidCreateItem(GridView& grid, int idx) {

@@ -2,11 +2,14 @@
 
 #include <vector>
 
+#include "base/JsonForm.h"
 #include "base/Vectors.h"
 
 namespace ruvo {
 
 enum GridViewDirection { GridViewDirection_Vertical, GridViewDirection_Horizontal };
+template <>
+inline constexpr std::array enumNames<GridViewDirection> = {"vertical", "horizontal"};
 
 /// The places of a grid, line by line: rows of a vertical grid, columns of a horizontal one.
 ///

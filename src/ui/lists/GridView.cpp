@@ -13,8 +13,13 @@ namespace ruvo {
 
 using host::PointerPtr;
 
+Vector2 IGridViewDelegate::gridViewDidCreateItemSize(GridView& grid, int) {
+    return grid.CellSize();
+}
+
 void GridView::OnCreated() {
     if (!containner) containner = ScrollRect().Content();
+    SetDirection(direction);
     AfterCreated();
 }
 
@@ -56,6 +61,13 @@ void GridView::SetDirection(GridViewDirection value) {
     containner->SetAnchors({0, 1}, {0, 1});
     containner->SetPivot({0, 1});
     containner->SetAnchoredPosition({0, 0});
+}
+
+Vector2 GridView::CellSize() const {
+    if (cellSize.x > 0) return cellSize;
+    const auto columns = static_cast<float>(IsHorizontal() ? 1 : LineLength());
+    const float gaps = IsHorizontal() ? 0 : (columns + 1) * paddingSize.x / 2;
+    return {(getViewSize().x - gaps) / columns, cellSize.y};
 }
 
 int GridView::ItemCount() {

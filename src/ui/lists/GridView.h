@@ -27,8 +27,9 @@ public:
     virtual void gridViewItemDidClick(GridView&, GridViewItem&, int, Vector2) {}
     /// In the frame after a click, for every cell that is shown.
     virtual void gridViewDidUpdateCell(GridView&, GridViewItem&, int, Vector2) {}
+    /// Only for cells whose size depends on what they show; others have the one of the template.
     /// Also asked for the empty places of the last line, and for the first one of an empty grid.
-    virtual Vector2 gridViewDidCreateItemSize(GridView& grid, int idx) = 0;
+    virtual Vector2 gridViewDidCreateItemSize(GridView& grid, int idx);
     /// A cell that shows this item, mostly from `GridView::TakeCell`. The empty places of the last
     /// line get cells, too, which the grid hides.
     virtual GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) = 0;
@@ -52,8 +53,9 @@ public:
 
 /// A list or grid of any length that has cells only for what is seen.
 ///
-/// A vertical grid has a fixed number of columns, a horizontal one a fixed number of rows. Counts
-/// and sizes are asked for at each reload. `Pieces/grid` is its template.
+/// A vertical grid has a fixed number of columns, a horizontal one a fixed number of rows. Its
+/// layout stands in its template, which begins with `Pieces/grid`; how much there is to show is
+/// asked for at each reload.
 class GridView : public host::Component,
                  public host::PointerDownHandler,
                  public host::PointerUpHandler,
@@ -82,14 +84,11 @@ public:
     void setScrollViewDelegate(IScrollViewDelegate* value) { scrollDelegate = value; }
     void SetGridViewDragdelegate(IGridViewDragViewDelegate* value) { dragDelegate = value; }
 
-    /// A vertical grid that gets everything from one owner.
+    /// Gets its data and its cells from one owner.
     template <class Owner>
-    void FillFrom(Owner& owner, int columns, Vector2 padding) {
+    void FillFrom(Owner& owner) {
         setDataSourceDelegate(&owner);
         setGridViewDelegate(&owner);
-        SetDirection(GridViewDirection_Vertical);
-        SetColumn(columns);
-        paddingSize = padding;
     }
 
     GridViewDirection Direction() const { return direction; }
@@ -102,6 +101,8 @@ public:
     /// Whether a swipe over a horizontal grid ends at a cell.
     bool EnableAutoScroll() const { return enableAutoScrolling; }
     void SetEnableAutoScroll(bool value) { enableAutoScrolling = value; }
+    /// Of the template. A width of 0 there means all that the view has for each column.
+    Vector2 CellSize() const;
 
     /// Shows the data anew, from the start if asked to.
     void reloadData(bool isResetPos);
@@ -223,6 +224,7 @@ private:
     GridViewDirection direction = GridViewDirection_Vertical;
     int row = 1;
     int column = 1;
+    Vector2 cellSize{0};
     GridSlots slots;
     /// The size of the view for which they were placed.
     Vector2 placedFor{0};
@@ -244,12 +246,14 @@ private:
     float maxFadeDuration = 2;
 
 public:
-    static constexpr auto fields = Fields(Field("containner", &GridView::containner),
-                                          Field("whenEmpty", &GridView::whenEmpty),
-                                          Field("whenShort", &GridView::whenShort),
-                                          Field("paddingSize", &GridView::paddingSize),
-                                          Field("cellStartOffset", &GridView::cellStartOffset),
-                                          Field("cellEndOffset", &GridView::cellEndOffset));
+    static constexpr auto fields = Fields(
+        Field("containner", &GridView::containner), Field("whenEmpty", &GridView::whenEmpty),
+        Field("whenShort", &GridView::whenShort), Field("direction", &GridView::direction),
+        Field("rows", &GridView::row), Field("columns", &GridView::column),
+        Field("cellSize", &GridView::cellSize), Field("autoScroll", &GridView::enableAutoScrolling),
+        Field("paddingSize", &GridView::paddingSize),
+        Field("cellStartOffset", &GridView::cellStartOffset),
+        Field("cellEndOffset", &GridView::cellEndOffset));
 };
 
 namespace Def {

@@ -18,8 +18,7 @@ void LoopView::OnCreated() {
 void LoopView::ReloadData(bool isResetPos) {
     RemoveAllViewItem();
     if (!delegate || delegate->GetTotalCell() < 1) return;
-    const float width = delegate->GetCellSize().x;
-    step = width + padding.x;
+    step = cellSize.x + padding.x;
     if (step <= 0) return;
 
     // An odd number that still covers the view when the strip is half a cell aside.
@@ -50,7 +49,7 @@ LoopViewItem& LoopView::GetCellFromPool(int posOffset) {
     host::RectTransform& rect = cell.RectTran();
     rect.SetAnchors(Vector2(0.5f), Vector2(0.5f));
     rect.SetPivot(Vector2(0.5f));
-    rect.SetSizeDelta(delegate->GetCellSize());
+    rect.SetSizeDelta(cellSize);
     rect.SetAnchoredPosition({static_cast<float>(posOffset) * step, 0});
     return cell;
 }

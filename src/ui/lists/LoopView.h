@@ -57,7 +57,6 @@ public:
     virtual void OnCellMove(LoopView&, LoopViewItem&) {}
     /// A cell that shows an item, mostly from `LoopView::TakeCell`.
     virtual LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) = 0;
-    virtual Vector2 GetCellSize() = 0;
     virtual int GetTotalCell() = 0;
     virtual void OnScrollEnd(LoopView&) {}
 };
@@ -121,6 +120,7 @@ private:
     host::Part<host::RectTransform> container{this, "Container"};
     host::Ref<ILoopViewDelegate> delegate;
     float moveRatio = 1;
+    Vector2 cellSize{0};
     Vector2 padding{0};
     bool autoScroll = true;
 
@@ -138,7 +138,8 @@ private:
 
 public:
     static constexpr auto fields =
-        Fields(Field("moveRatio", &LoopView::moveRatio), Field("padding", &LoopView::padding));
+        Fields(Field("moveRatio", &LoopView::moveRatio), Field("cellSize", &LoopView::cellSize),
+               Field("padding", &LoopView::padding));
 };
 
 }  // namespace ruvo

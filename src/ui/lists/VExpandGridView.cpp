@@ -6,14 +6,12 @@
 
 namespace ruvo {
 
-void VExpandGridView::OnFrame() {
-    if (!isOnsContentSizeChange) gridViewOnScroll();
+Vector2 VExpandGridViewDelegate::ExepandViewDidCreateItemSize(VExpandGridView& list, int) {
+    return list.RowSize();
 }
 
-void VExpandGridView::SetOffset(float start, float end, float gap) {
-    startOffset = start;
-    endOffset = end;
-    paddingY = gap;
+void VExpandGridView::OnFrame() {
+    if (!isOnsContentSizeChange) gridViewOnScroll();
 }
 
 void VExpandGridView::ReloadData(bool) {

@@ -22,8 +22,8 @@ public:
     virtual int numberOfItems(VExpandGridView& list) = 0;
     /// A row that shows this item, mostly from `VExpandGridView::TakeCell`.
     virtual VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int idx) = 0;
-    /// Only the height counts.
-    virtual Vector2 ExepandViewDidCreateItemSize(VExpandGridView& list, int idx) = 0;
+    /// Only the height counts, and only for rows that differ: others have that of the template.
+    virtual Vector2 ExepandViewDidCreateItemSize(VExpandGridView& list, int idx);
     virtual bool ExepandViewDidExpanded(VExpandGridView&, int) { return false; }
 };
 
@@ -34,8 +34,6 @@ public:
     void OnFrame() override;
 
     void SetDelegate(VExpandGridViewDelegate* value) { delegate = value; }
-    /// What is free above the first row, below the last one and between them.
-    void SetOffset(float start, float end, float gap);
     /// Shows the data anew, with all rows closed. The flag changes nothing.
     void ReloadData(bool resetPosition);
     /// Glides until a row is at the top, or the last one at the bottom.
@@ -46,6 +44,7 @@ public:
     /// Whether rows stay open when another one opens.
     bool MultipleOpen() const { return multipleSelect; }
     Vector2 ViewSize() const { return scrollview->Viewport()->Size(); }
+    Vector2 RowSize() const { return {ViewSize().x, rowHeight}; }
 
     /// A row that is free to be used again, or none.
     VExpandableCell* dequeGridItem();
@@ -71,9 +70,11 @@ private:
     host::Ref<VExpandGridViewDelegate> delegate;
     host::Ref<host::ScrollArea> scrollview;
     bool multipleSelect = false;
+    /// What is free above the first row, below the last one and between them.
     float startOffset = 0;
     float endOffset = 0;
     float paddingY = 0;
+    float rowHeight = 0;
 
     /// With their inner areas.
     GridSlots rows;
@@ -84,9 +85,12 @@ private:
     bool isOnsContentSizeChange = false;
 
 public:
-    static constexpr auto fields =
-        Fields(Field("scrollview", &VExpandGridView::scrollview),
-               Field("multipleSelect", &VExpandGridView::multipleSelect));
+    static constexpr auto fields = Fields(Field("scrollview", &VExpandGridView::scrollview),
+                                          Field("multipleSelect", &VExpandGridView::multipleSelect),
+                                          Field("startOffset", &VExpandGridView::startOffset),
+                                          Field("endOffset", &VExpandGridView::endOffset),
+                                          Field("paddingY", &VExpandGridView::paddingY),
+                                          Field("rowHeight", &VExpandGridView::rowHeight));
 };
 
 }  // namespace ruvo

@@ -14,7 +14,6 @@ struct Carousel : host::TemplateFiles {
             cell->SetIdx(dataIdx);
             return *cell;
         }
-        Vector2 GetCellSize() override { return {100, 80}; }
         int GetTotalCell() override { return count; }
         void OnScrollEnd(LoopView&) override { ++stops; }
         int count = 3;
@@ -26,7 +25,8 @@ struct Carousel : host::TemplateFiles {
         view->OnClick = [this](int dataIdx) { clicked = dataIdx; };
     }
     LoopView* MakeView(float width) {
-        host::Node& node = Load(R"({ "is": "carousel", "LoopView": { "padding": [20, 0] } })");
+        host::Node& node = Load(
+            R"({ "is": "carousel", "LoopView": { "cellSize": [100, 80], "padding": [20, 0] } })");
         host::RectTransform::Of(&node)->SetSize({width, 100});
         auto& made = *node.Get<LoopView>();
         made.SetDelegate(&names);

@@ -15,7 +15,6 @@ struct TestExpandable : host::Component, VExpandGridViewDelegate {
     VExpandableCell& ExepandViewDidCreateItem(VExpandGridView& list, int) override {
         return list.TakeCell<VExpandableCell>("Row");
     }
-    Vector2 ExepandViewDidCreateItemSize(VExpandGridView&, int) override { return {400, 100}; }
 
     int count = 3;
     float innerHeight = 50;
@@ -29,10 +28,10 @@ struct ExpandableLists : host::TemplateFiles {
                                    std::filesystem::copy_options::overwrite_existing);
         Write("Row.json",
               R"({ "is": "expandableRow", "VExpandableCell": { "subContent": "Inner" } })");
-        node = &Load(R"({ "is": "expandableList", "height": 500 })");
+        node = &Load(R"({ "is": "expandableList", "height": 500,
+                          "VExpandGridView": { "endOffset": 20, "paddingY": 10, "rowHeight": 100 } })");
         list = node->Get<VExpandGridView>();
         list->SetDelegate(&data);
-        list->SetOffset(0, 20, 10);
         Reload();
     }
     void Reload() {

@@ -24,12 +24,8 @@ void GameEggGridViewItemCell::SetData(int32_t grade) {
 }
 
 void AllianceHatchLayerBottom::OnCreated() {
-    dragGridView->setDataSourceDelegate(this);
-    dragGridView->setGridViewDelegate(this);
+    dragGridView->FillFrom(*this);
     dragGridView->SetDropDelegate(this);
-    dragGridView->paddingSize = {16, -16};
-    dragGridView->SetDirection(GridViewDirection_Horizontal);
-    dragGridView->SetRow(2);
     dragGridView->setDropAreaOn(false);
 }
 

@@ -33,7 +33,6 @@ public:
     void OnEnabled() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasource.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {120, 145}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
 
     void OnDragOutItem(DragDropGridView& grid, GridViewItem& cell) override;

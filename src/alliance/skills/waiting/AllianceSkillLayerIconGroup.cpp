@@ -130,10 +130,6 @@ void AllianceSkillLayerIconGroupv2::Init(Def::AllianceSkillType type) {
     loopView->ScrollToDataIdx(1 - static_cast<int>(type));
 }
 
-Vector2 AllianceSkillLayerIconGroupv2::GetCellSize() {
-    return iconMinSize * 2.0f;
-}
-
 int AllianceSkillLayerIconGroupv2::GetTotalCell() {
     return skillKinds;
 }

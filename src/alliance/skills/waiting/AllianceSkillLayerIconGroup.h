@@ -65,7 +65,6 @@ public:
 
     void OnCellMove(LoopView&, LoopViewItem& cell) override;
     LoopViewItem& OnCellCreate(LoopView& view, int dataIdx) override;
-    Vector2 GetCellSize() override;
     int GetTotalCell() override;
     void OnScrollEnd(LoopView& view) override;
 

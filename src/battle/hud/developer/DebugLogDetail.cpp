@@ -5,9 +5,7 @@
 namespace ruvo {
 
 void DebugLogDetail::OnCreated() {
-    uiGridview->setDataSourceDelegate(this);
-    uiGridview->setGridViewDelegate(this);
-    uiGridview->SetColumn(1);
+    uiGridview->FillFrom(*this);
     Listen(btnNext->Clicked, [this] {
         MainGameMgr::Instance().NextState();
         Clear();

@@ -26,7 +26,6 @@ public:
     void Clear() { log.clear(); }
 
     int numberOfItems(GridView&) override { return static_cast<int>(log.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return {616, 50}; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
 
 private:

@@ -81,12 +81,7 @@ void BattleResultLayer::OnCreated() {
         });
     }
     nextLayer = Def::HomeDefaultLayer;
-    uiGridview->setDataSourceDelegate(this);
-    uiGridview->setGridViewDelegate(this);
-    uiGridview->paddingSize = padding;
-    uiGridview->SetEnableAutoScroll(false);
-    uiGridview->SetDirection(GridViewDirection_Horizontal);
-    uiGridview->SetRow(1);
+    uiGridview->FillFrom(*this);
 }
 
 void BattleResultLayer::SetData(const Dictionary& datas) {

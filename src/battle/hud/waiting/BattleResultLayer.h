@@ -69,7 +69,6 @@ public:
     void Show() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(dataGroup.items.size()); }
-    Vector2 gridViewDidCreateItemSize(GridView&, int) override { return cellSize; }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
 
 private:
@@ -81,8 +80,6 @@ private:
     void SkipExpAnimation();
     void OnPlayerLevelUp(bool isEnd);
     void OnExpAnimationEnd();
-
-    static constexpr Vector2 padding{10, 0}, cellSize{90, 90};
 
     BattleResultData dataGroup;
     std::string nextLayer;
