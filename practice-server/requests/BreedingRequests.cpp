@@ -124,66 +124,86 @@ void DrawAgain(MPRuvoStruct& egg, const MPLastCoupleRecord& record) {
     SetShifts(egg, shifts);
 }
 
-void Breed(Client& client, const C2SCouple& request) {
-    Account& me = client.Me();
-    const bool isPartner[] = {request.coupleTypeL != 0, request.coupleTypeR != 0};
+struct Parents {
+    const MPBaseRuvoStruct &left, &right;
+    /// Gives the egg its species, and decides about the locks.
+    const MPBaseRuvoStruct& decider;
+};
+
+Parents FindParents(Account& me, const C2SCouple& request) {
     if (request.left == request.right) throw Refusal::NotNow;
-    const MPBaseRuvoStruct& left = FindParent(me, request.left, isPartner[0]);
-    const MPBaseRuvoStruct& right = FindParent(me, request.right, isPartner[1]);
+    const MPBaseRuvoStruct& left = FindParent(me, request.left, request.coupleTypeL != 0);
+    const MPBaseRuvoStruct& right = FindParent(me, request.right, request.coupleTypeR != 0);
     if (request.trend != 0 && request.trend != leftTrend && request.trend != rightTrend) {
         throw Refusal::NotNow;
     }
     const bool followsLeft = request.trend == 0 ? Chance(2) == 0 : request.trend == leftTrend;
-    const MPBaseRuvoStruct& decider = followsLeft ? left : right;
+    return {left, right, followsLeft ? left : right};
+}
 
+/// What the player has asked for, if the parents allow it.
+MPLastCoupleRecord NewRecord(const Parents& parents, const C2SCouple& request) {
     MPLastCoupleRecord record;
     record.rerollCount = rerolls;
     record.trend = request.trend;
     record.keepSkills = request.keepSkillids.value_or(std::vector<int32_t>());
     record.keepUVs = request.keepUVs.value_or(std::vector<int32_t>());
-    const auto inherited = Inherit(left, right);
+    const auto inherited = Inherit(parents.left, parents.right);
     record.inheritUV = {{inherited.begin(), inherited.end()}};
-    CheckLocks(record, decider);
-    if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw Refusal::NoRoom;
+    CheckLocks(record, parents.decider);
+    return record;
+}
 
+Price PriceOf(const MPLastCoupleRecord& record) {
     const auto skills = static_cast<int32_t>(record.keepSkills->size());
     const auto attributes = static_cast<int32_t>(record.keepUVs->size());
-    const int32_t trend = request.trend != 0;
+    const int32_t trend = record.trend != 0;
     const auto coins = CoupleCostCalculator::GetCoupleCostCoin(trend, skills, attributes);
     const auto gems = CoupleCostCalculator::GetCoupleCostGem(trend, skills, attributes);
     if (!coins || !gems) throw Refusal::NotNow;
-    const Price price{
-        *coins,
-        *gems,
-        {{Def::SkillStone, skills}, {Def::DNAStone, trend}, {Def::AttrStone, attributes}}};
+    return {*coins,
+            *gems,
+            {{Def::SkillStone, skills}, {Def::DNAStone, trend}, {Def::AttrStone, attributes}}};
+}
+
+/// Breeding takes a life point for good.
+MPRuvoStruct Tire(MPRuvoStruct& parent) {
+    parent.maxLifePoint -= 1;
+    parent.lifePoint = std::min(parent.lifePoint, parent.maxLifePoint);
+    parent.lastCoupingTime = Now();
+    return parent;
+}
+
+void Breed(Client& client, const C2SCouple& request) {
+    Account& me = client.Me();
+    const Parents parents = FindParents(me, request);
+    MPLastCoupleRecord record = NewRecord(parents, request);
+    if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw Refusal::NoRoom;
+    const Price price = PriceOf(record);
     me.Pay(price);
 
-    MPRuvoStruct egg = MakeRuvo(decider.id, *me.profile.alias, RuvoStatus::kLocateEgg);
+    MPRuvoStruct egg = MakeRuvo(parents.decider.id, *me.profile.alias, RuvoStatus::kLocateEgg);
     record.ruvoUID = egg.uid;
     DrawValues(egg, record);
     MPCoupleStruct answer{me.profile.money, me.profile.gems, {{}}, egg, {{}}};
     for (const auto& [id, amount] : price.items) {
         if (amount > 0) answer.items->push_back(me.Held({id, 0, {}, {}}));
     }
-    // Breeding takes a life point for good, or the whole partner.
-    std::vector<MPRuvoStruct> parents;
-    for (const auto& [uid, isUsedUp] :
-         {std::pair(*request.left, isPartner[0]), std::pair(*request.right, isPartner[1])}) {
-        if (isUsedUp) {
+    std::vector<MPRuvoStruct> tired;
+    for (const auto& [uid, isPartner] : {std::pair(*request.left, request.coupleTypeL != 0),
+                                         std::pair(*request.right, request.coupleTypeR != 0)}) {
+        if (isPartner) {
             answer.removeCouple->push_back(uid);
             me.Remove(uid);
-            continue;
+        } else {
+            tired.push_back(Tire(me.GetRuvo(uid)));
         }
-        MPRuvoStruct& parent = me.GetRuvo(uid);
-        parent.maxLifePoint -= 1;
-        parent.lifePoint = std::min(parent.lifePoint, parent.maxLifePoint);
-        parent.lastCoupingTime = Now();
-        parents.push_back(parent);
     }
     me.profile.ruvos->push_back(egg);
     me.profile.lastCoupleRecord = record;
     client.Save();
-    ShowRuvos(client.server, me, parents);
+
+    ShowRuvos(client.server, me, tired);
     client.Send(kPetCoupleResponse, answer);
     AdvanceQuests(client.server, me, QuestType::couple, 1);
     ScorePoint(client.server, me, Def::SPRankingType::Couple);

@@ -177,72 +177,91 @@ void Advance(const PracticeServer& server, Account& me, const DungeonLevelData& 
     advance(QuestType::comboCount, combo);
 }
 
+/// The level whose battle the player has ended. Nobody wins without a survivor.
+const DungeonLevelData& FindEnded(const Account& me, const C2SFinishDungeonRequest& request) {
+    const int32_t id = me.profile.resumedungeonid;
+    const auto* const dungeon = Service<StaticDataContainer>().GetDungeonLevelDataByID(id);
+    if (id < 1 || !dungeon) throw Refusal::NotNow;
+    const auto& hp = request.hp;
+    if (request.win == NetFinishStatus::Win &&
+        (!hp || std::ranges::none_of(*hp, [](int32_t left) { return left > 0; }))) {
+        throw Refusal::NotNow;
+    }
+    return *dungeon;
+}
+
+/// What a skill of the player's alliance adds.
+float AllianceRate(PracticeServer& server, const Account& me, Def::AllianceSkillType type) {
+    const Alliance* const alliance = server.alliances.FindOf(me.Id());
+    if (!alliance || alliance->RoleOf(me.Id()) < AllianceRole::kAMember) return 0;
+    const auto skill =
+        std::ranges::find(alliance->skills, static_cast<int32_t>(type), &MPAllianceSkillStruct::id);
+    if (skill == alliance->skills.end()) return 0;
+    return Service<StaticDataContainer>().GetAllianceSkillMultiFromExp(skill->exp, type);
+}
+
+struct Spoils {
+    int32_t exp = 0, coins = 0;
+};
+
+Spoils ReckonVictory(PracticeServer& server, const Account& me, const DungeonLevelData& dungeon,
+                     const C2SFinishDungeonRequest& request) {
+    const bool isDoubled = std::ranges::count(me.boosts, Def::DoubleExpMoney) > 0;
+    const auto raised = [&](int32_t amount, float skillRate, Def::AllianceSkillType type) {
+        return Raised(amount, CheckRate(skillRate) + AllianceRate(server, me, type),
+                      isDoubled ? 2 : 1);
+    };
+    return {raised(dungeon.rewardExp, request.expRate, Def::AllianceSkillType::Exp),
+            raised(dungeon.rewardCoin, request.coinRate, Def::AllianceSkillType::Coins)};
+}
+
+/// Gives the player all that a victory brings. The answer tells of the rewards.
+void TakeSpoils(Account& me, const DungeonLevelData& dungeon, const Spoils& spoils,
+                MPFinishDungeonStruct& answer) {
+    const MPItemInstance coins{Def::CoinItemId, spoils.coins, {}, {}};
+    me.Take(coins);
+    if (ResultOf(me, dungeon.id) == 0) {
+        me.Take({Def::GemItemId, dungeon.rewardGem, {}, {}});
+        for (const int32_t id : dungeon.firstReward) answer.firstReward->push_back(Receive(me, id));
+    }
+    for (const int32_t id : dungeon.rewardItems) {
+        if (CategoryOf(Service<StaticDataContainer>().Rewards()[id].items.id) ==
+            Def::ItemCategory::Coins) {
+            // The row only announces the level's coins.
+            answer.fixedReward->push_back(coins);
+        } else if (!IsRare(dungeon, id) || Happens(eventRate)) {
+            answer.fixedReward->push_back(Receive(me, id));
+        }
+    }
+    me.profile.exp += spoils.exp;
+}
+
 void Finish(Client& client, const C2SFinishDungeonRequest& request) {
     Account& me = client.Me();
     MPProfile& profile = me.profile;
-    const auto& data = Service<StaticDataContainer>();
-    const auto* const dungeon = data.GetDungeonLevelDataByID(profile.resumedungeonid);
-    if (profile.resumedungeonid < 1 || !dungeon) throw Refusal::NotNow;
+    const DungeonLevelData& dungeon = FindEnded(me, request);
     const bool isWon = request.win == NetFinishStatus::Win;
-    const auto& hp = request.hp;
-    if (isWon && (!hp || std::ranges::none_of(*hp, [](int32_t left) { return left > 0; }))) {
-        throw Refusal::NotNow;
-    }
-
-    const Alliance* const alliance = client.server.alliances.FindOf(me.Id());
-    const bool isMember = alliance && alliance->RoleOf(me.Id()) >= AllianceRole::kAMember;
-    const auto allianceRate = [&](Def::AllianceSkillType type) {
-        if (!isMember) return 0.0f;
-        const auto skill = std::ranges::find(alliance->skills, static_cast<int32_t>(type),
-                                             &MPAllianceSkillStruct::id);
-        return skill == alliance->skills.end()
-                   ? 0.0f
-                   : data.GetAllianceSkillMultiFromExp(skill->exp, type);
-    };
-    const bool isDoubled = std::ranges::count(me.boosts, Def::DoubleExpMoney) > 0;
-    const float multiplier = isDoubled ? 2 : 1;
-    const auto raised = [&](int32_t amount, float skillRate, Def::AllianceSkillType type) {
-        return isWon ? Raised(amount, CheckRate(skillRate) + allianceRate(type), multiplier) : 0;
-    };
-    const int32_t exp = raised(dungeon->rewardExp, request.expRate, Def::AllianceSkillType::Exp);
-    const int32_t coins =
-        raised(dungeon->rewardCoin, request.coinRate, Def::AllianceSkillType::Coins);
-
-    MPFinishDungeonStruct answer{{{}}, {{}}, EndFight(me, profile.resumedungeonteam, hp, exp)};
     // The stars travel beside the victory itself.
     const int32_t result = won | (request.mission & allStars);
+    const Spoils spoils = isWon ? ReckonVictory(client.server, me, dungeon, request) : Spoils();
+
+    MPFinishDungeonStruct answer{
+        {{}}, {{}}, EndFight(me, profile.resumedungeonteam, request.hp, spoils.exp)};
     if (isWon) {
-        const bool isFirst = ResultOf(me, dungeon->id) == 0;
-        me.Take({Def::CoinItemId, coins, {}, {}});
-        if (isFirst) {
-            me.Take({Def::GemItemId, dungeon->rewardGem, {}, {}});
-            for (const int32_t id : dungeon->firstReward) {
-                answer.firstReward->push_back(Receive(me, id));
-            }
-        }
-        for (const int32_t id : dungeon->rewardItems) {
-            if (CategoryOf(Service<StaticDataContainer>().Rewards()[id].items.id) ==
-                Def::ItemCategory::Coins) {
-                // The row only announces the level's coins.
-                answer.fixedReward->push_back(MPItemInstance{Def::CoinItemId, coins, {}, {}});
-                continue;
-            }
-            if (IsRare(*dungeon, id) && !Happens(eventRate)) continue;
-            answer.fixedReward->push_back(Receive(me, id));
-        }
-        profile.exp += exp;
-        AddResult(me, dungeon->id, result);
+        TakeSpoils(me, dungeon, spoils, answer);
+        AddResult(me, dungeon.id, result);
     }
     profile.resumedungeonid = 0;
     me.boosts.clear();
     client.Save();
+
     answer.money = profile.money;
     answer.gem = profile.gems;
     answer.kxp = profile.exp;
     client.Send(kGameFinishDungeonResponse, answer);
     if (!isWon) return;
-    Advance(client.server, me, *dungeon, result, request.combo);
-    if (data.ContainEventDataChapter(dungeon->chapter)) {
+    Advance(client.server, me, dungeon, result, request.combo);
+    if (Service<StaticDataContainer>().ContainEventDataChapter(dungeon.chapter)) {
         client.Send(kConditionalDungeonUpdate, MPConditionalDungeonUpdateData{OpenEvents(me)});
     }
 }

@@ -22,19 +22,18 @@ void AllianceMainLayer::OnEnabled() {
     ListenWhileEnabled(
         MyAlliance().OnAllianceStatusChanged,
         [this](AllianceStatus now, AllianceRole before) { OnAllianceStatusChanged(now, before); });
+    KeepWhileEnabled(NotificationHelper::Instance().On(
+        innerPageChanged, [this](const AllianceUISetting& setting) { ApplySetting(setting); }));
 }
 
 void AllianceMainLayer::Show() {
     UIBaseView::Show();
     NestHolder(*subHolder, Holder());
-    settings = NotificationHelper::Instance().On(
-        innerPageChanged, [this](const AllianceUISetting& setting) { ApplySetting(setting); });
     UpdateSubView();
 }
 
 void AllianceMainLayer::Hide() {
     EngineAnalyticsManager::Instance().PushRecordingEvent<ClanAnalytics>();
-    settings = {};
     UIBaseView::Hide();
 }
 

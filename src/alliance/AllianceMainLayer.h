@@ -32,7 +32,6 @@ private:
 
     /// Whether the pages inside are those for members.
     bool showsMembership = false;
-    Subscription settings;
 };
 
 }  // namespace ruvo

@@ -3,8 +3,8 @@
 
 #include <thread>
 
-#include "core/ObjectPools.h"
 #include "core/waiting/ArrayPool.h"
+#include "core/waiting/ObjectPools.h"
 #include "core/waiting/WeakObjectPools.h"
 
 namespace ruvo {

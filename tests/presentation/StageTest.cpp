@@ -340,7 +340,7 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     app.PlayFor(1);
     EXPECT_FALSE(number(0).IsActive());
     layer.ShowDamage({1, false, true}, point);
-    EXPECT_TRUE(number(2).IsActive()) << "the last that came back goes first";
+    EXPECT_TRUE(number(0).IsActive()) << "one that has faded is used again";
     EXPECT_EQ(layer.GetNode().ChildCount(), 4);
 }
 

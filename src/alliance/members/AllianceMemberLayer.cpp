@@ -30,19 +30,15 @@ void AllianceMemberLayer::OnEnabled() {
                        });
     ListenWhileEnabled(MyAlliance().OnAllianceMemberRoleChanged,
                        [this](const AllianceProfile&) { Redraw(); });
+    ListenWhileEnabled(
+        Service<AllianceMemberManager>().NewListener(),
+        [this](const AllianceMemberManager::ProfileList& profiles) { ShowProfiles(profiles); });
 }
 
 void AllianceMemberLayer::Show() {
-    sorting = Service<AllianceMemberManager>().NewListener().Subscribe(
-        [this](const AllianceMemberManager::ProfileList& profiles) { ShowProfiles(profiles); });
     isInvitationMode = false;
     AlliancePage::Show();
     uiGridview->ScrollToTop();
-}
-
-void AllianceMemberLayer::Hide() {
-    AlliancePage::Hide();
-    sorting = {};
 }
 
 void AllianceMemberLayer::Redraw() {

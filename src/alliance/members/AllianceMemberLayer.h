@@ -18,7 +18,6 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     void Show() override;
-    void Hide() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(data.size()); }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
@@ -42,7 +41,6 @@ private:
     host::Part<GridView> uiGridview{this, "Content/UI_GridView"};
     AllianceMemberManager::ProfileList data;
     bool isInvitationMode = false;
-    Subscription sorting;
 };
 
 }  // namespace ruvo

@@ -10,15 +10,7 @@
 namespace ruvo {
 
 void BattleDamageGUI::ShowDamage(const DamageData& damageResult, Vector3 from) {
-    const auto pooled = pool.TryRent();
-    DamageTextDisplay& text = pooled ? **pooled : host::Clone(*txtTemplate, &GetNode());
-    text.GetNode().SetActive(true);
-    text.Init(*this, from, damageResult);
-}
-
-void BattleDamageGUI::ReturnDamageText(DamageTextDisplay& text) {
-    pool.Return(&text);
-    text.GetNode().SetActive(false);
+    spareTexts.Take(*txtTemplate, GetNode()).Init(*this, from, damageResult);
 }
 
 std::optional<Vector2> BattleDamageGUI::PlaceOf(Vector3 point) const {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "battle/rules/ZeqCharacter.h"
-#include "core/ObjectPools.h"
 #include "core/SingletonBehaviour.h"
+#include "core/Spares.h"
 #include "host/objects/Part.h"
 #include "host/render/Camera.h"
 #include "host/ui/Canvas.h"
@@ -35,15 +35,14 @@ class BattleDamageGUI : public SingletonBehaviour<BattleDamageGUI> {
 public:
     /// At a point of the world that the main camera sees.
     void ShowDamage(const DamageData& damageResult, Vector3 from);
-    void ReturnDamageText(DamageTextDisplay& text);
+    void ReturnDamageText(DamageTextDisplay& text) { spareTexts.Put(text); }
 
     /// Where a point of the world is seen, from the layer's middle; none when it lies behind.
     std::optional<Vector2> PlaceOf(Vector3 point) const;
 
 private:
     host::Ref<DamageTextDisplay> txtTemplate;
-    /// The last one that came back goes first.
-    LIFOObjectPool<DamageTextDisplay*> pool;
+    Spares<DamageTextDisplay> spareTexts;
 
 public:
     static constexpr auto fields = Fields(Field("txtTemplate", &BattleDamageGUI::txtTemplate));

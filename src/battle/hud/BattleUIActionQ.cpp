@@ -20,11 +20,7 @@ constexpr int32_t fewest = 5;
 }  // namespace
 
 void BattleUIActionQ::OnCreated() {
-    for (int32_t i = 0; i < fewest; ++i) {
-        Icon& icon = NewIcon();
-        icon.GetNode().SetActive(false);
-        iconPool.Return(&icon);
-    }
+    for (int32_t i = 0; i < fewest; ++i) spareIcons.Put(NewIcon());
 }
 
 BattleUIActionQ::Icon& BattleUIActionQ::NewIcon() {
@@ -37,18 +33,15 @@ BattleUIActionQ::Icon& BattleUIActionQ::NewIcon() {
 }
 
 BattleUIActionQ::Icon& BattleUIActionQ::CreateCharAction(int32_t key) {
-    const auto pooled = iconPool.TryRent();
-    Icon& icon = pooled ? **pooled : NewIcon();
-    icon.GetNode().SetActive(true);
+    Icon* const spare = spareIcons.Take();
+    Icon& icon = spare ? *spare : NewIcon();
     icon.GetNode().SetSiblingIndex(container->GetNode().ChildCount() - 1);
     inUseIcon[key] = &icon;
     return icon;
 }
 
 void BattleUIActionQ::ReturnPool(int32_t key) {
-    const auto icon = inUseIcon.extract(key);
-    icon.mapped()->GetNode().SetActive(false);
-    iconPool.Return(icon.mapped());
+    spareIcons.Put(*inUseIcon.extract(key).mapped());
 }
 
 void BattleUIActionQ::Reset() {

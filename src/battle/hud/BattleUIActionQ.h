@@ -6,7 +6,7 @@
 
 #include "battle/hud/BattleUIActionQCharIcon.h"
 #include "battle/rules/playback/BattleActionMgr.h"
-#include "core/ObjectPools.h"
+#include "core/Spares.h"
 #include "host/objects/Part.h"
 #include "host/time/Tween.h"
 
@@ -55,8 +55,7 @@ private:
 
     /// By their places in the queue.
     std::map<int32_t, host::Ref<Icon>> inUseIcon;
-    /// The last one that came back goes first.
-    LIFOObjectPool<host::Ref<Icon>> iconPool;
+    Spares<Icon> spareIcons;
     std::vector<host::TweenHandle> merges;
     int32_t combineAnimCount = 0;
     std::array<int32_t, 2> activingIcon{-1, -1};

@@ -6,20 +6,14 @@ namespace ruvo {
 
 BattleUIParticleBase* BattleUIParticleMgr::GetOrNewUIParticle(const BallUIHandler* ball,
                                                               std::string_view path) {
-    auto& pool = particlePool[std::string(path)];
-    BattleUIParticleBase* particle = nullptr;
-    if (!pool.empty()) {
-        particle = pool.back().Get();
-        pool.pop_back();
-    } else if (const auto* const original = GetAssetsUtils::GetAsset<BattleUIParticleBase>(path)) {
-        particle = &host::Clone(*original, &GetNode());
-        particle->key = path;
-        particle->manager = this;
-    }
-    if (!particle) return nullptr;
-    if (ball) particle->SetImage(ball->GetImage());
-    current.emplace_back(particle);
-    return particle;
+    const auto* const original = GetAssetsUtils::GetAsset<BattleUIParticleBase>(path);
+    if (!original) return nullptr;
+    BattleUIParticleBase& particle = spares[std::string(path)].Take(*original, GetNode());
+    particle.key = path;
+    particle.manager = this;
+    if (ball) particle.SetImage(ball->GetImage());
+    current.emplace_back(&particle);
+    return &particle;
 }
 
 BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const BallUIHandler& ball,
@@ -31,7 +25,6 @@ BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const BallUIHandler&
     rect.SetPivot(place.Pivot());
     rect.SetSizeDelta(place.Size());
     rect.GetNode().transform.SetWorldPosition(place.GetNode().transform.WorldPosition());
-    rect.GetNode().SetActive(true);
     return particle;
 }
 
@@ -40,15 +33,13 @@ BattleUIParticleBase* BattleUIParticleMgr::PlayBallParticle(const host::RectTran
     BattleUIParticleBase* const particle = GetOrNewUIParticle(nullptr, path);
     if (!particle) return nullptr;
     particle->GetNode().transform.SetWorldPosition(location.GetNode().transform.WorldPosition());
-    particle->GetNode().SetActive(true);
     return particle;
 }
 
 void BattleUIParticleMgr::ReturnPool(BattleUIParticleBase& particle) {
     // Only what is in use comes back.
     if (std::erase(current, &particle) == 0) return;
-    particle.GetNode().SetActive(false);
-    particlePool[particle.key].emplace_back(&particle);
+    spares[particle.key].Put(particle);
 }
 
 void BattleUIParticleMgr::ReturnAllObject() {

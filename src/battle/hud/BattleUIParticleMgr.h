@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "battle/hud/BattleUIParticles.h"
+#include "core/Spares.h"
 
 namespace ruvo {
 
@@ -19,7 +20,7 @@ public:
                                       eff_BattleSkillCommand =
                                           "Prefab/effect/StaticEffect/eff_BattleSkillCommand";
 
-    /// The one that came back last, or a new one; none when there is no such effect. It looks like
+    /// A spare one or a new one; none when there is no such effect. It looks like
     /// the ball, if there is one.
     BattleUIParticleBase* GetOrNewUIParticle(const BallUIHandler* ball, std::string_view path);
     /// Lays an effect over a ball or a place. The caller lets it play.
@@ -30,7 +31,7 @@ public:
     void ReturnAllObject();
 
 private:
-    std::map<std::string, std::vector<host::Ref<BattleUIParticleBase>>, std::less<>> particlePool;
+    std::map<std::string, Spares<BattleUIParticleBase>> spares;
     std::vector<host::Ref<BattleUIParticleBase>> current;
 };
 

@@ -59,9 +59,8 @@ void UIBallPoolInputPanel::DequeueSpawnBall(int32_t spawnCount) {
     for (int32_t i = 0; i < spawnCount && !spawnQ.empty(); ++i) {
         const BattleBallData ball = spawnQ.front();
         spawnQ.pop_front();
-        const auto pooled = ballPool.TryRent();
-        UIBattleBallCell* const cell = pooled ? *pooled : &InstantiateBall();
-        cell->GetNode().SetActive(true);
+        UIBattleBallCell* const spare = ballPool.Take();
+        UIBattleBallCell* const cell = spare ? spare : &InstantiateBall();
         cell->GetNode().SetName(ball.IsFever() ? "fever" : std::to_string(ball.uid));
         cell->SetDiameter(diameter);
         cell->Drop(Vector2(Service<host::Random>().Range(-2, 2), 4 + i) * spawnStep);
@@ -74,6 +73,7 @@ void UIBallPoolInputPanel::DequeueSpawnBall(int32_t spawnCount) {
 
 UIBattleBallCell& UIBallPoolInputPanel::InstantiateBall() {
     auto& cell = host::Clone(*ballTemplate, &ballContainer->GetNode());
+    cell.GetNode().SetActive(true);
     raycaster->RegisterTarget(cell, cell.GetCollider(),
                               [this](const host::RaycastHit2D& hit, int32_t, TouchState state) {
                                   return HandleTouch(hit, state);
@@ -87,9 +87,8 @@ void UIBallPoolInputPanel::RemoveCurrentBall(const BattleBalls& balls) {
 
 void UIBallPoolInputPanel::ReturnBall(const BattleBallData& ball) {
     if (UIBattleBallCell* const cell = FindBall(ball.uid)) {
-        cell->GetNode().SetActive(false);
         std::erase(ballList, cell);
-        ballPool.Return(cell);
+        ballPool.Put(*cell);
     } else {
         std::erase_if(spawnQ, [&](const BattleBallData& queued) { return queued.uid == ball.uid; });
     }

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "battle/hud/UIBattleBallCell.h"
-#include "core/ObjectPools.h"
+#include "core/Spares.h"
 #include "ui/touch/RaycastColliderCamera.h"
 
 namespace ruvo {
@@ -72,7 +72,7 @@ private:
 
     IUiBallPoolInput* listener = nullptr;
     std::vector<UIBattleBallCell*> ballList;
-    FIFOObjectPool<UIBattleBallCell*> ballPool;
+    Spares<UIBattleBallCell> ballPool;
     std::deque<BattleBallData> spawnQ;
     host::RoutineHandle spawning;
     std::optional<std::vector<int32_t>> currentHintBall;

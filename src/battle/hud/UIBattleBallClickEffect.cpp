@@ -11,24 +11,17 @@ namespace ruvo {
 
 void UIBattleBallClickEffect::PreloadEffect(int32_t count) {
     for (int32_t i = 0; i < count; ++i) {
-        if (auto* const cell = MakeCell()) OnEffectStop(*cell);
+        if (auto* const cell = MakeCell()) spares.Put(*cell);
     }
 }
 
 void UIBattleBallClickEffect::ShowEffect(Vector2 screenPos, int32_t ballId) {
-    auto* const cell = GetClickEffectCell();
+    auto* cell = spares.Take();
+    if (!cell) cell = MakeCell();
     if (!cell) return;
     cell->RectTrans().SetAnchoredPosition(rectTrans->FromScreen(screenPos));
     cell->SetBallData(ballId);
     cell->Play();
-}
-
-UIBattleBallClickEffectCell* UIBattleBallClickEffect::GetClickEffectCell() {
-    if (pool.empty()) return MakeCell();
-    UIBattleBallClickEffectCell* const cell = pool.front();
-    pool.pop_front();
-    cell->GetNode().SetActive(true);
-    return cell;
 }
 
 UIBattleBallClickEffectCell* UIBattleBallClickEffect::MakeCell() {
@@ -38,11 +31,6 @@ UIBattleBallClickEffectCell* UIBattleBallClickEffect::MakeCell() {
     auto& cell = host::Clone(*made, &GetNode());
     cell.SetHandler(this);
     return &cell;
-}
-
-void UIBattleBallClickEffect::OnEffectStop(UIBattleBallClickEffectCell& cell) {
-    cell.GetNode().SetActive(false);
-    pool.push_back(&cell);
 }
 
 void UIBattleBallClickEffectCell::OnCreated() {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <deque>
-
+#include "core/Spares.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Part.h"
 #include "host/ui/Image.h"
@@ -25,15 +24,14 @@ public:
     void PreloadEffect(int32_t count);
     void ShowEffect(Vector2 screenPos, int32_t ballId);
 
-    void OnEffectStop(UIBattleBallClickEffectCell& cell) override;
+    void OnEffectStop(UIBattleBallClickEffectCell& cell) override { spares.Put(cell); }
 
 private:
     /// None when there is no template.
-    UIBattleBallClickEffectCell* GetClickEffectCell();
     UIBattleBallClickEffectCell* MakeCell();
 
     host::Part<host::RectTransform> rectTrans{this, ""};
-    std::deque<UIBattleBallClickEffectCell*> pool;
+    Spares<UIBattleBallClickEffectCell> spares;
 };
 
 /// One burst: particles, and the ball's icon, which swells and fades.

@@ -46,21 +46,18 @@ host::Routine UIBattleBuffTip::GoOn() {
 }
 
 UIBattleBuffTipCell& UIBattleBuffTip::GetCell() {
-    const auto pooled = poolCellList.TryRent();
-    UIBattleBuffTipCell* const cell = pooled ? *pooled : &host::Clone(*cellTemplate, &GetNode());
-    cellList.push_back(cell);
-    host::Node& node = cell->GetNode();
+    UIBattleBuffTipCell& cell = spareCells.Take(*cellTemplate, GetNode());
+    cellList.push_back(&cell);
+    host::Node& node = cell.GetNode();
     node.SetName(std::to_string(cellList.size()));
-    cell->rectTransform().SetAnchoredPosition({startPosX, 182});
+    cell.rectTransform().SetAnchoredPosition({startPosX, 182});
     node.SetSiblingIndex(GetNode().ChildCount() - 1);
-    node.SetActive(true);
-    return *cell;
+    return cell;
 }
 
 void UIBattleBuffTip::ReturnPool(UIBattleBuffTipCell& cell) {
     std::erase(cellList, &cell);
-    poolCellList.Return(&cell);
-    cell.GetNode().SetActive(false);
+    spareCells.Put(cell);
 }
 
 void UIBattleBuffTip::HideUI() {

@@ -3,7 +3,7 @@
 #include <deque>
 #include <vector>
 
-#include "core/ObjectPools.h"
+#include "core/Spares.h"
 #include "host/objects/Part.h"
 #include "host/time/Tween.h"
 #include "host/ui/RectTransform.h"
@@ -45,8 +45,7 @@ private:
     float startPosX = 0;
     host::Ref<UIBattleBuffTipCell> cellTemplate;
     std::deque<int32_t> skillIdQ;
-    /// The first that came back goes first.
-    FIFOObjectPool<UIBattleBuffTipCell*> poolCellList;
+    Spares<UIBattleBuffTipCell> spareCells;
     std::vector<UIBattleBuffTipCell*> cellList;
     host::RoutineHandle next;
     bool isCanPlay = false, isAnimating = false;

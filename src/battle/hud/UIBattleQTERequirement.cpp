@@ -22,7 +22,10 @@ void UIBattleQTERequirement_BallCount::InitView(const BattleQTEData& data) {
         condition.resize(1);
         condition[0].key = -1;
     }
-    for (const auto& [key, amount] : condition) GetBall().Refresh(key, amount);
+    for (const auto& [key, amount] : condition) {
+        list.push_back(&spares.Take(*cellTemplate, *containner));
+        list.back()->Refresh(key, amount);
+    }
 }
 
 void UIBattleQTERequirement_BallCount::RefreshProgress(
@@ -33,20 +36,8 @@ void UIBattleQTERequirement_BallCount::RefreshProgress(
 }
 
 void UIBattleQTERequirement_BallCount::Clear() {
-    for (UIBattleQTERequirement_BallCountCell* const cell : list) {
-        cell->GetNode().SetActive(false);
-        pool.push_back(cell);
-    }
+    for (UIBattleQTERequirement_BallCountCell* const cell : list) spares.Put(*cell);
     list.clear();
-}
-
-UIBattleQTERequirement_BallCountCell& UIBattleQTERequirement_BallCount::GetBall() {
-    if (pool.empty()) pool.push_back(&host::Clone(*cellTemplate, &*containner));
-    UIBattleQTERequirement_BallCountCell& cell = *pool.front();
-    pool.pop_front();
-    cell.GetNode().SetActive(true);
-    list.push_back(&cell);
-    return cell;
 }
 
 void UIBattleQTERequirement_CommandCountCell::SetBall(int32_t ballID, bool isGray,

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <deque>
 #include <vector>
 
 #include "battle/hud/UIBattleQTEBallIcon.h"
 #include "battle/rules/input/BattleQTEHandlers.h"
+#include "core/Spares.h"
 #include "definitions/rows/Battles.h"
 #include "host/ui/Text.h"
 
@@ -30,10 +30,9 @@ public:
 
 private:
     void Clear();
-    UIBattleQTERequirement_BallCountCell& GetBall();
 
     host::Ref<UIBattleQTERequirement_BallCountCell> cellTemplate;
-    std::deque<UIBattleQTERequirement_BallCountCell*> pool;
+    Spares<UIBattleQTERequirement_BallCountCell> spares;
     /// One for each condition.
     std::vector<UIBattleQTERequirement_BallCountCell*> list;
     std::vector<BattleQTEDataConditiion> condition;

@@ -26,10 +26,8 @@ void UIComboGroup::ShowValue(int32_t current) {
 }
 
 UIComboGroupCell& UIComboGroup::CreateCell() {
-    const auto pooled = pool.TryRent();
-    UIComboGroupCell& cell = pooled ? **pooled : host::Clone(*cellTemplate, &GetNode());
+    UIComboGroupCell& cell = arrived.Take(*cellTemplate, GetNode());
     cell.recttran().SetAnchoredPosition(cellTemplate->recttran().AnchoredPosition());
-    cell.GetNode().SetActive(true);
     return cell;
 }
 
@@ -49,8 +47,7 @@ void UIComboGroup::OnArrived(UIComboGroupCell& cell) {
     currentTime = 0;
     Shake(txtTotal->GetRectTransform());
     Shake(*bg);
-    cell.GetNode().SetActive(false);
-    pool.Return(&cell);
+    arrived.Put(cell);
 }
 
 void UIComboGroup::Shake(host::RectTransform& rect) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/ObjectPools.h"
+#include "core/Spares.h"
 #include "host/objects/Part.h"
 #include "host/time/Tween.h"
 #include "host/ui/Text.h"
@@ -39,8 +39,7 @@ private:
     UIComboGroupCell& CreateCell();
 
     host::Ref<UIComboGroupCell> cellTemplate;
-    /// Those that have arrived.
-    FIFOObjectPool<UIComboGroupCell*> pool;
+    Spares<UIComboGroupCell> arrived;
     int32_t targetTotal = 0, currentTotal = 0, startTotal = 0;
     float currentTime = 0;
     host::Part<host::RectTransform> bg{this, "Image"};

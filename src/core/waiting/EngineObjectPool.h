@@ -8,8 +8,8 @@
 #include <utility>
 #include <vector>
 
-#include "core/ObjectPools.h"
 #include "core/ThreadHelper.h"
+#include "core/waiting/ObjectPools.h"
 #include "host/Application.h"
 #include "host/objects/Node.h"
 

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "base/Services.h"
-#include "core/ObjectPools.h"
+#include "core/waiting/ObjectPools.h"
 
 /// Pools that own nothing: a pooled object may vanish at any time before it is rented again.
 namespace ruvo {

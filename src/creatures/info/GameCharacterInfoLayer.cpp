@@ -71,21 +71,18 @@ void GameCharacterInfoLayer::SetData(const Dictionary& data) {
 
 void GameCharacterInfoLayer::Show() {
     UIBaseView::Show();
-    ListenToPlayer();
     setContent();
 }
 
 void GameCharacterInfoLayer::OnViewDidHide() {
-    heard.clear();
     EngineAnalyticsManager::Instance().PushRecordingEvent<PetLvUpAnalytics>();
 }
 
-void GameCharacterInfoLayer::ListenToPlayer() {
-    heard.clear();
+void GameCharacterInfoLayer::OnEnabled() {
     Player& me = Service<ProfileManager>().Me();
-    heard.push_back(
-        me.OnPlayerPropertyChanged.Subscribe([this](PlayerProperty, int32_t) { FollowExp(); }));
-    heard.push_back(me.Ruvos().OnRuvoChanged.Subscribe([this](const RuvoList& changed) {
+    ListenWhileEnabled(me.OnPlayerPropertyChanged,
+                       [this](PlayerProperty, int32_t) { FollowExp(); });
+    ListenWhileEnabled(me.Ruvos().OnRuvoChanged, [this](const RuvoList& changed) {
         const auto isShown = [&](const auto& ruvo) { return ruvo->UID() == selectedRuvo->UID(); };
         if (!selectedRuvo || std::ranges::none_of(changed, isShown)) return;
         attributes->setRuvo(selectedRuvo);
@@ -94,14 +91,14 @@ void GameCharacterInfoLayer::ListenToPlayer() {
         if (lessons.IsStartingTutorial() && !lessons.IsFinish(potionLesson)) {
             lessons.ShowCurrentTutorialUi(potionLesson);
         }
-    }));
+    });
     // A refused or lost level-up can be tried again.
     const auto tryAgain = [this] {
         if (levelUp == LevelUp::Awaited) RefreshView();
     };
     auto& bus = NotificationHelper::Instance();
-    heard.push_back(bus.On(NotificationDef::kEventSocketOnError, tryAgain));
-    heard.push_back(bus.On(NotificationDef::kEventSocketDisconnected, tryAgain));
+    KeepWhileEnabled(bus.On(NotificationDef::kEventSocketOnError, tryAgain));
+    KeepWhileEnabled(bus.On(NotificationDef::kEventSocketDisconnected, tryAgain));
 }
 
 void GameCharacterInfoLayer::setContent() {

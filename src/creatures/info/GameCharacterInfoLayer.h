@@ -22,6 +22,7 @@ public:
     static constexpr DataKey<bool> SetPreviewZoomable{"previewZoomable"};
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnFrame() override;
     void SetData(const Dictionary& data) override;
     void Show() override;
@@ -33,7 +34,6 @@ public:
 private:
     enum class LevelUp { None, Awaited };
 
-    void ListenToPlayer();
     void setContent();
     void ShowParts();
     /// Everything that follows from the experience, as it is now.
@@ -97,7 +97,6 @@ private:
     int32_t shownExp = 0;
     /// How long the level is that the text tells about.
     int32_t levelSpan = 0;
-    std::vector<Subscription> heard;
 
 public:
     static constexpr auto fields = Fields(Field("sprZoomIn", &GameCharacterInfoLayer::sprZoomIn),

@@ -43,19 +43,17 @@ void Inventorylayer::OnCreated() {
     Listen(btnCancel->Clicked, [this] { SetActiveSell(false); });
 }
 
-void Inventorylayer::Show() {
-    UIBaseView::Show();
-    released = NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] {
+void Inventorylayer::OnEnabled() {
+    KeepWhileEnabled(NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] {
         if (currentMode != ContentMode::Slaves) RefreshViewByMode();
-    });
-    sorting = Service<RuvoSortingManager>().NewListener().Subscribe(
-        [this](const RuvoList& sorted) { onSortingChanged(sorted); });
-    ChangeTab(currentMode);
+    }));
+    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),
+                       [this](const RuvoList& sorted) { onSortingChanged(sorted); });
 }
 
-void Inventorylayer::OnViewDidHide() {
-    sorting = {};
-    released = {};
+void Inventorylayer::Show() {
+    UIBaseView::Show();
+    ChangeTab(currentMode);
 }
 
 InventorySellPageBase& Inventorylayer::Page() const {

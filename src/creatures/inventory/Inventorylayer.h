@@ -14,8 +14,8 @@ public:
     enum class ContentMode : int32_t { Ruvos = 0, Eggs = 1, Slaves = 2 };
 
     void OnCreated() override;
+    void OnEnabled() override;
     void Show() override;
-    void OnViewDidHide() override;
 
     void ChangeTab(ContentMode mode);
     /// Whether players are choosing whom to release.
@@ -43,7 +43,6 @@ private:
 
     ContentMode currentMode = ContentMode::Ruvos;
     bool sellMode = false;
-    Subscription sorting, released;
 };
 
 }  // namespace ruvo

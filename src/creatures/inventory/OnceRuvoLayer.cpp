@@ -12,11 +12,14 @@ void OnceRuvoLayer::OnCreated() {
     Listen(btnSort->Clicked, [] { OpenPopup<SortingHUD>(); });
 }
 
+void OnceRuvoLayer::OnEnabled() {
+    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),
+                       [this](const RuvoList& sorted) { onSortingChanged(sorted); });
+}
+
 void OnceRuvoLayer::Show() {
     UIBaseView::Show();
     auto& manager = Service<RuvoSortingManager>();
-    sorting = manager.NewListener().Subscribe(
-        [this](const RuvoList& sorted) { onSortingChanged(sorted); });
     manager.setSortInterface(&Service<ProfileManager>().Me().OnceRuvos());
     manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
 }

@@ -10,8 +10,8 @@ namespace ruvo {
 class OnceRuvoLayer : public UIBaseView {
 public:
     void OnCreated() override;
+    void OnEnabled() override;
     void Show() override;
-    void OnViewDidHide() override { sorting = {}; }
 
 private:
     void onSortingChanged(const RuvoList& sorted);
@@ -21,7 +21,6 @@ private:
     host::Part<UIText> txtTotal{this, "RuvoCounter/Text"};
     host::Part<UIButton> btnSort{this, "BtnSort"};
     host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
-    Subscription sorting;
 };
 
 }  // namespace ruvo

@@ -129,6 +129,12 @@ void RuvoSelectHUD::setData(const Dictionary& datas) {
     isIncludeTeam = datas.Get(kRuvoIncludeTeam).value_or(isIncludeTeam);
 }
 
+void RuvoSelectHUD::OnEnabled() {
+    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(), [this](const RuvoList& sorted) {
+        if (displayMode == DisplayMode::Ruvo) onSortingChanged(sorted);
+    });
+}
+
 void RuvoSelectHUD::Show() {
     HUD::Show();
     std::vector<std::string> labels;
@@ -156,13 +162,10 @@ void RuvoSelectHUD::Refresh() {
     Player& me = Service<ProfileManager>().Me();
     if (displayMode == DisplayMode::Ruvo) {
         auto& manager = Service<RuvoSortingManager>();
-        sorting = manager.NewListener().Subscribe(
-            [this](const RuvoList& sorted) { onSortingChanged(sorted); });
         manager.setSortInterface(&me.Ruvos());
         manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
         return;
     }
-    sorting = {};
     const auto isFreeEgg = [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateEgg; };
     const RuvoList shown = displayMode == DisplayMode::Egg ? me.Ruvos().GetAllRuvo(isFreeEgg)
                                                            : me.OnceRuvos().GetAll();

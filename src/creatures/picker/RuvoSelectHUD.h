@@ -43,6 +43,7 @@ public:
     static constexpr DataKey<Tutorial> kTutorial{"kTutorial"};
 
     void OnCreated() override;
+    void OnEnabled() override;
     void setData(const Dictionary& datas) override;
     void Show() override;
 
@@ -99,7 +100,6 @@ private:
     DisplayModes totalDisplayPage = {DisplayMode::Ruvo};
     bool isIncludeTeam = true;
     Tutorial tutorial = Tutorial::None;
-    Subscription sorting;
 };
 
 namespace Def {

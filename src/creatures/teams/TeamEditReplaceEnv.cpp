@@ -46,7 +46,7 @@ void TeamEditReplaceEnv::ChangeRuvo(int32_t pos, const Ruvo* ruvo) {
     const std::array charLocators = {&charLocatorM, &charLocatorL, &charLocatorR};
     const std::array envLocators = {&envLocatorM, &envLocatorL, &envLocatorR};
 
-    place.ruvo = PopRuvo(ruvo->RuvoData().src, **charLocators[index]);
+    place.ruvo = models.Take(ruvo->RuvoData().src, **charLocators[index]);
     if (place.ruvo) {
         place.ruvo->ChangeRimValue(4);
         host::Transform& transform = place.ruvo->GetNode().transform;
@@ -54,47 +54,31 @@ void TeamEditReplaceEnv::ChangeRuvo(int32_t pos, const Ruvo* ruvo) {
         transform.SetRotation({1, 0, 0, 0});
         transform.SetScale(Vector3(1));
     }
-    place.env = PopEnv(ruvo->RuvoData().nature, **envLocators[index]);
+    place.nature = ruvo->RuvoData().nature;
+    place.env = TakeEnv(place.nature, **envLocators[index]);
     if (place.env) place.env->transform.SetPosition(offset);
 }
 
 void TeamEditReplaceEnv::Clear(Place& place) {
-    if (place.ruvo) Push(pool, place.ruvo->GetNode());
-    if (place.env) Push(envPool, *place.env);
+    if (place.ruvo) models.Put(*place.ruvo);
+    if (place.env) sceneries[place.nature].Put(*place.env);
     place = {};
 }
 
-TeamEditChar3D* TeamEditReplaceEnv::PopRuvo(const std::string& src, host::Node& parent) {
-    if (host::Node* const spare = Pop(pool, src, parent)) return spare->Get<TeamEditChar3D>();
+TeamEditChar3D* StageModels::Take(const std::string& src, host::Node& parent) {
+    if (TeamEditChar3D* const spare = spares[src].Take()) {
+        spare->GetNode().SetParent(&parent);
+        return spare;
+    }
     const auto* const made = Def::GetRuvo3DModelInstance(src, &parent);
     if (!made) return nullptr;
     made->GetNode().SetName(src);
     return &made->GetNode().Add<TeamEditChar3D>();
 }
 
-host::Node* TeamEditReplaceEnv::PopEnv(Def::Nature nature, host::Node& parent) {
-    const std::string name = std::to_string(static_cast<int32_t>(nature));
-    if (host::Node* const spare = Pop(envPool, name, parent)) return spare;
+host::Node* TeamEditReplaceEnv::TakeEnv(Def::Nature nature, host::Node& parent) {
     const host::Node* const asset = GetAssetsUtils::GetTemplate(Def::GetEnvPath(nature));
-    if (!asset) return nullptr;
-    host::Node& made = Clone(*asset, &parent);
-    made.SetName(name);
-    return &made;
-}
-
-host::Node* TeamEditReplaceEnv::Pop(Pool& from, const std::string& name, host::Node& parent) {
-    auto& spares = from[name];
-    if (spares.empty()) return nullptr;
-    host::Node* const spare = spares.back().Get();
-    spares.pop_back();
-    spare->SetParent(&parent);
-    spare->SetActive(true);
-    return spare;
-}
-
-void TeamEditReplaceEnv::Push(Pool& to, host::Node& node) {
-    to[node.Name()].push_back(&node);
-    node.SetActive(false);
+    return asset ? &sceneries[nature].Take(*asset, parent) : nullptr;
 }
 
 }  // namespace ruvo

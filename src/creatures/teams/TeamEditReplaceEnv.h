@@ -1,11 +1,13 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <span>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
+#include "core/Spares.h"
 #include "creatures/body/AnimatControl.h"
 #include "creatures/model/Ruvo.h"
 #include "definitions/Character.h"
@@ -30,6 +32,17 @@ private:
     host::Ref<ruvo::AnimatControl> animateControl;
 };
 
+/// The models of a stage. One that has left is shown again when its species comes back.
+class StageModels {
+public:
+    /// None, with a log entry, when there is no such model.
+    TeamEditChar3D* Take(const std::string& src, host::Node& parent);
+    void Put(TeamEditChar3D& model) { spares[model.GetNode().Name()].Put(model); }
+
+private:
+    std::unordered_map<std::string, Spares<TeamEditChar3D>> spares;
+};
+
 /// The stage of a team: its members side by side, each in the scenery of its nature. It shows
 /// itself in a picture, `ViewCamera().picture`, which is as large as the screen.
 class TeamEditReplaceEnv final : public ReplaceableEnvObject {
@@ -48,21 +61,18 @@ public:
     host::Camera& ViewCamera() const { return *camera; }
 
 private:
-    /// What nobody needs at the moment, by the names of the objects.
-    using Pool = std::unordered_map<std::string, std::vector<host::Ref<host::Node>>>;
     struct Place {
         host::Ref<TeamEditChar3D> ruvo;
         host::Ref<host::Node> env;
+        Def::Nature nature{};
     };
 
-    TeamEditChar3D* PopRuvo(const std::string& src, host::Node& parent);
-    host::Node* PopEnv(Def::Nature nature, host::Node& parent);
-    static host::Node* Pop(Pool& from, const std::string& name, host::Node& parent);
-    static void Push(Pool& to, host::Node& node);
+    host::Node* TakeEnv(Def::Nature nature, host::Node& parent);
     void Clear(Place& place);
 
     Vector3 offset{0};
-    Pool pool, envPool;
+    StageModels models;
+    std::map<Def::Nature, Spares<host::Node>> sceneries;
     std::array<Place, Def::MaxTeamMemberCount> places;
     host::Part<host::Camera> camera{this, "Main Camera"};
     host::Part<host::Node> charLocatorM{this, "CharLocatorM"}, charLocatorL{this, "CharLocatorL"},

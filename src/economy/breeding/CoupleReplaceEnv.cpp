@@ -36,37 +36,16 @@ void CoupleReplaceEnv::Init(std::span<const std::shared_ptr<Ruvo>> ruvos) {
 
 void CoupleReplaceEnv::ChangeRuvo(std::size_t pos, const Ruvo* ruvo) {
     host::Ref<TeamEditChar3D>& current = currentChars.at(pos);
-    if (current) PushRuvo(*current);
-    current = ruvo ? PopRuvo(ruvo->RuvoData().src, *charLocator[pos]) : nullptr;
+    if (current) models.Put(*current);
+    current = ruvo ? models.Take(ruvo->RuvoData().src, *charLocator[pos]) : nullptr;
     if (!current) return;
     current->GetNode().transform.SetPosition(Vector3(0));
     current->GetNode().transform.SetRotation({1, 0, 0, 0});
+    current->ChangeRimValue(Def::NORMAL_RIM_VALUE);
 }
 
 void CoupleReplaceEnv::ChangeRimValue(std::size_t pos, float f) {
     if (const auto& current = currentChars.at(pos)) current->ChangeRimValue(f);
-}
-
-void CoupleReplaceEnv::PushRuvo(TeamEditChar3D& model) {
-    pool[model.GetNode().Name()].emplace_back(&model);
-    model.GetNode().SetActive(false);
-}
-
-TeamEditChar3D* CoupleReplaceEnv::PopRuvo(const std::string& src, host::Node& parent) {
-    auto& spares = pool[src];
-    host::Ref<TeamEditChar3D> model;
-    if (!spares.empty()) {
-        model = spares.back();
-        spares.pop_back();
-        model->GetNode().SetParent(&parent);
-    } else if (auto* const made = Def::GetRuvo3DModelInstance(src, &parent)) {
-        made->GetNode().SetName(src);
-        model = &made->GetNode().Add<TeamEditChar3D>();
-    }
-    if (!model) return nullptr;
-    model->GetNode().SetActive(true);
-    model->ChangeRimValue(Def::NORMAL_RIM_VALUE);
-    return model.Get();
 }
 
 }  // namespace ruvo

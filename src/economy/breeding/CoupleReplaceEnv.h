@@ -36,11 +36,7 @@ public:
     CoupleEnvUIHandler& EnvUI() const { return *envUi; }
 
 private:
-    void PushRuvo(TeamEditChar3D& model);
-    TeamEditChar3D* PopRuvo(const std::string& src, host::Node& parent);
-
-    /// The models that nobody needs at the moment, by their names.
-    std::unordered_map<std::string, std::vector<host::Ref<TeamEditChar3D>>> pool;
+    StageModels models;
     std::array<host::Ref<TeamEditChar3D>, 2> currentChars;
     host::Part<host::Camera> cam{this, "Camera"};
     host::Part<CoupleEnvUIHandler> envUi{this, "Camera/Canvas"};

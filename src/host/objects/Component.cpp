@@ -71,6 +71,10 @@ void Component::Keep(Subscription subscription) {
     if (!leaving) kept.push_back(std::move(subscription));
 }
 
+void Component::KeepWhileEnabled(Subscription subscription) {
+    if (running) keptWhileEnabled.push_back(std::move(subscription));
+}
+
 std::vector<const PartBase*> Component::Parts() const {
     std::vector<const PartBase*> parts;
     for (const PartBase* part = lastPart; part; part = part->before) parts.push_back(part);

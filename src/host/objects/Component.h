@@ -63,7 +63,7 @@ public:
     template <class... Args>
     void ListenWhileEnabled(Event<Args...>& event,
                             std::type_identity_t<std::function<void(Args...)>> action) {
-        if (running) keptWhileEnabled.push_back(event.Subscribe(std::move(action)));
+        KeepWhileEnabled(event.Subscribe(std::move(action)));
     }
     /// No longer hears this event.
     template <class... Args>
@@ -72,6 +72,8 @@ public:
     }
     /// Ends a subscription together with this component.
     void Keep(Subscription subscription);
+    /// Ends a subscription when this component is disabled. Belongs into `OnEnabled`.
+    void KeepWhileEnabled(Subscription subscription);
 
     /// The parts that its class names, whether found yet or not.
     std::vector<const PartBase*> Parts() const;

@@ -45,23 +45,20 @@ void GameInvitationLayer::OnCreated() {
     gridview->FillFrom(*this);
 }
 
-void GameInvitationLayer::Show() {
-    UIBaseView::Show();
-    answers.clear();
+void GameInvitationLayer::OnEnabled() {
     auto& bus = NotificationHelper::Instance();
-    answers.push_back(bus.On(
+    KeepWhileEnabled(bus.On(
         NotificationDef::kEventSearchResqueResponse,
         [this](const std::vector<RescueProfile>& captors) { OnSearchResqueResponse(captors); }));
-    answers.push_back(
+    KeepWhileEnabled(
         bus.On(NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
-    answers.push_back(bus.On(NotificationDef::kEventReceivedReduceKidnapTime,
-                             [this] { OnReceivedReduceKidnapTime(); }));
-    updateContent();
+    KeepWhileEnabled(bus.On(NotificationDef::kEventReceivedReduceKidnapTime,
+                            [this] { OnReceivedReduceKidnapTime(); }));
 }
 
-void GameInvitationLayer::Hide() {
-    answers.clear();
-    UIBaseView::Hide();
+void GameInvitationLayer::Show() {
+    UIBaseView::Show();
+    updateContent();
 }
 
 void GameInvitationLayer::updateContent() {

@@ -16,8 +16,8 @@ class GameInvitationLayer : public UIBaseView,
                             public IRefreshGridView {
 public:
     void OnCreated() override;
+    void OnEnabled() override;
     void Show() override;
-    void Hide() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datas.size()); }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
@@ -40,7 +40,6 @@ private:
     void OnReceivedReduceKidnapTime();
 
     std::vector<Row> datas;
-    std::vector<Subscription> answers;
     /// The creature for which a video is shown, and whether the last boost was one.
     std::string rescueRuvoUID;
     bool wasVideo = false;

@@ -48,29 +48,30 @@ void PVPTeamSelectHUD::setData(const Dictionary& data) {
     if (const auto holder = data.Get(kUiLayer)) currentUiHolder = *holder;
 }
 
+void PVPTeamSelectHUD::OnEnabled() {
+    auto& lobby = Service<LobbyController>();
+    ListenWhileEnabled(lobby.OnLobbyReceivedRival,
+                       [this](const std::shared_ptr<Friend>& found) { OnReceivedRival(found); });
+    ListenWhileEnabled(lobby.OnLobbyReceivedInvitation,
+                       [this](const NetLobbyInvitation* invitation) {
+                           if (!invitation) OnInvitationRemoved();
+                       });
+    auto& bus = NotificationHelper::Instance();
+    KeepWhileEnabled(bus.On(NotificationDef::kEventBattlePlayerBecomeDisconnect,
+                            [this] { onRivalPlayerDisconnected(); }));
+    KeepWhileEnabled(bus.On(NotificationDef::kEventWaitingQueuePush,
+                            [this](int32_t count) { onWaitingQueueChanged(count); }));
+    KeepWhileEnabled(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
+}
+
 void PVPTeamSelectHUD::Show() {
     HUD::Show();
-    auto& lobby = Service<LobbyController>();
-    lobby.isShowingPvpTeamSelectHUD = true;
-    if (!listening.empty()) return;
-    listening.push_back(lobby.OnLobbyReceivedRival.Subscribe(
-        [this](const std::shared_ptr<Friend>& found) { OnReceivedRival(found); }));
-    listening.push_back(
-        lobby.OnLobbyReceivedInvitation.Subscribe([this](const NetLobbyInvitation* invitation) {
-            if (!invitation) OnInvitationRemoved();
-        }));
-    auto& bus = NotificationHelper::Instance();
-    listening.push_back(bus.On(NotificationDef::kEventBattlePlayerBecomeDisconnect,
-                               [this] { onRivalPlayerDisconnected(); }));
-    listening.push_back(bus.On(NotificationDef::kEventWaitingQueuePush,
-                               [this](int32_t count) { onWaitingQueueChanged(count); }));
-    listening.push_back(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
+    Service<LobbyController>().isShowingPvpTeamSelectHUD = true;
 }
 
 void PVPTeamSelectHUD::Dismiss() {
     if (!GetNode().IsActive()) return;
     HUD::Dismiss();
-    listening.clear();
     if (IsRealTime()) Service<LobbyController>().QuitLobby();
     CloseResendQuestion();
 }

@@ -30,6 +30,7 @@ public:
     static constexpr DataKey<host::Ref<UIHolder>> kUiLayer{"kUiLayer"};
 
     void OnCreated() override;
+    void OnEnabled() override;
     void OnFrame() override;
     void OnDestroyed() override;
     void setData(const Dictionary& data) override;
@@ -88,7 +89,6 @@ private:
     /// The player reads that the rival is gone.
     bool isRivalGone = false;
     host::Ref<UIHolder> currentUiHolder;
-    std::vector<Subscription> listening;
 
     host::Part<UIButton> btnCloseHUD{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnFight{this, "Bg/TeamSelect/btnFight"};

@@ -17,17 +17,15 @@ void PlayerRankingLayer::OnCreated() {
     Listen(btnMyRank->Clicked, [this] { ChangeView(true); });
 }
 
-void PlayerRankingLayer::Show() {
-    UIBaseView::Show();
-    rankingChanges = Service<GlobalPlayerRankManager>().onChangedPlayerRanking.Subscribe(
-        [this] { RefreshGridView(); });
-    ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().checkRank;
-    ChangeView(false);
+void PlayerRankingLayer::OnEnabled() {
+    ListenWhileEnabled(Service<GlobalPlayerRankManager>().onChangedPlayerRanking,
+                       [this] { RefreshGridView(); });
 }
 
-void PlayerRankingLayer::Hide() {
-    rankingChanges = {};
-    UIBaseView::Hide();
+void PlayerRankingLayer::Show() {
+    UIBaseView::Show();
+    ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().checkRank;
+    ChangeView(false);
 }
 
 void PlayerRankingLayer::ChangeView(bool aroundPlayer) {

@@ -14,8 +14,8 @@ class PlayerRankingLayer : public UIBaseView,
                            public IRefreshGridView {
 public:
     void OnCreated() override;
+    void OnEnabled() override;
     void Show() override;
-    void Hide() override;
 
     int numberOfItems(GridView&) override { return static_cast<int>(datasources.size()); }
     GridViewItem& gridViewDidCreateItem(GridView& grid, int idx) override;
@@ -28,7 +28,6 @@ private:
 
     std::vector<PublicProfile> datasources;
     bool isSelfRank = false;
-    Subscription rankingChanges;
     host::Part<RefreshableGridview> uiGridview{this, "Content/UI_RefreshGridView"};
     host::Part<UIButton> btnTopRank{this, "btnTopRank"};
     host::Part<UIButton> btnMyRank{this, "btnMyRank"};

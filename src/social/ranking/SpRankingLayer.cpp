@@ -47,23 +47,23 @@ void SpRankingLayer::Show() {
     isShowRank = true;
 }
 
-void SpRankingLayer::OnViewDidShow() {
-    using namespace NotificationDef;
-    const auto listen = [this](auto event, auto action) {
-        answers.push_back(NotificationHelper::Instance().On(event, std::move(action)));
-    };
-    answers.clear();
-    listen(kEventOnReceiveSPRankingList, [this] {
+void SpRankingLayer::OnEnabled() {
+    auto& bus = NotificationHelper::Instance();
+    KeepWhileEnabled(bus.On(NotificationDef::kEventOnReceiveSPRankingList, [this] {
         rankingData = Contests().GetRankingList();
         RefreshView();
-    });
-    listen(kEventOnClaimSPRankingReward, [this] { RefreshData(); });
-    listen(kEventOnUpdateSPRankingHistory, [this] { OnReceiveRankingHistory(); });
+    }));
+    KeepWhileEnabled(
+        bus.On(NotificationDef::kEventOnClaimSPRankingReward, [this] { RefreshData(); }));
+    KeepWhileEnabled(bus.On(NotificationDef::kEventOnUpdateSPRankingHistory,
+                            [this] { OnReceiveRankingHistory(); }));
+}
+
+void SpRankingLayer::OnViewDidShow() {
     ChangeMonth(0);
 }
 
 void SpRankingLayer::Hide() {
-    answers.clear();
     if (std::exchange(hasChangedEnvironment, false)) {
         if (auto* const environments = EnvReplaceMgr::InstanceIfAny()) environments->Back();
     }

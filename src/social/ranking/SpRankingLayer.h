@@ -16,6 +16,7 @@ class SpRankingLayer : public UIBaseView,
                        public IRefreshGridView {
 public:
     void OnCreated() override;
+    void OnEnabled() override;
     void Show() override;
     void OnViewDidShow() override;
     void Hide() override;
@@ -46,7 +47,6 @@ private:
     /// The player's own result, or none.
     const SPRankingHistoryData* currentHistory = nullptr;
     host::Ref<SpRankingGridViewItem> selfRank;
-    std::vector<Subscription> answers;
 
     host::Part<UIText> txtTitle{this, "Title/Label"};
     host::Part<UIAutoMoveLoop> loopTip{this, "Tip/Mask"};

@@ -31,27 +31,16 @@ void TapParticleMgr::OnFrame() {
 }
 
 void TapParticleMgr::Play(Vector2 screenPos) {
-    auto* const rect = host::RectTransform::Of(&DequeueCache().GetNode());
+    TapParticleObject* const spare = spares.Take();
+    auto* const rect = host::RectTransform::Of(&(spare ? *spare : MakeParticle()).GetNode());
     rect->SetAnchoredPosition(canvas->FromScreen(screenPos, nullptr));
 }
 
-TapParticleObject& TapParticleMgr::DequeueCache() {
-    if (cache.empty()) {
-        auto& made = *host::CreateFromTemplate("Prefab/effect/StaticEffect/TapParticleUI",
-                                               &canvas->GetNode())
-                          .Get<TapParticleObject>();
-        made.SetMgr(this);
-        return made;
-    }
-    TapParticleObject& object = *cache.back();
-    cache.pop_back();
-    object.GetNode().SetActive(true);
-    return object;
-}
-
-void TapParticleMgr::ToPool(TapParticleObject& object) {
-    object.GetNode().SetActive(false);
-    cache.emplace_back(&object);
+TapParticleObject& TapParticleMgr::MakeParticle() {
+    auto& made = host::CreateFromTemplate<TapParticleObject>(
+        "Prefab/effect/StaticEffect/TapParticleUI", &canvas->GetNode());
+    made.SetMgr(this);
+    return made;
 }
 
 void TapParticleObject::OnEnabled() {

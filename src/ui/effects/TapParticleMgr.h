@@ -1,7 +1,6 @@
 #pragma once
 
-#include <vector>
-
+#include "core/Spares.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Part.h"
 #include "host/ui/RectTransform.h"
@@ -22,13 +21,14 @@ public:
     void SetActive(bool value) { active = value; }
     void Play(Vector2 screenPos);
 
-    TapParticleObject& DequeueCache();
-    void ToPool(TapParticleObject& object);
+    void ToPool(TapParticleObject& object) { spares.Put(object); }
 
 private:
+    TapParticleObject& MakeParticle();
+
     /// Where the effects are drawn.
     host::Ref<host::RectTransform> canvas;
-    std::vector<host::Ref<TapParticleObject>> cache;
+    Spares<TapParticleObject> spares;
     bool active = true;
 
 public:

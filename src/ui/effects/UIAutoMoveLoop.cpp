@@ -58,7 +58,6 @@ void UIAutoMoveLoop::InitPos() {
 void UIAutoMoveLoop::OnFrame() {
     if (!play) return;
     std::erase(currentCells, nullptr);
-    std::erase(pool, nullptr);
     MoveObj();
     CheckPos();
 }
@@ -88,8 +87,7 @@ bool UIAutoMoveLoop::IsOutside(const host::RectTransform& cell) const {
 void UIAutoMoveLoop::CheckPos() {
     std::erase_if(currentCells, [&](const Cell& cell) {
         if (!IsOutside(*cell)) return false;
-        cell->GetNode().SetActive(false);
-        pool.push_back(cell);
+        spares.Put(*cell);
         return true;
     });
     if (currentCells.empty()) return Pop(space * inverseDir);
@@ -102,11 +100,9 @@ void UIAutoMoveLoop::CheckPos() {
 }
 
 void UIAutoMoveLoop::Pop(Vector2 place) {
-    if (pool.empty()) return;
-    const Cell cell = pool.front();
-    pool.pop_front();
-    currentCells.push_back(cell);
-    cell->GetNode().SetActive(true);
+    host::RectTransform* const cell = spares.Take();
+    if (!cell) return;
+    currentCells.emplace_back(cell);
     cell->SetAnchoredPosition(place);
 }
 

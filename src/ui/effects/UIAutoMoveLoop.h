@@ -1,8 +1,8 @@
 #pragma once
 
-#include <deque>
 #include <vector>
 
+#include "core/Spares.h"
 #include "host/ui/RectTransform.h"
 
 namespace ruvo {
@@ -40,7 +40,7 @@ private:
     Vector2 space{0};
     /// The direction of the line, against the movement.
     Vector2 inverseDir{0};
-    std::deque<Cell> pool;
+    Spares<host::RectTransform> spares;
     std::vector<Cell> currentCells;
     bool play = false;
     double lastTime = 0;

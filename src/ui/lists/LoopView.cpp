@@ -58,29 +58,15 @@ void LoopView::PushToPool(int posOffset) {
     std::erase_if(viewItems, [&](const host::Ref<LoopViewItem>& cell) {
         if (!cell) return true;
         if (cell->posOffset != posOffset) return false;
-        cell->GetNode().SetActive(false);
-        pool.push_back(cell);
+        spares.Put(*cell);
         return true;
     });
 }
 
 void LoopView::RemoveAllViewItem() {
-    while (!viewItems.empty()) {
-        const auto cell = viewItems.back();
-        viewItems.pop_back();
-        if (!cell) continue;
-        cell->GetNode().SetActive(false);
-        pool.push_back(cell);
+    for (const auto& cell : std::exchange(viewItems, {})) {
+        if (cell) spares.Put(*cell);
     }
-}
-
-LoopViewItem* LoopView::PopItem() {
-    while (!pool.empty()) {
-        const auto cell = pool.back();
-        pool.pop_back();
-        if (cell) return cell.Get();
-    }
-    return nullptr;
 }
 
 int LoopView::GetRepeatDataIdx(int posOffset) const {

@@ -3,6 +3,7 @@
 #include <concepts>
 #include <vector>
 
+#include "core/Spares.h"
 #include "host/objects/Part.h"
 #include "host/objects/Templates.h"
 #include "host/time/Tween.h"
@@ -88,7 +89,7 @@ public:
     host::RectTransform& RectView() const { return *host::RectTransform::Of(&GetNode()); }
 
     /// A cell that is free to be used again, or none.
-    LoopViewItem* PopItem();
+    LoopViewItem* PopItem() { return spares.Take(); }
     /// A free cell, or a new one from a template.
     template <std::derived_from<LoopViewItem> Cell>
     Cell& TakeCell(std::string_view templatePath) {
@@ -125,7 +126,7 @@ private:
     bool autoScroll = true;
 
     std::vector<host::Ref<LoopViewItem>> viewItems;
-    std::vector<host::Ref<LoopViewItem>> pool;
+    Spares<LoopViewItem> spares;
     /// The strip's displacement in whole cells. The cell at the place -mid is in the middle, with
     /// `reach` others on each side.
     int mid = 0;

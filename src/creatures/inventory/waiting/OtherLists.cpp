@@ -34,19 +34,17 @@ void GameCharacterSellLayer::OnCreated() {
     Listen(btnSell->Clicked, [this] { Ask(); });
 }
 
-void GameCharacterSellLayer::Show() {
-    UIBaseView::Show();
-    released =
-        NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] { Sort(); });
-    sorting = Service<RuvoSortingManager>().NewListener().Subscribe(
-        [this](const RuvoList& sorted) { onSortingChanged(sorted); });
-    ruvoPage->SetActiveExile(true);
-    Sort();
+void GameCharacterSellLayer::OnEnabled() {
+    KeepWhileEnabled(
+        NotificationHelper::Instance().On(NotificationDef::kEventOnRuvoSold, [this] { Sort(); }));
+    ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),
+                       [this](const RuvoList& sorted) { onSortingChanged(sorted); });
 }
 
-void GameCharacterSellLayer::OnViewDidHide() {
-    released = {};
-    sorting = {};
+void GameCharacterSellLayer::Show() {
+    UIBaseView::Show();
+    ruvoPage->SetActiveExile(true);
+    Sort();
 }
 
 void GameCharacterSellLayer::Sort() {

@@ -20,8 +20,8 @@ private:
 class GameCharacterSellLayer : public UIBaseView {
 public:
     void OnCreated() override;
+    void OnEnabled() override;
     void Show() override;
-    void OnViewDidHide() override;
 
 private:
     void Sort();
@@ -35,7 +35,6 @@ private:
     host::Part<UIButton> btnSort{this, "BtnSort"};
     host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
     int32_t maxCount = 10;
-    Subscription sorting, released;
 };
 
 }  // namespace ruvo
