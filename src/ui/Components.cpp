@@ -42,6 +42,7 @@
 #include "ui/widgets/CommonCurrencyGroup.h"
 #include "ui/widgets/CommonTagGroup.h"
 #include "ui/widgets/PlayerCards.h"
+#include "ui/widgets/RepeatingButton.h"
 #include "ui/widgets/WorldImage.h"
 
 namespace ruvo {
@@ -99,6 +100,7 @@ void RegisterUiComponents() {
         CommonBestCommandUI,
         CommonSortButtonDisplay,
         CommonTagGroup,
+        RepeatingButton,
         WorldImage,
         Arrival
     >();

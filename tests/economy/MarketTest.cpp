@@ -1,5 +1,6 @@
 #include "creatures/model/RuvoManager.h"
 #include "economy/model/AuctionManager.h"
+#include "economy/model/waiting/AuctionSellerSortingRuleNature.h"
 #include "tests/connection/SignedIn.h"
 
 namespace ruvo {
@@ -12,7 +13,8 @@ using testing::IsEmpty;
 struct Market : SignedIn {
     Market()
         : SignedIn(R"({
-            "ruvoDatas": [{}, {"id": 1, "exp": 1}], "exp1": [0], "kxp": [0],
+            "ruvoDatas": [{}, {"id": 1, "exp": 1, "nature": 4}, {"id": 2, "exp": 1, "nature": 1, "baseHp": 50}],
+            "exp1": [0], "kxp": [0],
             "gmSettings": [{"key": "TradePostingDuration", "value": 60}]
         })") {
         profile.ruvos = {Creature("a", 1, onMarket), Creature("b", 1, onMarket), Creature("c")};
@@ -78,6 +80,24 @@ TEST_F(Market, FollowsThePlayersOwnCreatures) {
     Wait(60);
     market.ForceUpdateBuyerList();
     EXPECT_THAT(Own(), IsEmpty());
+}
+
+TEST_F(Market, SortsLikeThePlayersOwnCreatures) {
+    SignIn();
+    const AuctionSeller strong{
+        std::make_shared<RuvoSnapshot>("x", Creature("x", 2)->Values()), 1, {}};
+    market.AddRange({Offer("a", 1), strong, Offer("b", 1)});
+    const auto order = [](const auto& offers) {
+        std::string uids;
+        for (const auto& offer : offers) uids += offer->snapshot->UID();
+        return uids;
+    };
+    constexpr auto hp = static_cast<int32_t>(Def::SortingOptions::HP);
+    EXPECT_EQ(order(market.sort(hp, true)), "xab");
+    EXPECT_EQ(order(market.sort(hp, false)), "abx");
+    EXPECT_EQ(order(market.sort(9, true)), "axb") << "there is no such option";
+    EXPECT_EQ(order(AuctionSellerSortingRuleNature().Execute(market.GetSellerList(), false, {})),
+              "xab");
 }
 
 TEST_F(Market, RemembersTheFilter) {

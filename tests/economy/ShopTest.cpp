@@ -121,7 +121,15 @@ TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
     const auto& popup = HUDController::Instance().findHUD<ShopBuyItemHUD>()->GetNode();
     const auto* const cost = popup.Find("Bg/Cost/txtCost")->Get<host::Text>();
     const host::Color payable = cost->GetColor();
-    finger.Tap("ShopBuyItemHUD/Bg/btnLess");
+    const auto* const count = popup.Find("Bg/Count/Text")->Get<host::Text>();
+    finger.Press("ShopBuyItemHUD/Bg/btnMore");
+    app.PlayFor(8);
+    EXPECT_EQ(count->GetText(), "99");
+    finger.Release();
+    finger.Press("ShopBuyItemHUD/Bg/btnLess");
+    app.PlayFor(8);
+    finger.Release();
+    EXPECT_EQ(count->GetText(), "1");
     for (int i = 0; i < 3; ++i) finger.Tap("ShopBuyItemHUD/Bg/btnMore");
     Shoot("shop-several");
     EXPECT_EQ(cost->GetText(), "1,200");
