@@ -33,25 +33,30 @@ std::filesystem::path FindData(const std::string& name) {
         AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
 }
 
-Json ReadData(const std::string& name) {
+std::string ReadText(const std::string& name) {
     const auto file = FindData(name);
-    const auto text = file.empty() ? std::nullopt : host::ReadFile(file);
+    auto text = file.empty() ? std::nullopt : host::ReadFile(file);
     if (!text) throw std::runtime_error("There is no " + name + ".");
-    return ParseJson(*text, name);
+    return *std::move(text);
+}
+
+Json ReadData(const std::string& name) {
+    return ParseJson(ReadText(name), name);
 }
 
 void LoadTables() {
     constexpr const char *data = "data.json~", *texts = "lang.json~", *ui = "UIExtraData.json~";
     struct Loaded {
-        std::filesystem::path data;
+        std::size_t content = 0;
     };
-    // Another version of a bundle is another file.
-    auto& loaded = Service<Loaded>().data;
-    if (loaded == FindData(data)) return;
+    // A bundle that is fetched each time stays the same file, whatever it holds.
+    const std::size_t content =
+        std::hash<std::string>()(ReadText(data) + ReadText(texts) + ReadText(ui));
+    if (Service<Loaded>().content == content) return;
     Service<StaticDataContainer>().Replace(ReadData(data));
-    Service<LangaugePack>().AddLanguageData(LangaugePack(ReadData(texts), texts));
+    Service<LangaugePack>().SetDownload(LangaugePack(ReadData(texts), texts));
     Service<UIExtraData>().Load(ReadData(ui));
-    loaded = FindData(data);
+    Service<Loaded>().content = content;
 }
 
 }  // namespace

@@ -105,7 +105,10 @@ void GameStartUILayer::ActiveStartContent(bool b) {
 void GameStartUILayer::OnButtonClick(UIButton& button) {
     if (isSendLogin) return;
     Service<ProfileManager>().requestOTP = &button == btnLoadProfile.Get();
-    Service<CCSpriteController>().loadSpriteAltas(
+    // Those of an older version name files that are gone.
+    auto& sprites = Service<CCSpriteController>();
+    sprites.removeCCTexture();
+    sprites.loadSpriteAltas(
         AAssetBundleController::Instance().GetBundleAllSprites("packedtexture"));
     button.SetInteractable(false);
     isSendLogin = true;

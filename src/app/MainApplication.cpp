@@ -106,10 +106,12 @@ void MainApplication::OnFrame() {
 }
 
 void MainApplication::OnBackPressed() {
-    if (Service<ProfileManager>().IsSignedIn() && IsInTutorial()) return;
     const auto& scenes = SceneManager::Instance();
     WufScene* const scene = scenes.getScene();
-    if (quitHud || scenes.HasCutScene() || (scene && scene->OnBackPressed())) return;
+    if (quitHud || scenes.HasCutScene() || (scene && scene->CloseFront())) return;
+    // A guide leaves nothing but what lies over the screens.
+    if (Service<ProfileManager>().IsSignedIn() && IsInTutorial()) return;
+    if (scene && scene->OnBackPressed()) return;
     QuitGame();
 }
 

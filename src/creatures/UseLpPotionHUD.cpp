@@ -60,11 +60,16 @@ void UseLpPotionHUD::setData(const Dictionary& datas) {
 
 void UseLpPotionHUD::Show() {
     HUD::Show();
-    auto& changed = Service<ProfileManager>().Me().OnPlayerInventoryChanged;
-    StopListening(changed);
-    Listen(changed, [this](const ItemList&) {
-        for (const auto& cell : itemCell) cell->RefreshView();
-    });
+    Player& me = Service<ProfileManager>().Me();
+    StopListening(me.OnPlayerInventoryChanged);
+    Listen(me.OnPlayerInventoryChanged, [this](const ItemList&) { RefreshView(); });
+    // The lesson's present is gone once the creature is awake.
+    StopListening(me.Ruvos().OnRuvoChanged);
+    Listen(me.Ruvos().OnRuvoChanged, [this](const RuvoList&) { RefreshView(); });
+    RefreshView();
+}
+
+void UseLpPotionHUD::RefreshView() {
     itemCell[0]->SetData(Def::LpPotion, IsLesson() ? 1 : 0);
     itemCell[1]->SetData(Def::LpPotionLarge);
 }

@@ -15,11 +15,12 @@ public:
 
     /// `presents` are there whatever the player owns.
     void SetData(int32_t newItemId, int32_t newPresents = 0);
-    void RefreshView();
 
     std::function<void(int32_t itemId)> onClickUse;
 
 private:
+    void RefreshView();
+
     host::Part<host::RectTransform> itemLocator{this, "ItemLocator"};
     host::Part<UIText> txtCount{this, "UIText"};
     host::Part<UIButton> btn{this, "Btn"};
@@ -41,6 +42,7 @@ public:
     void Show() override;
 
 private:
+    void RefreshView();
     /// The first potion is a present for those who learn about it.
     bool IsLesson() const;
     void OnClickUse(int32_t itemId);

@@ -221,9 +221,11 @@ host::SpritePtr EmojiToSprite(std::string_view code) {
     if (found != fixed.end()) return Sticker(static_cast<int32_t>(found - fixed.begin()) + 1);
 
     if (!code.starts_with('[') || !code.ends_with(']')) return nullptr;
-    const std::size_t start = code.find_first_not_of("[]");
+    constexpr std::string_view around = "[] \t";
+    const std::size_t start = code.find_first_not_of(around);
     if (start == code.npos) return nullptr;
-    code = code.substr(start, code.find_last_not_of("[]") + 1 - start);
+    code = code.substr(start, code.find_last_not_of(around) + 1 - start);
+    if (code.starts_with('+')) code.remove_prefix(1);
     int32_t number = 0;
     const auto [end, error] = std::from_chars(code.data(), code.data() + code.size(), number);
     return error == std::errc() && end == code.data() + code.size() ? Sticker(number) : nullptr;

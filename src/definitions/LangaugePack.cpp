@@ -45,14 +45,12 @@ void LangaugePack::AddLanguageData(LangaugePack pack) {
     for (auto& [code, texts] : pack.languages) languages[code].merge(texts);
 }
 
-void LangaugePack::SetLanguage(std::string_view langCode) {
-    current = &languages[std::string(langCode)];
-}
-
 std::string LangaugePack::GetLangData(std::string_view langKey) const {
-    if (current) {
-        const auto found = current->find(langKey);
-        if (found != current->end()) return found->second;
+    for (const auto* const source : {&languages, &downloaded}) {
+        const auto texts = source->find(current);
+        if (texts == source->end()) continue;
+        const auto found = texts->second.find(langKey);
+        if (found != texts->second.end()) return found->second;
     }
     return std::string(langKey);
 }

@@ -10,7 +10,8 @@
 
 namespace ruvo {
 
-/// Texts by key, for each language. The program's own pack begins empty; what is added first wins.
+/// Texts by key, for each language. The program's own pack begins empty; what is added first wins,
+/// and what was downloaded comes last.
 class LangaugePack {
 public:
     using Texts = std::unordered_map<std::string, std::string, TextHash, std::equal_to<>>;
@@ -21,16 +22,18 @@ public:
 
     /// Adds the texts for which this pack has no key yet.
     void AddLanguageData(LangaugePack pack);
+    /// Takes the place of the download before.
+    void SetDownload(LangaugePack pack) { downloaded = std::move(pack.languages); }
 
     /// By language code: "en", "tc", "sc", "vi" or "jp".
-    void SetLanguage(std::string_view langCode);
+    void SetLanguage(std::string_view langCode) { current = langCode; }
     /// The text in the current language, or the key itself.
     std::string GetLangData(std::string_view langKey) const;
     const std::unordered_map<std::string, Texts>& GetAllLangData() const { return languages; }
 
 private:
-    std::unordered_map<std::string, Texts> languages;
-    const Texts* current = nullptr;
+    std::unordered_map<std::string, Texts> languages, downloaded;
+    std::string current;
 };
 
 }  // namespace ruvo

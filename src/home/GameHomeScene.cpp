@@ -243,12 +243,15 @@ void GameHomeScene::Enter(const SceneHitObject& building) {
     if (!PushUI(wanted.empty() ? screen : wanted)) menuScene3D->PopAll();
 }
 
+bool GameHomeScene::CloseFront() {
+    if (WufScene::CloseFront()) return true;
+    if (!chatPanel->GetNode().IsActive()) return false;
+    chatPanel->Hide();
+    return true;
+}
+
 bool GameHomeScene::OnBackPressed() {
-    if (WufScene::OnBackPressed()) return true;
-    if (chatPanel->GetNode().IsActive()) {
-        chatPanel->Hide();
-        return true;
-    }
+    if (CloseFront()) return true;
     UIHolder& screens = GetUIHolder();
     UIBaseView* const current = screens.Current();
     if (!current) return false;

@@ -14,6 +14,7 @@ public:
     void onSceneLoaded(const Dictionary& data) override;
     void OnStarted() override;
     bool OnBackPressed() override;
+    bool CloseFront() override;
 
     /// Shows a screen. False when nothing opens.
     bool PushUI(std::string_view path, const Dictionary& data = {});

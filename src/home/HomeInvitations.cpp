@@ -20,7 +20,7 @@ using PvpBattleMode = PVPTeamSelectHUD::PvpBattleMode;
 void Accept(const std::shared_ptr<Friend>& rival) {
     auto& lobby = Service<LobbyController>();
     const std::string& uid = rival->UniqueIdentitifer();
-    if (!Def::HasTeamForPvp()) return lobby.RejectInvitation(uid);
+    if (!Def::HasTeamForPvp(false)) return lobby.RejectInvitation(uid);
     if (lobby.HasInvitation(uid)) Def::PopPvpRequest(rival, PvpBattleMode::Friend, {uid}, true);
 }
 

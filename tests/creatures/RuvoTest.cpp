@@ -101,6 +101,10 @@ TEST_F(Creatures, OfAnUnknownSpeciesAreRefused) {
 
 TEST_F(Creatures, AreNewOnceNotAfterEachRestart) {
     Service<host::Preferences>().SetString("RuvoHistory", "3:12");
+    const auto egg = Make("a", 0);
+    egg->SetStatus(RuvoStatus::kLocateHatch);
+    RuvoManager(teams).updateRuvos({egg});
+    EXPECT_TRUE(RuvoManager(teams).IsNew(1)) << "nobody knows what is in the egg";
     RuvoManager(teams).updateRuvos({Make("a", 0)});
     EXPECT_FALSE(RuvoManager(teams).IsNew(1));
     EXPECT_EQ(Service<host::Preferences>().GetString("RuvoHistory"), "1:3:12");

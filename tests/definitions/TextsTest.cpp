@@ -62,6 +62,16 @@ TEST_F(Texts, PacksAddOnlyWhatIsNew) {
     EXPECT_EQ(LanguageMgr::getText("absent"), "absent");
     Add(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [{"key": "late", "value": "x"}]}]})");
     EXPECT_EQ(LanguageMgr::getText("late"), "x");
+
+    const auto download = [](const char* value) {
+        const std::string pairs = Format(R"([{"key": "late", "value": "{0}"}, {"key": "event", "value": "{0}"}])", value);
+        Service<LangaugePack>().SetDownload(LangaugePack(
+            ParseJson(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": )" + pairs + "}]}", "test"), "test"));
+    };
+    download("May");
+    download("June");
+    EXPECT_EQ(LanguageMgr::getText("event"), "June");
+    EXPECT_EQ(LanguageMgr::getText("late"), "x");
 }
 
 TEST_F(Texts, ALanguageIsRememberedAndAnnounced) {
@@ -177,6 +187,7 @@ TEST_F(Texts, StickersStandForCodes) {
                                        {"[?]", "sticker-020"},
                                        {"[7]", "sticker-007"},
                                        {"[[7]]", "sticker-007"},
+                                       {"[ +7 ]", "sticker-007"},
                                        {"[60]", "sticker-060"},
                                        {"[8]", "none"},
                                        {"[x]", "none"},

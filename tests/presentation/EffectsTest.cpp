@@ -247,9 +247,11 @@ TEST(BezierSplinePreview, JointsKeepTheirHandlesInLine) {
     way.SetControlPoint(2, {0, 2, 1});
     EXPECT_NEAR(way.GetControlPoint(4).z, 3 + std::sqrt(3.0f), 1e-5f);
     way.SetControlPoint(6, {0, 0, 0});
+    way.SetControlPoint(0, {1, 0, 0});
     const std::vector<BezierPointData> data = way.CreateData();
     EXPECT_EQ(data[3].percent, 0.5f);
     EXPECT_EQ(data[6].percent, 1);
+    EXPECT_EQ(data[0].point, way.GetControlPoint(0));
     BezierSplinePreview copy;
     copy.LoadData(data);
     EXPECT_EQ(copy.GetPoint(0.3f), way.GetPoint(0.3f));

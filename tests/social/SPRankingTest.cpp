@@ -117,6 +117,9 @@ TEST_F(Contests, HaveAResultForThePlayer) {
     ranking.OnReceiveRankingList({}, Row("me", 5, 11));
     EXPECT_EQ(history.GetCurrentHistoryData()->status, Def::SPRankingStatus::NoReward);
     EXPECT_EQ(history.GetCurrentHistoryData()->rank, 5);
+    ranking.RequestMoreRankingList();
+    ranking.OnReceiveRankingList({}, Row("me", 5, 12));
+    EXPECT_EQ(history.GetCurrentHistoryData()->value, 12) << "the month goes on";
     Sent();
     history.RequestHistory();
     EXPECT_THAT(Sent(), IsEmpty());

@@ -53,9 +53,9 @@ TEST_F(Social, MailsAreReadOnceAndExpire) {
     const Subscription hearing = mails->OnMailDatasetChanged.Subscribe(
         [&](const MailList& list) { told.push_back(ids(list)); });
     mails->RemoveExpiredMail();
-    mails->readMail(mails->getMail("b"));
+    mails->readMail({mails->getMail("b")});
     Wait(1);
-    mails->readMail(mails->getMail("c"));
+    mails->readMail({mails->getMail("c")});
     mails->RemoveExpiredMail();
     EXPECT_THAT(told, ElementsAre("a", "b", "c", ""));
     EXPECT_EQ(mails->GetCount(), 0);

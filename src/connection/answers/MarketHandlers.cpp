@@ -98,9 +98,11 @@ void onSocketMailUpdate(const S2CMailListResponse& answer) {
 
 void onSocketMailClaimResponse(const S2CMailClaimResponse& answer) {
     MailsManager& mails = Me().Mails();
+    MailList claimed;
     for (const std::string& id : answer.mailid) {
-        if (const auto mail = mails.getMail(id)) mails.readMail(mail);
+        if (const auto mail = mails.getMail(id)) claimed.push_back(mail);
     }
+    if (!claimed.empty()) mails.readMail(claimed);
     if (!answer.items.empty()) Receive(answer.items);
 }
 

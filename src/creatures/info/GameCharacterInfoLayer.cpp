@@ -122,6 +122,8 @@ void GameCharacterInfoLayer::setContent() {
 }
 
 void GameCharacterInfoLayer::Teach() const {
+    // Who has gone back can still turn the pages while it fades.
+    if (Holder()->Current() != this) return;
     const bool canHavePotion = !isZoomable && IsHatched(*selectedRuvo) && IsOwned();
     if (canHavePotion && selectedRuvo->LP() == 0) Service<PopupTutorialMgr>().Teach(potionLesson);
 }

@@ -31,7 +31,10 @@ void RuvoManager::updateRuvos(const RuvoList& ruvos) {
     for (const auto& ruvo : ruvos) addRuvo(ruvo);
     OnRuvoChanged(ruvos);
     bool isAnyNew = false;
-    for (const auto& ruvo : ruvos) isAnyNew |= ruvoHistoryCache.addHistory(ruvo->PID());
+    for (const auto& ruvo : ruvos) {
+        const bool isHidden = !IsHatched(*ruvo) && !ruvo->Values().viewed;
+        if (!isHidden) isAnyNew |= ruvoHistoryCache.addHistory(ruvo->PID());
+    }
     if (isAnyNew) ruvoHistoryCache.save();
 }
 

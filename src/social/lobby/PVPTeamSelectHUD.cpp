@@ -286,10 +286,10 @@ void PVPRealtimeInviteHUD::setContent(std::string_view title, std::string_view d
     txtDesc->SetText(desc);
 }
 
-bool Def::HasTeamForPvp() {
+bool Def::HasTeamForPvp(bool canGoTeamEdit) {
     const Player& me = Service<ProfileManager>().Me();
     if (!IsAllTeamHaveKidnap(me.Ruvos(), me.Teams())) return true;
-    PushHaveKidnappedRuvo("common/haveKidnapped/allTeam", -1, true);
+    PushHaveKidnappedRuvo("common/haveKidnapped/allTeam", -1, canGoTeamEdit);
     return false;
 }
 

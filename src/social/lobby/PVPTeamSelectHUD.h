@@ -121,7 +121,7 @@ private:
 namespace Def {
 
 /// False, and the player reads why, when every team has a captured member.
-bool HasTeamForPvp();
+bool HasTeamForPvp(bool canGoTeamEdit = true);
 /// Opens the popup, or lets one that still waits for a rival begin anew. See
 /// `SetLobbySelectionMode`.
 void PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,

@@ -25,6 +25,22 @@ std::vector<std::string> StoredIds() {
     return ids;
 }
 
+void Store(const Mail& mail) {
+    auto& preferences = Service<host::Preferences>();
+    preferences.SetString(Format(mailKey, mail.id), WriteJson(mail).dump());
+    if (mail.gift.empty()) return;
+    preferences.SetString(Format(giftKey, mail.id), WriteJson(mail.gift.front()).dump());
+}
+
+template <class Mails>
+void StoreIds(const Mails& mails) {
+    std::string keys;
+    for (const auto& [id, mail] : mails) keys += id + ':';
+    auto& preferences = Service<host::Preferences>();
+    preferences.SetString(keysKey, keys);
+    preferences.Save();
+}
+
 }  // namespace
 
 std::vector<MailCacheManager::Record> MailCacheManager::getCachedList() {
@@ -33,8 +49,14 @@ std::vector<MailCacheManager::Record> MailCacheManager::getCachedList() {
     return all;
 }
 
-void MailCacheManager::add(Record mail) {
-    if (assets.Add(mail->id, mail)) save();
+void MailCacheManager::add(const MailList& mails) {
+    bool isAnyNew = false;
+    for (const Record& mail : mails) {
+        if (!assets.Add(mail->id, mail)) continue;
+        Store(*mail);
+        isAnyNew = true;
+    }
+    if (isAnyNew) StoreIds(assets);
 }
 
 MailCacheManager::Record MailCacheManager::get(std::string_view id) {
@@ -43,16 +65,8 @@ MailCacheManager::Record MailCacheManager::get(std::string_view id) {
 }
 
 void MailCacheManager::save() {
-    auto& preferences = Service<host::Preferences>();
-    std::string keys;
-    for (const auto& [id, mail] : assets) {
-        keys += id + ':';
-        preferences.SetString(Format(mailKey, id), WriteJson(*mail).dump());
-        if (mail->gift.empty()) continue;
-        preferences.SetString(Format(giftKey, id), WriteJson(mail->gift.front()).dump());
-    }
-    preferences.SetString(keysKey, keys);
-    preferences.Save();
+    for (const auto& [id, mail] : assets) Store(*mail);
+    StoreIds(assets);
 }
 
 void MailCacheManager::load() {

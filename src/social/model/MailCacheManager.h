@@ -12,7 +12,9 @@ public:
 
     std::vector<Record> getCachedList() override;
     /// A mail that is here already stays as it is.
-    void add(Record mail) override;
+    void add(Record mail) override { add(MailList{std::move(mail)}); }
+    /// Stores only what is new, and all of it at once.
+    void add(const MailList& mails);
     /// The mail, or none.
     Record get(std::string_view id) override;
     /// The stored mail goes with the next save.

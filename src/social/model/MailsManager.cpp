@@ -35,13 +35,15 @@ std::shared_ptr<Mail> MailsManager::getMail(std::string_view id) const {
     return found ? *found : nullptr;
 }
 
-void MailsManager::readMail(const std::shared_ptr<Mail>& mail) {
-    if (hasMail(mail->id)) {
+void MailsManager::readMail(const MailList& list) {
+    MailList unread;
+    for (const auto& mail : list) {
+        if (!mails.Remove(mail->id)) continue;
         mail->claimDate = Service<ServerTime>().NowTicks();
-        cache.add(mail);
-        mails.Remove(mail->id);
+        unread.push_back(mail);
     }
-    OnMailDatasetChanged({mail});
+    cache.add(unread);
+    OnMailDatasetChanged(list);
 }
 
 void MailsManager::RemoveExpiredMail() {

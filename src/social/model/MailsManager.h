@@ -30,7 +30,7 @@ public:
     bool hasMail(std::string_view id) const { return mails.Contains(id); }
     /// The unread mail, or none.
     std::shared_ptr<Mail> getMail(std::string_view id) const;
-    void readMail(const std::shared_ptr<Mail>& mail);
+    void readMail(const MailList& list);
     void RemoveExpiredMail();
     void RemoveMail(const MailList& list);
     /// The stored history stays.

@@ -46,7 +46,11 @@ SPRankingMgr::SPRankingMgr() {
     auto& profiles = Service<ProfileManager>();
     accountChanging = profiles.OnAccountChanged.Subscribe([this] { Forget(); });
     signedIn =
-        profiles.OnSignedIn.Subscribe([this](Player&, const NetProfile&) { requests.clear(); });
+        profiles.OnSignedIn.Subscribe([this](Player&, const NetProfile&) {
+            requests.clear();
+            // The login's history is newer.
+            selfRankThisM.reset();
+        });
     failing = NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError, [this] {
         if (!requests.empty()) requests.pop_front();
     });
@@ -163,8 +167,12 @@ const SPRankingHistoryData* SPRankingHistoryMgr::GetCurrentHistoryData() {
     const auto& ranking = Service<SPRankingMgr>();
     const int32_t viewed = ranking.CurrentScheduleID();
     const auto& own = ranking.GetSelfRankThisM();
-    if (!GetHistoryData(viewed) && viewed == ranking.ScheduleidThisMonth() && own) {
-        AddHistory({{viewed, Def::SPRankingStatus::NoReward, own->rank, own->value}});
+    const auto* const known = GetHistoryData(viewed);
+    // The running month goes on after the login has told of it.
+    if (viewed == ranking.ScheduleidThisMonth() && own &&
+        (!known || known->rank != own->rank || known->value != own->value)) {
+        const auto status = known ? known->status : Def::SPRankingStatus::NoReward;
+        AddHistory({{viewed, status, own->rank, own->value}});
     }
     return GetHistoryData(viewed);
 }

@@ -26,7 +26,10 @@ void HUD::Show() {
 
 void HUD::Dismiss() {
     // The receiver hears of it once, however often it is asked for.
-    if (auto* const told = std::exchange(receiver, nullptr)) told->onHUDDismiss(*this);
+    if (auto* const told = std::exchange(receiver, nullptr)) {
+        isClosed = true;
+        told->onHUDDismiss(*this);
+    }
     GetNode().SetActive(false);
 }
 

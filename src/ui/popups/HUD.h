@@ -54,6 +54,8 @@ public:
     void SetType(HUDType value);
     void SetReceiver(IHUDEventReceiver* value) { receiver = value; }
     void ChangeSortingOrder(int32_t order);
+    /// It goes at the end of the frame, and can't be shown again.
+    bool IsClosed() const { return isClosed; }
 
     /// With the popup and the button. The popup is closed already.
     Event<HUD&, int32_t> OnAlertButtonDidClickEvent;
@@ -61,6 +63,7 @@ public:
 private:
     HUDType type = HUDType::none;
     IHUDEventReceiver* receiver = nullptr;
+    bool isClosed = false;
     /// Whether the screens behind it are darkened in black, not in the colour of its picture.
     bool changeBlockColor = true;
 

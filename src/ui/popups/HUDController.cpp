@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Log.h"
 #include "definitions/def/Screens.h"
 #include "host/objects/Scenes.h"
 #include "ui/resources/GetAssetsUtils.h"
@@ -45,6 +46,10 @@ HUD* HUDController::Create(std::string_view title, std::string_view desc, std::s
 }
 
 HUD& HUDController::pushHUD(HUD& hud, bool show) {
+    if (hud.IsClosed()) {
+        Log::Error("A closed popup can't be shown again: " + hud.GetNode().Name());
+        return hud;
+    }
     std::erase(alertQueue, &hud);
     alertQueue.push_back(&hud);
     if (show) {

@@ -88,6 +88,8 @@ void SoundManager::SetSoundEffectVolume(float value) {
 }
 
 void SoundManager::SetBgmVolume(float value) {
+    // What fades out goes on to the next song, which takes the volume from the settings.
+    if (Speaker().Music() == PathOf(currentBgmKey)) fading.Stop();
     Speaker().SetMusicVolume(value);
 }
 

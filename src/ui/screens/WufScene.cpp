@@ -21,8 +21,12 @@ void WufScene::IUIButtonClicked(host::Component& sender, const AnyRef&) {
     if (const auto way = ways.find(name); way != ways.end()) way->second();
 }
 
-bool WufScene::OnBackPressed() {
+bool WufScene::CloseFront() {
     return HUDController::Instance().AnyAlert() || inUIHolder->IsAnimating();
+}
+
+bool WufScene::OnBackPressed() {
+    return CloseFront();
 }
 
 void WufScene::SetLayer(host::Node& top, const std::string& layer) {

@@ -25,6 +25,9 @@ public:
     virtual void onSceneLoaded(const Dictionary&) {}
     /// The device's back key; true when the scene has used it.
     virtual bool OnBackPressed();
+    /// Closes what lies over the screens, or leaves it to its own buttons. False when there is
+    /// nothing.
+    virtual bool CloseFront();
     /// Whether players only pass through it on their way to another scene.
     virtual bool IsPassage() const { return false; }
 

@@ -74,6 +74,18 @@ TEST_F(Popups, AreClosedBeforeTheirAnswerIsHeard) {
     EXPECT_EQ(answers, std::vector<int>{HUD::kBtnFalse});
 }
 
+TEST_F(Popups, CannotBeShownAgainByTheirOwnButton) {
+    HUD& hud = Make().push(true);
+    const host::Ref<HUD> next = &Make().push(false);
+    const auto heard =
+        hud.OnAlertButtonDidClickEvent.Subscribe([](HUD& sender, int32_t) { sender.push(true); });
+    app.PlayFor(0.4);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.Frame();
+    EXPECT_EQ(popups.findHUD<CommonHUD>(), next.Get());
+    EXPECT_TRUE(IsSeen(next));
+}
+
 TEST_F(Popups, GrowWithTheirTextUntilItScrolls) {
     const HUD& hud = Make();
     const auto height = [&](std::string_view path) {

@@ -60,7 +60,7 @@ void BezierSplinePreview::EnforceMode(int32_t index) {
 std::vector<BezierPointData> BezierSplinePreview::CreateData() const {
     std::vector<BezierPointData> data;
     for (const Vector3& point : points) data.push_back({point.z / points.back().z, point});
-    data.front() = {};
+    data.front().percent = 0;
     return data;
 }
 
