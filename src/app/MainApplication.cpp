@@ -83,6 +83,7 @@ void MainApplication::OnInstanceCreated() {
     tapOn.id = 16;
     tapOn.chapter = TutorialMgr::Battle;
     tapOn.position = {0, 215};
+    tapOn.objectPath = "MainGame2/BattleHUD/BallPanel/Container/5";
     auto& tutorial = Service<TutorialMgr>();
     tutorial.SetSpecialHandleData({resuming, tapOn});
     auto& gate = GetNode().Add<TutorialGate>();

@@ -9,13 +9,17 @@
 
 namespace ruvo {
 
-/// Shows what to do with the finger.
+/// Shows what to do with the finger, from below or, near the screen's lower edge, from above.
 class TutorialHand : public host::Component {
 public:
     enum class PlayMode : int32_t { none = 0, Click = 1, Hold = 2 };
 
     void PlayAnimation(PlayMode mode);
     void SetVisible(bool value) { canvasGroup->SetAlpha(value ? 1 : 0); }
+    void ComeFromAbove(bool value) { GetNode().transform.SetEulerAngles({0, 0, value ? 180 : 0}); }
+
+    /// From the tip of its finger.
+    static constexpr float length = 120;
 
 private:
     host::Part<host::CanvasGroup> canvasGroup{this, ""};

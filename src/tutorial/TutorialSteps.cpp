@@ -13,12 +13,19 @@
 
 namespace ruvo {
 
+namespace {
+
+constexpr Vector2 besideTheText{0.88f, 0.32f};
+
+}  // namespace
+
 void TutorialSubUiBase::Show(const TutorialData& step, TutorialHand& itsHand) {
     currentData = step;
     hand = &itsHand;
     GetNode().SetActive(true);
     itsHand.GetNode().SetParent(&rectHandLocate->GetNode());
     host::RectTransform::Of(&itsHand.GetNode())->SetAnchoredPosition({0, 0});
+    itsHand.ComeFromAbove(false);
     itsHand.GetNode().SetActive(true);
 }
 
@@ -57,20 +64,26 @@ void TutorialTextBubble::Show(const TutorialData& step, TutorialHand& itsHand) {
     if (step.type == Def::TutorialType::TextBubble) {
         host::RectTransform::Of(&imgRuvo->GetNode())->SetAnchoredPosition(step.position);
     }
+    dark->SetActive(!Target());
+    PlaceHand();
+    itsHand.PlayAnimation(TutorialHand::PlayMode::Click);
+}
+
+void TutorialTextBubble::PlaceHand() {
+    const host::Node* const target = Target();
+    rectHandLocate->SetAnchoredPosition(target ? PlaceOf(target, {0.5f, 0.3f})
+                                               : PlaceOf(&bubble->GetNode(), besideTheText));
 }
 
 host::Routine TutorialTextBubble::CoolDown() {
     const auto wait = [this](bool isWaiting) {
         clickCooldown = isWaiting;
         bubble->BtnBubble().SetInteractable(!isWaiting);
-        hand->SetVisible(!isWaiting);
+        hand->SetVisible(!isWaiting || Target());
     };
     wait(true);
     co_await host::Seconds(COOLDOWN_TIME);
     wait(false);
-    // Beside the text.
-    rectHandLocate->SetAnchoredPosition(PlaceOf(&bubble->GetNode(), {0.88f, 0.32f}));
-    hand->PlayAnimation(TutorialHand::PlayMode::Click);
 }
 
 void TutorialImage::Show(const TutorialData& step, TutorialHand& itsHand) {
@@ -90,9 +103,15 @@ void TutorialButton::Show(const TutorialData& step, TutorialHand& itsHand) {
 void TutorialButton::UpdateHandPosition() {
     const host::Node* const target = Target();
     rectHandLocate->GetNode().SetActive(target != nullptr);
-    rectHandLocate->SetAnchoredPosition(PlaceOf(target) + currentData.position);
+    const Vector2 middle = PlaceOf(target);
+    Vector2 beside = currentData.position;
+    const float lowest = host::RectTransform::Of(&GetNode())->GetRect().min.y;
+    const bool lacksRoom = middle.y + beside.y - TutorialHand::length < lowest;
+    if (lacksRoom) beside.y = -beside.y;
+    hand->ComeFromAbove(lacksRoom);
+    rectHandLocate->SetAnchoredPosition(middle + beside);
     // The hand may stand beside what it points at; the light doesn't.
-    light->SetAnchoredPosition(-currentData.position);
+    light->SetAnchoredPosition(-beside);
 }
 
 void TutorialDrag::Show(const TutorialData& step, TutorialHand& itsHand) {

@@ -27,18 +27,23 @@ protected:
     host::Part<host::RectTransform> rectHandLocate{this, "HandLocate"};
 };
 
-/// The guide speaks, and a tap on the bubble goes on. The first second is for reading.
+/// The guide speaks, and a tap on the bubble goes on. The first second is for reading. When
+/// something can be used meanwhile, the hand points at that, and nothing is veiled.
 class TutorialTextBubble : public TutorialSubUiBase {
 public:
     void OnCreated() override;
     void Show(const TutorialData& step, TutorialHand& itsHand) override;
+    void OnFrame() override { PlaceHand(); }
 
 private:
     static constexpr float COOLDOWN_TIME = 1;
 
+    void PlaceHand();
+
     host::Routine CoolDown();
 
     bool clickCooldown = true;
+    host::Part<host::Node> dark{this, "Dark"};
     host::Part<TutorialRuvo> imgRuvo{this, "imgRuvo"};
     host::Part<TutorialBubble> bubble{this, "imgRuvo/Bubble"};
 
