@@ -264,6 +264,11 @@ TEST(GameData, RowsAgreeWithEachOther) {
         EXPECT_TRUE(groups.contains(group))
             << dataFile << " skillDatas has no skill of the group " << group;
     }
+    for (const SkillTypeData& type : tables.skillTypeData) {
+        // It is the strength of the hit and the factor of a chain.
+        EXPECT_TRUE(type.group != Def::SkillTypeGroup::ComboHitATK || type.param.at(0) > 1)
+            << dataFile << " skillTypeData " << type.id << " is punished for a chain";
+    }
     for (const auto& chapter : tables.dungeonChapterData) {
         chapters.insert(chapter.chapterId);
         EXPECT_LT(chapter.startTime, chapter.endTime)
