@@ -208,9 +208,9 @@ struct QteTest : BallPool {
 TEST_F(QteTest, BallsAreCountedDown) {
     pool->ShowQTECondition(2);
     EXPECT_EQ(TextAt("CommandGroup/FeverGroup/LabelGroup/QTE/Label"), "Tap the right colours!");
-    EXPECT_THAT(Counts(), ElementsAre("Element_Fire_g x3", "Element_Water_g x3"));
+    EXPECT_THAT(Counts(), ElementsAre("Element_Fire x3", "Element_Water x3"));
     Tap(BattleQTEBallHandler(Row(2)), {1, 1, 1, 1, 4});
-    EXPECT_THAT(Counts(), ElementsAre("Element_Fire_g x0", "Element_Water_g x2"));
+    EXPECT_THAT(Counts(), ElementsAre("Element_Fire x0", "Element_Water x2"));
     pool->ShowQTECondition(1);
     EXPECT_THAT(Counts(), ElementsAre("command_bar_f x18"));
     Tap(BattleQTETotalHitHandler(Row(1)), {1, 5});
@@ -223,11 +223,11 @@ TEST_F(QteTest, CommandsShowWhatIsRightAndWrong) {
     const auto& commands = Service<StaticDataContainer>().GetCommandData();
     const BattleQTECommandHandler handler(Row(4), commands);
     pool->ShowQTECondition(4);
-    EXPECT_THAT(Command(), ElementsAre("Element_Fire_g", "Element_ad_g", "", ""));
+    EXPECT_THAT(Command(), ElementsAre("Element_Fire", "Element_ad", "", ""));
     Tap(handler, {1, 2, 3});
-    EXPECT_THAT(Command(), ElementsAre("Element_Fire", "Element_Wood x", "", ""));
+    EXPECT_THAT(Command(), ElementsAre("Element_Fire_g", "Element_Wood x", "", ""));
     Tap(handler, {1, 2, 3, 4});
-    EXPECT_THAT(Command(), ElementsAre("Element_Fire_g", "Element_ad_g", "", ""));
+    EXPECT_THAT(Command(), ElementsAre("Element_Fire", "Element_ad", "", ""));
 
     pool->ShowQTECondition(5);
     const BattleSkillDetectMgr detection(arena.data, arena.setup.playerData);

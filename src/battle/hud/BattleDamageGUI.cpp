@@ -1,6 +1,7 @@
 #include "battle/hud/BattleDamageGUI.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Numbers.h"
 #include "base/Text.h"
@@ -11,6 +12,34 @@ namespace ruvo {
 
 void BattleDamageGUI::ShowDamage(const DamageData& damageResult, Vector3 from) {
     spareTexts.Take(*txtTemplate, GetNode()).Init(*this, from, damageResult);
+}
+
+float BattleDamageGUI::FindShift(const DamageTextDisplay& text) const {
+    const auto own = text.Room();
+    if (!own) return 0;
+    std::vector<Rect> taken;
+    std::vector<float> shifts{0};
+    for (int i = 0; i < GetNode().ChildCount(); ++i) {
+        const auto* const other = GetNode().Child(i).Get<DamageTextDisplay>();
+        if (!other || other == &text || !other->GetNode().IsActive()) continue;
+        const auto room = other->Room();
+        if (!room || room->min.y > own->max.y || room->max.y < own->min.y) continue;
+        taken.push_back(*room);
+        shifts.insert(shifts.end(), {room->max.x - own->min.x, room->min.x - own->max.x});
+    }
+    const float edge = host::RectTransform::Of(&GetNode())->Width() / 2;
+    const auto isFree = [&](float shift) {
+        const float left = own->min.x + shift, right = own->max.x + shift;
+        const auto isCovered = [&](const Rect& room) {
+            return room.min.x < right - 1 && left + 1 < room.max.x;
+        };
+        const bool isInSight = left >= -edge && right <= edge;
+        return (shift == 0 || isInSight) && std::ranges::none_of(taken, isCovered);
+    };
+    std::ranges::sort(shifts, {}, [](float shift) { return std::abs(shift); });
+    // Where no room is left, numbers cover each other.
+    const auto nearest = std::ranges::find_if(shifts, isFree);
+    return nearest == shifts.end() ? 0 : *nearest;
 }
 
 std::optional<Vector2> BattleDamageGUI::PlaceOf(Vector3 point) const {
@@ -35,7 +64,19 @@ void DamageTextDisplay::Init(BattleDamageGUI& layer, Vector3 from, const DamageD
     txt->SetColor(healed ? host::Color{0, 1, 0, 1} : host::white);
     const float size = static_cast<float>(Truncate(amount)) + 40;
     txt->SetFontSize(std::clamp(size, 40.0f, 160.0f));
+    shift = 0;
+    shift = layer.FindShift(*this);
     MovingUpAnimation();
+}
+
+std::optional<Rect> DamageTextDisplay::Room() const {
+    const auto place = mgr->PlaceOf(fromWorldPos);
+    if (!place) return std::nullopt;
+    const host::Node& guard = *imgGuard;
+    const Vector2 size = guard.IsActive() ? host::RectTransform::Of(&guard)->Size()
+                                          : Vector2(txt->PreferredWidth(), txt->FontSize());
+    const Vector2 middle = *place + Vector2(shift, 0);
+    return Rect{middle - size / 2.0f, middle + size / 2.0f};
 }
 
 void DamageTextDisplay::MovingUpAnimation() {
@@ -57,7 +98,7 @@ void DamageTextDisplay::SetPos(Vector3 point) {
     const float room =
         (host::RectTransform::Of(&mgr->GetNode())->Width() - txt->PreferredWidth()) / 2;
     rect->SetAnchoredPosition(
-        {std::clamp(place->x, -std::max(room, 0.0f), std::max(room, 0.0f)), place->y});
+        {std::clamp(place->x + shift, -std::max(room, 0.0f), std::max(room, 0.0f)), place->y});
 }
 
 void DamageTextDisplay::FadingOutAnimation() {

@@ -17,6 +17,9 @@ class DamageTextDisplay final : public host::Component {
 public:
     void Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult);
 
+    /// The room that it takes where it begins; none when that isn't seen.
+    std::optional<Rect> Room() const;
+
 private:
     void MovingUpAnimation();
     void SetPos(Vector3 point);
@@ -24,6 +27,8 @@ private:
 
     host::Ref<BattleDamageGUI> mgr;
     Vector3 fromWorldPos{0};
+    /// How far it stands beside its creature's middle.
+    float shift = 0;
     host::Part<host::RectTransform> rect{this, ""};
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
     host::Part<host::Text> txt{this, "txt"};
@@ -37,6 +42,8 @@ public:
     void ShowDamage(const DamageData& damageResult, Vector3 from);
     void ReturnDamageText(DamageTextDisplay& text) { spareTexts.Put(text); }
 
+    /// How far a number has to step aside so that it covers none of those that are still seen.
+    float FindShift(const DamageTextDisplay& text) const;
     /// Where a point of the world is seen, from the layer's middle; none when it lies behind.
     std::optional<Vector2> PlaceOf(Vector3 point) const;
 

@@ -10,7 +10,7 @@
 namespace ruvo {
 
 void UIBattleQTERequirement_BallCountCell::Refresh(int32_t ballID, int32_t count) {
-    icon->SetBall(ballID, true);
+    icon->SetBall(ballID, false);
     txtCount->SetText(Format("x{0}", std::max(count, 0)));
 }
 
@@ -63,9 +63,10 @@ void UIBattleQTERequirement_CommandCount::RefreshProgress(const std::vector<int3
     for (auto* const cell : GetNode().GetAllBelow<UIBattleQTERequirement_CommandCountCell>()) {
         cell->GetNode().SetActive(i < command.size());
         if (i < std::min(taps.size(), command.size())) {
-            cell->SetBall(taps[i], false, command[i] != any && command[i] != taps[i]);
+            const bool isDone = command[i] == taps[i];
+            cell->SetBall(taps[i], isDone, command[i] != any && !isDone);
         } else if (i < command.size()) {
-            cell->SetBall(command[i], true, false);
+            cell->SetBall(command[i], false, false);
         }
         ++i;
     }

@@ -72,6 +72,7 @@ void UICharDisplayBuff::DisplayBuff(std::size_t idx) {
     auto& rect = *host::RectTransform::Of(&txtValue->GetNode());
     const float edge = value < 0 ? 0 : 1;
     rect.SetAnchors({rect.AnchorMin().x, edge}, {rect.AnchorMax().x, edge});
+    rect.SetPivot({rect.Pivot().x, edge});
     rect.SetAnchoredPosition({rect.AnchoredPosition().x, 0});
 }
 
