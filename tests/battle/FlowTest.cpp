@@ -32,8 +32,9 @@ struct Interface : HeadlessInterface {
         HeadlessInterface::ShowInput(std::move(onShown));
     }
     void ShowResult(const BattleResultData& data) override { results.push_back(data); }
-    void QTEGroup_ShowResult(QTEResult result, int32_t, int32_t, Callback onEnd) override {
+    void QTEGroup_ShowResult(QTEResult result, int32_t, int32_t skillId, Callback onEnd) override {
         qteResults.push_back(result);
+        qteSkill = skillId;
         HeadlessInterface::QTEGroup_ShowResult(result, 0, 0, std::move(onEnd));
     }
     void ShowWaiting() override { isWaitingShown = true; }
@@ -44,6 +45,7 @@ struct Interface : HeadlessInterface {
     }
     int inputs = 0;
     std::vector<QTEResult> qteResults;
+    int32_t qteSkill = -1;
     std::function<void(bool)> answer;
     bool isWaitingShown = false;
     std::vector<BattleResultData> results;
@@ -324,6 +326,21 @@ TEST_F(ByHand, EqualScoresAreADraw) {
     app.Frame(5);
     Settle();
     EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Draw});
+}
+
+TEST_F(ByHand, ARevivalWithoutAnyFallenIsNotAnnounced) {
+    Json& skill = arena.tables["skillTypeData"][1];
+    skill["group"] = static_cast<int32_t>(Def::SkillTypeGroup::Resurrect);
+    skill["triggerTime"] = static_cast<int32_t>(Def::SkillAddTime::Buff);
+    BeginDuel();
+    ZeqCharacter& fallen = *mgr->GetBattle().selfTeam.AllCharacters()[0];
+    fallen.OnHurt(9999);
+    StartRound(true);
+    app.Frame(5);
+    Say(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
+    EXPECT_EQ(displayUI.qteResults, std::vector{QTEResult::Lose});
+    EXPECT_EQ(displayUI.qteSkill, 0) << "all rivals stand";
+    EXPECT_TRUE(fallen.IsDead());
 }
 
 TEST_F(ByHand, WithoutTheRivalItGoesOnAgainstTheComputer) {

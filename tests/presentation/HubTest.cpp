@@ -104,12 +104,15 @@ TEST_F(Hub, PanelsComeAndGoInTheirOrder) {
 TEST_F(Hub, CountsRoundsAndEnemies) {
     Begin();
     EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x3");
+    // In a duel the fallen stay in their team.
+    game.GetBattle().enemyTeam.AllCharacters()[0]->OnHurt(100000);
     for (const auto [max, text] : {std::pair(150, "99"), std::pair(-3, "0"), std::pair(7, "7")}) {
         hub->UpdateRound(5, max);
         EXPECT_EQ(TextAt("SettingGroup/Round/currentRound"), "5");
         EXPECT_EQ(TextAt("SettingGroup/Round/MaxRound"), text);
         EXPECT_EQ(IsShown("SettingGroup/Round/MaxRound"), max < 100);
     }
+    EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x2");
 }
 
 TEST_F(Hub, TogglesBeginAsTheyWereLeft) {
@@ -193,7 +196,7 @@ TEST_F(Hub, ARefilledPlaceDoesNotCoverItsNeighbour) {
         *game.GetBattle().enemyTeam.GetCharacterByPos(Def::MainGameTeamLocator::Right);
     hub->RemoveCharState(enemy);
     EXPECT_FLOAT_EQ(distance(), 0.8f * right.Width());
-    hub->InitStateDisplay(enemy);
+    hub->InitStateDisplay(enemy, enemy.HP());
     EXPECT_EQ(distance(), right.Width());
 }
 

@@ -5,6 +5,7 @@
 #include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/UIBattleQTEGroup.h"
 #include "battle/rules/flow/HeadlessPartners.h"
+#include "definitions/Icons.h"
 #include "definitions/rows/Battles.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
@@ -35,6 +36,7 @@ struct Order : Hud {
 
     Order() {
         arena.Add(Player);
+        arena.Add(Player).id = 2;
         arena.Add(Enemy);
         MainGameMgr::Instance().Init(arena.setup, {stage, display, outside});
         Node& node = host::CreateFromTemplate("Prefab/Battle/ActionQ", &canvas);
@@ -105,6 +107,16 @@ TEST_F(Order, ActionsSpreadOverTheBar) {
     Play("PEPEPEPEP");
     EXPECT_NEAR(Places()[8], 0.975f, 1e-5f);
     EXPECT_NEAR(Places()[1], 0.14375f, 1e-5f);
+}
+
+TEST_F(Order, ALivingCreatureStandsForItsSide) {
+    const auto face = [&] {
+        Play("P");
+        return Shown()[0]->Find("mask/Image")->Get<host::Image>()->GetSprite();
+    };
+    EXPECT_EQ(face(), Def::GetBattleRuvoIcon(1));
+    MainGameMgr::Instance().GetBattle().selfTeam.AllCharacters()[0]->OnHurt(100);
+    EXPECT_EQ(face(), Def::GetBattleRuvoIcon(2));
 }
 
 TEST_F(Order, WhatOneSideDoesInARowIsMerged) {

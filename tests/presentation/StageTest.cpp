@@ -179,11 +179,13 @@ struct Bars : Stage {
         for (int i = 0; i < 2; ++i) arena.Add(Enemy);
     }
     Battle& Begin() {
+        display.gui = gui;
         game.Init(arena.setup, {stage, display, outside});
         gui->Init(game);
         Battle& battle = game.GetBattle();
         for (const auto* const team : battle.Teams()) {
-            for (const ZeqCharacter* const one : team->AllCharacters()) gui->InitStateDisplay(*one);
+            for (const ZeqCharacter* const one : team->AllCharacters())
+                gui->InitStateDisplay(*one, one->HP());
         }
         gui->ShowAllCharState(true);
         gui->SetActiveAllCharState();
@@ -195,6 +197,10 @@ struct Bars : Stage {
         void UpdateSelectTarget(ZeqCharacter* character) override {
             gui->UpdateSelectTarget(character);
         }
+        void InitStateDisplay(ZeqCharacter& character, float hp) override {
+            gui->InitStateDisplay(character, hp);
+        }
+        void RemoveCharState(ZeqCharacter& character) override { gui->RemoveCharState(character); }
         CharacterGUI* gui = nullptr;
     };
 
@@ -257,8 +263,30 @@ TEST_F(Bars, BuffsTakeTurns) {
     EXPECT_FALSE(row.IsActive());
 }
 
+TEST_F(Bars, TheFallenHaveNoBuffsAndTheRevivedWhatTheyGet) {
+    Battle& battle = Begin();
+    ZeqCharacter& own = *battle.selfTeam.AllCharacters()[0];
+    const CharStateDisplay& bar = gui->GetDisplay(own);
+    const Node& buffs = *bar.GetNode().Find("Buff");
+    constexpr int32_t shield = 17;
+    gui->AddOrUpdateBuffDisplay(own, {shield, 3, 1});
+    EXPECT_TRUE(buffs.IsActive());
+    // The rules are done with a step before it is seen.
+    own.OnHurt(100);
+    gui->AddOrUpdateBuffDisplay(own, {shield, 2, 1});
+    gui->ChangeHpBarValue(own, 100);
+    app.PlayFor(2);
+    EXPECT_FALSE(buffs.IsActive());
+    EXPECT_EQ(bar.CurrentHP(), 0);
+
+    own.OnResurrect(50);
+    EXPECT_EQ(bar.CurrentHP(), 0);
+    gui->ChangeHpBarValue(own, -50);
+    app.PlayFor(2);
+    EXPECT_EQ(bar.CurrentHP(), 50);
+}
+
 TEST_F(Bars, AnEnemysBarIsTappedToAimAtIt) {
-    display.gui = gui;
     Battle& battle = Begin();
     const auto& first = *battle.enemyTeam.AllCharacters()[0];
     const auto& second = *battle.enemyTeam.AllCharacters()[1];
@@ -299,7 +327,7 @@ TEST_F(Bars, WhoTakesAFreePlaceCoversNobody) {
     const float wide = distance();
     gui->RemoveCharState(*one);
     EXPECT_LT(distance(), wide);
-    gui->InitStateDisplay(*one);
+    gui->InitStateDisplay(*one, one->HP());
     EXPECT_EQ(distance(), wide);
 }
 
@@ -332,6 +360,11 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     EXPECT_EQ(heal.FontSize(), 75);
     EXPECT_EQ(heal.GetColor(), (host::Color{0, 1, 0, 1}));
     EXPECT_TRUE(number(2).Find("imgGuard")->IsActive() && !number(2).Find("txt")->IsActive());
+    for (const auto [one, other] : {std::pair(0, 1), std::pair(0, 2), std::pair(1, 2)}) {
+        const auto a = number(one).Get<DamageTextDisplay>()->Room();
+        const auto b = number(other).Get<DamageTextDisplay>()->Room();
+        EXPECT_LE(a->Intersect(*b).Width(), 1) << one << " and " << other;
+    }
     const Vector3 seen = cameras->MainCam().ToScreen(point);
     const Vector2 shown = host::RectTransform::Of(&number(0))->ToScreen();
     EXPECT_NEAR(shown.x, seen.x, 1);

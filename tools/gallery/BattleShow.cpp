@@ -68,7 +68,7 @@ struct BattleShow::Hub : HeadlessInterface {
         bars.ShowAllCharState(true);
         bars.SetActiveAllCharState();
     }
-    void InitStateDisplay(ZeqCharacter& c) override { bars.InitStateDisplay(c); }
+    void InitStateDisplay(ZeqCharacter& c, float hp) override { bars.InitStateDisplay(c, hp); }
     void ChangeHpBarValue(ZeqCharacter& c) override { bars.ChangeHpBarValue(c); }
     void RemoveCharState(ZeqCharacter& c) override { bars.RemoveCharState(c); }
     void OnGameEnd() override { bars.OnGameEnd(); }

@@ -84,7 +84,8 @@ int32_t BattleUIActionQ::GetTeamLeaderPid(Def::TeamSide side) {
     const auto& team = battle.GetTeam(side);
     using enum Def::MainGameTeamLocator;
     for (const auto slot : {Mid, Left, Right}) {
-        if (const ZeqCharacter* const one = team.GetCharacterByPos(slot)) return one->PetID();
+        const ZeqCharacter* const one = team.GetCharacterByPos(slot);
+        if (one && !one->IsDead()) return one->PetID();
     }
     return -1;
 }

@@ -44,7 +44,7 @@ private:
     Icon& NewIcon();
     Icon& CreateCharAction(int32_t key);
     void ReturnPool(int32_t key);
-    /// The species of a side's first creature, or -1.
+    /// The species of a side's first living creature, or -1.
     static int32_t GetTeamLeaderPid(Def::TeamSide side);
     void MoveCombineAction(const std::vector<int32_t>& places);
     void OnCombineAnimEnd();

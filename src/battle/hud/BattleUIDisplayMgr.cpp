@@ -197,8 +197,9 @@ void BattleUIDisplayMgr::UpdateRound(int32_t round, int32_t maxRound) {
 }
 
 void BattleUIDisplayMgr::UpdateMonsterCount() {
+    const auto enemies = mainMgr->GetBattle().enemyTeam.GetBothCharacters();
     settingGroup->ChangeMonsterCount(
-        static_cast<int32_t>(mainMgr->GetBattle().enemyTeam.GetBothCharacters().size()));
+        static_cast<int32_t>(std::ranges::count_if(enemies, std::not_fn(&ZeqCharacter::IsDead))));
 }
 
 void BattleUIDisplayMgr::StartReadyCounter(Callback onEnd) {
@@ -291,8 +292,8 @@ void BattleUIDisplayMgr::ShowLogDetail([[maybe_unused]] bool active) {
 
 // The bars above the creatures
 
-void BattleUIDisplayMgr::InitStateDisplay(ZeqCharacter& character) {
-    charGUI->InitStateDisplay(character);
+void BattleUIDisplayMgr::InitStateDisplay(ZeqCharacter& character, float hp) {
+    charGUI->InitStateDisplay(character, hp);
 }
 
 void BattleUIDisplayMgr::ShowAllCharState() {

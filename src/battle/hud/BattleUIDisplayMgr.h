@@ -68,7 +68,7 @@ public:
                              Callback onEnd) override;
     void QTEGroup_Hide() override;
 
-    void InitStateDisplay(ZeqCharacter& character) override;
+    void InitStateDisplay(ZeqCharacter& character, float hp) override;
     void ShowAllCharState() override;
     void ChangeHpBarValue(ZeqCharacter& character) override;
     void RemoveCharState(ZeqCharacter& character) override;

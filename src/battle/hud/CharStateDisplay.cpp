@@ -90,7 +90,7 @@ void CharStateDisplay::SetCurrentHp(float hp) {
 
 void CharStateDisplay::ShowHp() {
     if (!isActive) return;
-    // The revived may have more than their maximum.
+    // A skill may revive with more than the maximum.
     const float share = maxHP > 0 ? std::clamp(currentHP / maxHP, 0.0f, 1.0f) : 1;
     txtHp->SetText(std::to_string(Truncate(currentHP)));
     imgHpBar->SetFillAmount(share);

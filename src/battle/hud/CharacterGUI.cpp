@@ -53,18 +53,19 @@ CharStateDisplay& CharacterGUI::GetDisplay(Def::TeamSide side, Slot pos) const {
     return *bars.at(static_cast<std::size_t>(pos));
 }
 
-void CharacterGUI::InitStateDisplay(const ZeqCharacter& c) {
+void CharacterGUI::InitStateDisplay(const ZeqCharacter& c, float hp) {
     CharStateDisplay& bar = GetDisplay(c);
     bar.ClearAllBuff();
     bar.Init(c.MaxHP(), true, c.PetID());
-    // One that comes back to life, or to a battle that goes on, may be hurt.
-    if (c.HP() != c.MaxHP()) bar.SetCurrentHp(c.HP());
+    bar.SetCurrentHp(hp);
     // It may have been smaller while it was empty.
     UpdateAllCharDisplayPos();
 }
 
 void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c, float damage) {
-    GetDisplay(c).ChangeHp_ByDamage(damage);
+    CharStateDisplay& bar = GetDisplay(c);
+    bar.ChangeHp_ByDamage(damage);
+    if (c.IsDead()) bar.ClearAllBuff();
 }
 
 void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c) {
@@ -72,7 +73,8 @@ void CharacterGUI::ChangeHpBarValue(const ZeqCharacter& c) {
 }
 
 void CharacterGUI::AddOrUpdateBuffDisplay(const ZeqCharacter& c, const BattleDisplayBuff& buff) {
-    GetDisplay(c).CharacterAddBuffOrUpdate(buff);
+    // The same step may give a buff to a creature and let it fall.
+    if (!c.IsDead()) GetDisplay(c).CharacterAddBuffOrUpdate(buff);
 }
 
 void CharacterGUI::RemoveCharState(const ZeqCharacter& c) {

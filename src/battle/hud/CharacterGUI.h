@@ -15,8 +15,8 @@ public:
     void ShowAllCharState(bool isShow);
     /// A bar without a creature looks empty.
     void SetActiveAllCharState();
-    /// Full, with the creature's portrait.
-    void InitStateDisplay(const ZeqCharacter& c);
+    /// With the creature's portrait and so many HP.
+    void InitStateDisplay(const ZeqCharacter& c, float hp);
 
     CharStateDisplay& GetDisplay(const ZeqCharacter& c) const;
     CharStateDisplay& GetDisplay(Def::TeamSide side, Def::MainGameTeamLocator pos) const;

@@ -92,17 +92,18 @@ void UIBattleQTEGroup::SetResult(QTEResult result, int32_t qteResultID, int32_t 
     rectWin->SetActive(result == QTEResult::Win);
     rectLose->SetActive(result == QTEResult::Lose);
     rectDraw->SetActive(result == QTEResult::Draw);
-    rectSkillTextGroup->SetActive(result != QTEResult::Draw);
     rectResult->GetNode().SetActive(true);
     rectResult->SetAlpha(1);
     txtResultTitle->SetText("");
     txtResultDes->SetText("");
+    rectSkillTextGroup->SetActive(false);
     if (result == QTEResult::Draw) return resultAnimator->SetTrigger("PlayerQTEDraw");
 
     const bool isWon = result == QTEResult::Win;
     const auto& data = Service<StaticDataContainer>();
     const BattleQTEResultData* const row = data.GetBattleQTEResultData().Find(qteResultID);
     const RuvoSkillData* const skill = data.SkillData().Find(skillID);
+    rectSkillTextGroup->SetActive(skill != nullptr);
     if (row) {
         txtResultTitle->SetText(LanguageMgr::getText(Format("qte/qteresult/type/{0}", row->type)));
     }

@@ -44,7 +44,8 @@ public:
 
     // The bars above the creatures
 
-    virtual void InitStateDisplay(ZeqCharacter& character) = 0;
+    /// Begins with so many HP.
+    virtual void InitStateDisplay(ZeqCharacter& character, float hp) = 0;
     virtual void ShowAllCharState() = 0;
     virtual void ChangeHpBarValue(ZeqCharacter& character) = 0;
     virtual void RemoveCharState(ZeqCharacter& character) = 0;

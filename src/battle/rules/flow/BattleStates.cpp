@@ -25,7 +25,7 @@ void BattleStateOpeningHandler::Active() {
     mgr.Stage().PlayGameStartClip(mgr.Then([this] {
         for (auto* team : {&mgr.GetBattle().selfTeam, &mgr.GetBattle().enemyTeam}) {
             for (ZeqCharacter* character : team->GetNotDeadCharacters()) {
-                mgr.DisplayUI().InitStateDisplay(*character);
+                mgr.DisplayUI().InitStateDisplay(*character, character->HP());
             }
         }
         mgr.DisplayUI().ShowAllCharState();
@@ -148,24 +148,25 @@ void BattleStateQTEHandler::ShowResult() {
     const QTEResult outcome =
         qte.OnQTEFinish(mgr.IsAuto(), mgr.CurrentGameHandler().IsEnemyDisconnected());
     Log::Info(Format("QTE Result======{0}", static_cast<int32_t>(outcome)));
+    const auto winner = outcome == QTEResult::Win ? Def::TeamSide::Player : Def::TeamSide::Enemy;
+    std::optional<QTESkillGroup> skill;
+    if (outcome != QTEResult::Draw) {
+        skill = CreateQTESkillGroupData(mgr.GetBattle(), qte.GetTriggeredSkillID(), winner);
+    }
     mgr.DisplayUI().HideUI();
     mgr.DisplayUI().QTEGroup_ShowResult(outcome, qte.CurrentBattleQTEResultID(),
-                                        qte.GetTriggeredSkillID(),
-                                        mgr.Then([this, outcome] { PlaySkill(outcome); }));
+                                        skill ? qte.GetTriggeredSkillID() : 0,
+                                        mgr.Then([this, skill] { PlaySkill(skill); }));
 }
 
-void BattleStateQTEHandler::PlaySkill(QTEResult outcome) {
-    if (outcome == QTEResult::Draw) return End();
-    Battle& battle = mgr.GetBattle();
-    const auto winner = outcome == QTEResult::Win ? Def::TeamSide::Player : Def::TeamSide::Enemy;
-    const auto skill =
-        CreateQTESkillGroupData(battle, mgr.BattleQTEManager().GetTriggeredSkillID(), winner);
+void BattleStateQTEHandler::PlaySkill(const std::optional<QTESkillGroup>& skill) {
     if (!skill) return End();
-    mgr.PlayRecord(BattleDisplayDetailDataGrenerater::ExecuteQTE(battle, skill->group, skill->type),
-                   [this] {
-                       mgr.GetBattle().CheckGameOver();
-                       End();
-                   });
+    mgr.PlayRecord(
+        BattleDisplayDetailDataGrenerater::ExecuteQTE(mgr.GetBattle(), skill->group, skill->type),
+        [this] {
+            mgr.GetBattle().CheckGameOver();
+            End();
+        });
 }
 
 void BattleStateQTEHandler::End() {

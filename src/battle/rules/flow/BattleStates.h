@@ -4,6 +4,7 @@
 
 #include "battle/rules/flow/BattleInterface.h"
 #include "battle/rules/flow/BattleOutside.h"
+#include "battle/rules/skills/BattleSkillMgr.h"
 
 /// The states of a battle. Each is entered by `Active` and left by `OnFinish`.
 namespace ruvo {
@@ -117,7 +118,7 @@ private:
     void OnBall(const BattleBallData& ball) override;
     void OnTapsEnd() override;
     void ShowResult();
-    void PlaySkill(QTEResult result);
+    void PlaySkill(const std::optional<QTESkillGroup>& skill);
     void End();
 
     Rendezvous taps, result;

@@ -76,7 +76,7 @@ public:
         ticks.Add(std::move(onEnd));
     }
     void QTEGroup_Hide() override {}
-    void InitStateDisplay(ZeqCharacter&) override {}
+    void InitStateDisplay(ZeqCharacter&, float) override {}
     void ShowAllCharState() override {}
     void ChangeHpBarValue(ZeqCharacter&) override {}
     void RemoveCharState(ZeqCharacter&) override {}

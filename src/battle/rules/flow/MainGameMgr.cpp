@@ -69,7 +69,7 @@ void MainGameMgr::ListenTo(ZeqCharacterControlManager& team) {
             DisplayUI().ShowAllCharState();
         }
         Stage().Fill(character);
-        DisplayUI().InitStateDisplay(character);
+        DisplayUI().InitStateDisplay(character, character.HP());
     }));
     // The bar of a fallen enemy stays until its body has gone.
     subscriptions.push_back(team.OnCharacterDead.Subscribe([this](ZeqCharacter& character) {
@@ -77,7 +77,8 @@ void MainGameMgr::ListenTo(ZeqCharacterControlManager& team) {
     }));
     subscriptions.push_back(team.OnCharacaterResurrect.Subscribe([this](ZeqCharacter& character) {
         HasBody(character) ? Stage().Resurrect(character) : Stage().Fill(character);
-        if (running->withoutBar.erase(&character) > 0) DisplayUI().InitStateDisplay(character);
+        // The bar fills when the skill that has revived it is shown.
+        if (running->withoutBar.erase(&character) > 0) DisplayUI().InitStateDisplay(character, 0);
     }));
 }
 
@@ -297,6 +298,7 @@ bool MainGameMgr::OnSelectTargetChange(ZeqCharacter& character, bool isSelect) {
 void MainGameMgr::OnContinue() {
     for (ZeqCharacter* character : GetBattle().selfTeam.AllCharacters()) {
         character->OnResurrect(character->MaxHP());
+        DisplayUI().ChangeHpBarValue(*character);
     }
     SendRoundNext();
 }
