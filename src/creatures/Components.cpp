@@ -10,6 +10,7 @@
 #include "creatures/RuvoAttributeBasicUI.h"
 #include "creatures/RuvoAttributeCommonUI.h"
 #include "creatures/SkillDetailHUD.h"
+#include "creatures/SkillSigns.h"
 #include "creatures/UseLpPotionHUD.h"
 #include "creatures/ZeroLpHUD.h"
 #include "creatures/body/AnimatControl.h"
@@ -63,6 +64,7 @@ void RegisterCreatureComponents() {
         GameCharacterSkillCell,
         GameCharacterSkillContent,
         SkillDetailHUD,
+        SkillSigns,
         RuvoSelectHUD,
         RuvoSelectHUDTitle,
         RuvoSelectHUDTitleCell,

@@ -12,9 +12,15 @@ namespace ruvo {
 
 void GameCharacterSkillCell::OnCreated() {
     GridViewItem::OnCreated();
-    for (host::Image* const image : command->GetAllBelow<host::Image>()) {
-        if (&image->GetNode() != &*command) imgCommand.emplace_back(image);
+    host::Node& balls = command->GetNode();
+    for (host::Image* const image : balls.GetAllBelow<host::Image>()) {
+        if (&image->GetNode() != &balls) imgCommand.emplace_back(image);
     }
+}
+
+void GameCharacterSkillCell::OnSizeChanged() {
+    FitName();
+    FitCommand();
 }
 
 void GameCharacterSkillCell::SetData(const RuvoSkillData* skill) {
@@ -23,6 +29,7 @@ void GameCharacterSkillCell::SetData(const RuvoSkillData* skill) {
     txtName->GetNode().SetActive(skill);
     imgSkType->SetSprite(Def::GetSkillIcon(skill));
     UpdateCommand(skill ? skill->commandId : 0);
+    signs->SetData(skill);
     if (!skill) {
         moveLoopObj->Stop();
         rectMoveLoop->GetNode().SetActive(false);
@@ -81,6 +88,14 @@ void GameCharacterSkillCell::UpdateCommand(int32_t commandID) {
         imgCommand[i]->GetNode().SetActive(i < balls.size());
         if (i < balls.size()) imgCommand[i]->SetSprite(GetCommandIcon(balls[i]));
     }
+    FitCommand();
+}
+
+void GameCharacterSkillCell::FitCommand() {
+    host::Node& balls = command->GetNode();
+    const float room = host::RectTransform::Of(&balls)->Width();
+    const float wanted = command->PreferredSize().x;
+    balls.transform.SetScale(Vector3(wanted > room ? room / wanted : 1));
 }
 
 host::SpritePtr GameCharacterSkillCell::GetCommandIcon(int32_t id) {

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "creatures/SkillSigns.h"
 #include "definitions/rows/Skills.h"
 #include "host/objects/Part.h"
 #include "host/ui/Image.h"
@@ -20,7 +21,7 @@ namespace ruvo {
 class GameCharacterSkillCell : public GridViewItem, public host::SizeHandler {
 public:
     void OnCreated() override;
-    void OnSizeChanged() override { FitName(); }
+    void OnSizeChanged() override;
 
     /// None is an empty cell.
     void SetData(const RuvoSkillData* skill);
@@ -31,11 +32,14 @@ public:
 private:
     void ShowBadge(Def::Nature nature);
     void FitName();
+    /// Many balls are drawn smaller in a narrow cell.
+    void FitCommand();
 
     host::Part<host::Image> imgNature{this, "SkillNature"};
     host::Part<host::Image> imgSkType{this, "SkillType"};
     host::Part<UIText> txtName{this, "Name"};
-    host::Part<host::Node> command{this, "Command"};
+    host::Part<host::HorizontalGroup> command{this, "Command"};
+    host::Part<SkillSigns> signs{this, "Special"};
     host::Part<host::RectTransform> rectMoveLoop{this, "MoveLoop"};
     host::Part<UIAutoMoveLoop> moveLoopObj{this, "MoveLoop"};
     std::array<host::Part<UIText>, 2> txtLoopName{{{this, "MoveLoop/0"}, {this, "MoveLoop/1"}}};

@@ -19,11 +19,6 @@ constexpr float BG_PointDistanceX = -11;
 /// How far below the point it explains the pointer hangs, and what stays free at the edges.
 constexpr float pointerDrop = 20, edge = 5;
 
-std::string SkillText(int32_t id) {
-    const RuvoSkillData* const skill = Service<StaticDataContainer>().SkillData().Find(id);
-    return skill ? skill->GetSkillLang() : "?";
-}
-
 /// Those who are in the alliance also learn how much the skill gives them now.
 std::string AllianceSkillText(int32_t id) {
     const std::string text =
@@ -58,12 +53,15 @@ void SkillDetailHUD::InitData(Vector2 newScreenPos, SkillDetailType type, int32_
 }
 
 void SkillDetailHUD::SetContent(SkillDetailType type, int32_t skillId) {
-    SetContent(type == SkillDetailType::RuvoSkill ? SkillText(skillId)
-                                                  : AllianceSkillText(skillId));
+    if (type != SkillDetailType::RuvoSkill) return SetContent(AllianceSkillText(skillId));
+    const RuvoSkillData* const skill = Service<StaticDataContainer>().SkillData().Find(skillId);
+    SetContent(skill ? skill->GetSkillLang() : "?");
+    signs->SetData(skill);
 }
 
 void SkillDetailHUD::SetContent(std::string_view s) {
     txtContent->SetText(s);
+    signs->SetData(nullptr);
     SetContentPos();
     RefreshContentSize();
     PlayAnimation();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "creatures/SkillSigns.h"
 #include "host/render/Camera.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
@@ -32,6 +33,7 @@ private:
     host::Part<host::RectTransform> pointer{this, "Bg/Pointer"};
     host::Part<host::RectTransform> content{this, "Bg/Image"};
     host::Part<UIText> txtContent{this, "Bg/Image/Disc"};
+    host::Part<SkillSigns> signs{this, "Bg/Image/Signs"};
     Vector2 screenPos{0};
 };
 

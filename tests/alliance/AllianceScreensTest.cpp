@@ -7,6 +7,8 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/Formulas.h"
+#include "definitions/Icons.h"
+#include "definitions/Names.h"
 #include "definitions/ServerTime.h"
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Social.h"
@@ -198,9 +200,28 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     Shoot("create");
     tap("DetailInput/AllianceIcon/btnCoatEdit");
     Shoot("coat");
+    const std::string popup = "AllianceCoatingHUD/Bg/Container/SelectionPopup/";
+    const auto paint = [&](int color) {
+        finger.Tap(Service<host::Scenes>().FindPath(popup + "Bg/ColorGroup")->Child(color));
+        app.PlayFor(0.2);
+    };
+    tap("Content/Options/SelectionStyle");
+    finger.Tap(popup + "UI_GridView/Content/0/Content/Button (2)");
+    paint(8);
+    Shoot("coating-style");
+    Answer("AllianceCoatingHUD", "BtnConfirm");
+    // What comes on it is tried on it.
+    tap("Content/Options/SelectionPattern");
+    Shoot("coating-pattern");
+    finger.Tap("AllianceCoatingHUD/Bg/BtnCloseHUD");
+    app.PlayFor(0.5);
     tap("Content/Options/SelectionIcon");
     Shoot("coating");
-    const std::string popup = "AllianceCoatingHUD/Bg/Container/SelectionPopup/";
+    const auto& ground = *Service<host::Scenes>()
+                              .FindPath(popup + "UI_GridView/Content/0/Content/Button (0)/BG")
+                              ->Get<host::Image>();
+    EXPECT_EQ(ground.GetSprite(), Def::GetCoatImage(Def::CoatType::BG, 2));
+    EXPECT_TRUE(ground.GetNode().IsActive());
     // The second page shows from the middle of the first one on.
     host::Node& list = *Service<host::Scenes>().FindPath(popup + "UI_GridView");
     auto& grid = *list.Get<GridView>();
@@ -208,8 +229,7 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     app.PlayFor(0.2);
     finger.Tap(*grid.GetCell(1)->GetNode().Find("Content/Button (1)"));
     app.PlayFor(0.2);
-    finger.Tap(Service<host::Scenes>().FindPath(popup + "Bg/ColorGroup")->Child(5));
-    app.PlayFor(0.2);
+    paint(5);
     Shoot("coating-chosen");
     Answer("AllianceCoatingHUD", "BtnConfirm");
     tap("Content/btnSave");
@@ -222,7 +242,7 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     Shoot("created");
     EXPECT_EQ(Me().Money(), 40'000);
     EXPECT_EQ(Mine().FullInfo()->alias, "Night Owls");
-    EXPECT_EQ(Mine().FullInfo()->icon, (AllianceBadge{0, 0, 0, 0, 10, 5}));
+    EXPECT_EQ(Mine().FullInfo()->icon, (AllianceBadge{2, 8, 0, 0, 10, 5}));
     Answer(Def::AllianceCreateConfirmHUD, "BtnConfirm");
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
 
@@ -291,6 +311,18 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     CloseAll();
     Shoot("skills-after");
     EXPECT_EQ(Mine().FullInfo()->skills[3].exp, 1700);
+    Tap("BtnOverview");
+    Shoot("skills-overview");
+    const auto overview = [](std::string_view part) {
+        const std::string line = "AllianceSkillHUD/Container/Content/Cell (2)/";
+        return Service<host::Scenes>().FindPath(line + std::string(part))->Get<UIText>()->GetText();
+    };
+    EXPECT_EQ(overview("SkillName"), Def::GetAllianceSkillName(Def::AllianceSkillType::HP));
+    EXPECT_EQ(overview("Level"), "Lv 1/10");
+    EXPECT_EQ(overview("Precent"), "2.0%");
+    finger.Tap("AllianceSkillHUD/Container/btnConfirm");
+    app.PlayFor(0.5);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
     Back();
 
     Tap("Content/Buttons/BtnMember");

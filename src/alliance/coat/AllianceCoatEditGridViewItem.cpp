@@ -1,5 +1,6 @@
 #include "alliance/coat/AllianceCoatEditGridViewItem.h"
 
+#include "alliance/coat/AllianceCoatObject.h"
 #include "base/Text.h"
 #include "definitions/Icons.h"
 
@@ -9,18 +10,22 @@ void AllianceCoatEditGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
     for (int i = 0; i < pageItemCount; ++i) {
         const std::string path = Format("Content/Button ({0})", i);
-        items[i] = {GetComp<host::RectTransform>(path), GetComp<host::Image>(path + "/Icon")};
+        items[i] = {GetComp<host::RectTransform>(path), GetComp<host::Image>(path + "/BG"),
+                    GetComp<host::Image>(path + "/Icon")};
     }
 }
 
 void AllianceCoatEditGridViewItem::SetData(std::span<const std::string> names,
-                                           std::optional<int> selected, host::Color tint) {
+                                           std::optional<int> selected, host::Color tint,
+                                           const AllianceBadge* coat) {
     shownItems = static_cast<int>(names.size());
     for (int i = 0; i < pageItemCount; ++i) {
         items[i].rect->GetNode().SetActive(i < shownItems);
         if (i >= shownItems) continue;
         items[i].icon->SetSprite(Def::GetCoatImage(names[i]));
         items[i].icon->SetColor(tint);
+        items[i].background->GetNode().SetActive(coat);
+        if (coat) AllianceCoatObject::ShowLayer(*items[i].background, Def::CoatType::BG, *coat);
     }
     for (host::RectTransform* const mark : {&*rectSelectObj, &*rectSelectLabel}) {
         mark->GetNode().SetActive(selected.has_value());

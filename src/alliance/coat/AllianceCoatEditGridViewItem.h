@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "alliance/model/AllianceInfo.h"
 #include "host/objects/Part.h"
 #include "host/ui/Image.h"
 #include "ui/lists/GridViewItem.h"
@@ -15,15 +16,16 @@ public:
 
     void OnCreated() override;
 
-    /// One of the pictures may be the chosen one.
-    void SetData(std::span<const std::string> names, std::optional<int> selected, host::Color tint);
+    /// One of the pictures may be the chosen one. With a coat they lie on its background.
+    void SetData(std::span<const std::string> names, std::optional<int> selected, host::Color tint,
+                 const AllianceBadge* coat);
     /// The picture at a point, measured from the top left corner with y growing downwards.
     std::optional<int> FindOption(Vector2 point) const;
 
 private:
     struct Option {
         host::RectTransform* rect = nullptr;
-        host::Image* icon = nullptr;
+        host::Image *background = nullptr, *icon = nullptr;
     };
 
     std::array<Option, pageItemCount> items;

@@ -39,7 +39,9 @@ void AllianceCoatEditLayer::StartEditMode(Def::CoatType mode) {
     auto* const hud =
         OpenPopup<AllianceCoatingHUD>({{AllianceCoatingHUD::kMode, mode},
                                        {AllianceCoatingHUD::kCurrent, currentIconData[place]},
-                                       {AllianceCoatingHUD::kColor, currentIconData[place + 1]}});
+                                       {AllianceCoatingHUD::kColor, currentIconData[place + 1]},
+                                       {AllianceCoatingHUD::kBgId, currentIconData[0]},
+                                       {AllianceCoatingHUD::kBgColor, currentIconData[1]}});
     if (!hud) return;
     Listen(hud->OnCoatingSelect, [this, place](int32_t choice, int32_t color) {
         currentIconData[place] = choice;

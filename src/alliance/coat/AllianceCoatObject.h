@@ -21,12 +21,13 @@ public:
     /// Without a name there is no ribbon.
     void SetView(const AllianceBadge& badges, std::string_view name);
 
+    /// Lets an image show a single part of a coat.
+    static void ShowLayer(host::Image& image, Def::CoatType layer, const AllianceBadge& badges);
+
     host::RectTransform& RectTrans() const { return *host::RectTransform::Of(&GetNode()); }
     host::CanvasGroup& GetCanvasGroup() const { return *GetNode().Get<host::CanvasGroup>(); }
 
 private:
-    static void ShowLayer(host::Image& image, Def::CoatType layer, const AllianceBadge& badges);
-
     host::Part<host::Node> child{this, "child"};
     host::Part<host::Image> imgBg{this, "child/BG"};
     host::Part<host::Image> imgPattern{this, "child/Pattern"};

@@ -30,8 +30,10 @@ const std::vector<std::string>& AllianceCoatEditSelectionPopup::Names() const {
     return Service<UIExtraData>().GetCoatData(currentMode);
 }
 
-void AllianceCoatEditSelectionPopup::InitView(Def::CoatType mode, int32_t picture, int32_t color) {
+void AllianceCoatEditSelectionPopup::InitView(Def::CoatType mode, int32_t picture, int32_t color,
+                                              const AllianceBadge& coat) {
     currentMode = mode;
+    currentCoat = coat;
     // A coat from elsewhere may have numbers beyond the lists, and is drawn from their start.
     const auto count = [](const auto& list) {
         return std::max(1, static_cast<int32_t>(list.size()));
@@ -100,7 +102,8 @@ GridViewItem& AllianceCoatEditSelectionPopup::gridViewDidCreateItem(GridView& gr
     const bool isHere = selectingIconIdx / perCoatPage == idx;
     cell.SetData(names.first(std::min<std::size_t>(names.size(), perCoatPage)),
                  isHere ? std::optional(selectingIconIdx % perCoatPage) : std::nullopt,
-                 CoatColor(selectingColorIdx));
+                 CoatColor(selectingColorIdx),
+                 currentMode == Def::CoatType::BG ? nullptr : &currentCoat);
     return cell;
 }
 
@@ -128,7 +131,8 @@ void AllianceCoatingHUD::OnCreated() {
 void AllianceCoatingHUD::setData(const Dictionary& data) {
     const auto mode = data.Get(kMode);
     if (!mode) return;
-    selectionPopup->InitView(*mode, data.Get(kCurrent).value_or(0), data.Get(kColor).value_or(0));
+    selectionPopup->InitView(*mode, data.Get(kCurrent).value_or(0), data.Get(kColor).value_or(0),
+                             {data.Get(kBgId).value_or(0), data.Get(kBgColor).value_or(0)});
 }
 
 }  // namespace ruvo

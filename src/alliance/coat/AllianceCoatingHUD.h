@@ -1,5 +1,6 @@
 #pragma once
 
+#include "alliance/model/AllianceInfo.h"
 #include "definitions/def/Social.h"
 #include "host/ui/Selectable.h"
 #include "ui/lists/GridView.h"
@@ -16,7 +17,8 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    void InitView(Def::CoatType mode, int32_t picture, int32_t color);
+    /// Patterns and emblems are shown on the background of the `coat`.
+    void InitView(Def::CoatType mode, int32_t picture, int32_t color, const AllianceBadge& coat);
     int32_t Picture() const { return selectingIconIdx; }
     int32_t Color() const { return selectingColorIdx; }
 
@@ -40,6 +42,7 @@ private:
     std::vector<host::Ref<host::Image>> pagePoints;
     Def::CoatType currentMode = Def::CoatType::Total;
     int32_t selectingIconIdx = 0, selectingColorIdx = 0;
+    AllianceBadge currentCoat{};
 
 public:
     static constexpr auto fields =
@@ -53,9 +56,10 @@ public:
     /// The part of the coat of arms, and the picture and the colour that it has now.
     static constexpr DataKey<Def::CoatType> kMode{"mode"};
     static constexpr DataKey<int32_t> kCurrent{"current"}, kColor{"color"};
+    /// The coat's background, and its colour.
+    static constexpr DataKey<int32_t> kBgId{"bgid"}, kBgColor{"bgcolor"};
 
     void OnCreated() override;
-    /// "mode" is the part, "current" and "color" are what it has now.
     void setData(const Dictionary& data) override;
 
     /// With the picture and the colour. Closing the popup tells nothing.

@@ -2,6 +2,7 @@
 
 #include "alliance/skills/AllianceSkillDonationHUD.h"
 #include "alliance/skills/AllianceSkillGridViewItem.h"
+#include "alliance/skills/AllianceSkillHUD.h"
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
@@ -23,6 +24,7 @@ int32_t ExpOf(int32_t skillid) {
 void AllianceSkillLayer::OnCreated() {
     AlliancePage::OnCreated();
     uiGridView->FillFrom(*this);
+    Listen(btnOverview->Clicked, [] { OpenPopup<AllianceSkillHUD>(); });
 }
 
 void AllianceSkillLayer::Show() {

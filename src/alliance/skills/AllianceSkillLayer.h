@@ -25,6 +25,7 @@ private:
     void AskForDonation(int32_t skillid);
 
     host::Part<GridView> uiGridView{this, "Container/UI_GridView"};
+    host::Part<UIButton> btnOverview{this, "BtnOverview"};
 };
 
 }  // namespace ruvo

@@ -76,6 +76,23 @@ TEST_F(SkillWidgets, ACellShowsTheNatureAndTheBalls) {
     EXPECT_FALSE(natures.IsActive() || node.Find("Name")->IsActive());
 }
 
+TEST_F(SkillWidgets, SignsTellWhomASkillMeetsAndWithWhat) {
+    const auto& signs = *host::CreateFromTemplate("Pieces/skillSigns", &canvas).Get<SkillSigns>();
+    const struct {
+        int32_t skill;
+        std::string shown;
+    } cases[] = {{1, "SAtk AD "}, {2, "GAtk AP "}, {3, "SAtk AD "}, {11, "SAtk "},
+                 {17, "GAtk "},   {25, ""},        {0, ""}};
+    for (const auto& [skill, expected] : cases) {
+        signs.SetData(skill > 0 ? Skill(skill) : nullptr);
+        std::string shown;
+        for (const auto* image : signs.GetNode().GetAllBelow<host::Image>()) {
+            if (image->GetNode().IsActive()) shown += image->GetSprite()->Name().substr(13) + " ";
+        }
+        EXPECT_EQ(shown, expected) << skill;
+    }
+}
+
 TEST_F(SkillWidgets, ALongTextRunsThroughItsCell) {
     host::Node& node = Load(R"({ "is": "skill", "width": 120 })");
     auto& cell = *node.Get<GameCharacterSkillCell>();
