@@ -9,6 +9,7 @@
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
 #include "ui/resources/GetAssetsUtils.h"
+#include "ui/resources/waiting/BundleVersions.h"
 
 namespace ruvo {
 namespace {
@@ -124,6 +125,20 @@ TEST_F(Bundles, AreDownloadedOnceAndTheirAssetsFound) {
     EXPECT_EQ(bundles.GetBundleAsset("staticdata", "data.json~"), "data.json~");
     EXPECT_EQ(bundles.GetBundleAsset("cell", "data.json~"), "");
     EXPECT_EQ(log.Count("Path data.json~ from cell not found"), 1);
+}
+
+TEST_F(Bundles, CanBeHadWithoutAList) {
+    const std::string address = server.Address() + "bundles/";
+    // One download for both.
+    checkAssetsVersion(
+        std::array{AAssetBundleSource{"Own", address, "cell", "Prefab/Cell/Own.json"},
+                   AAssetBundleSource{"Other", address, "cell", "Other.json"}});
+    ASSERT_TRUE(PlayUntil([&] { return !events.empty(); }));
+    EXPECT_EQ(server.SentCount(), 1);
+    EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("Prefab/Cell/Own"),
+              "Prefab/Cell/Own.json");
+    AAssetBundleCacheVersion::Save(AAssetBundleCacheVersion::kUrl, address);
+    EXPECT_EQ(AAssetBundleCacheVersion().url, address);
 }
 
 TEST_F(Bundles, ANewVersionTakesTheOldOnesPlace) {

@@ -1,9 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "battle/rules/ai/waiting/AIAgent.h"
 #include "battle/rules/playback/waiting/DefinitionParser.h"
 #include "battle/rules/playback/waiting/MainGamePrecalculateMgr.h"
 #include "battle/rules/playback/waiting/PlaybackMgr.h"
+#include "battle/rules/waiting/CharacterRecords.h"
 #include "host/objects/Scenes.h"
 #include "tests/battle/Arena.h"
 
@@ -54,6 +57,14 @@ TEST(Definitions, AreReadLineByLine) {
     EXPECT_EQ(combats[0].Prop(), 2);
     EXPECT_EQ(combats[0].SumValue(), 6);
     EXPECT_EQ(combats[1].Prop(), 0);
+}
+
+TEST(PlainSide, FightsWithBallsOfThreeKinds) {
+    const host::Application app;
+    PlayerBattleData side;
+    for (const int32_t amount : {40, 30}) side.FillBalls(amount);
+    EXPECT_EQ(side.balls.size(), 30u);
+    EXPECT_EQ(std::set<int32_t>(side.balls.begin(), side.balls.end()), (std::set{0, 1, 2}));
 }
 
 TEST(RulePlanner, FillsTheTimeWithTheBestSkills) {

@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
+#include "creatures/model/waiting/SavedTeams.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
 #include "host/device/Preferences.h"
@@ -171,6 +172,17 @@ TEST_F(Players, TellTheServerAllTheirTeams) {
     Player(profile).SendTeams();
     ASSERT_EQ(sent.team->size(), 5u);
     EXPECT_THAT(*sent.team->front().uid, ElementsAre("b", "a", ""));
+}
+
+TEST_F(Players, MayKeepTheirTeamsOnTheDevice) {
+    Player player(profile);
+    SavedTeams::SaveAllTeam(player.Teams());
+    player.Teams().UpdateTeamMember(0, 1, "");
+    player.Teams().UpdateTeamMember(2, 0, "a");
+    SavedTeams::LoadAllTeam(player.Teams());
+    EXPECT_THAT(player.Teams().GetTeam(0)->GetMembers(), ElementsAre("b", "a", ""));
+    EXPECT_EQ(player.Teams().GetTeam(2)->GetMembersCount(), 0);
+    EXPECT_EQ(Service<host::Preferences>().GetString("team0m1"), "a");
 }
 
 TEST_F(Players, KeepFriendsAndTellWhoIsGone) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "app/model/Settings.h"
+#include "app/waiting/Components.h"
 #include "base/Json.h"
 #include "battle/scene/TutorialBattleHandler.h"
 #include "connection/model/ServerLink.h"
@@ -12,6 +14,7 @@
 #include "tests/wire/Hex.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "tutorial/waiting/TutorialObjectTarget.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -64,10 +67,24 @@ TEST_F(Tutorials, BeginWithTheFirstStepOfAChapter) {
         EXPECT_EQ(tutorial.GetCurrentStep(), step) << stored;
         EXPECT_EQ(tutorial.IsFinish(), step == 40);
     }
+    Service<Settings>().isTestTutorial = true;
+    EXPECT_EQ(SignIn(40), 1);
     tutorial.SetSkipTutorial(true);
     SignIn(1);
     EXPECT_TRUE(tutorial.IsFinish());
     EXPECT_EQ(sent, 0);
+}
+
+TEST_F(Tutorials, FindWhatIsMarkedForAStep) {
+    RegisterWaitingComponents();
+    Load(R"({"/A": {"TutorialObjectTarget": {"TutorialIDs": [2]}},
+             "/B": {"TutorialObjectTarget": {"TutorialIDs": [3, 1]}}})");
+    SignIn(1);
+    EXPECT_EQ(TutorialObjectTarget::FindTargetObj()->Name(), "B");
+    tutorial.NextStep();
+    EXPECT_EQ(TutorialObjectTarget::FindTargetObj()->Name(), "A");
+    for (int i = 0; i < 2; ++i) tutorial.NextStep();
+    EXPECT_EQ(TutorialObjectTarget::FindTargetObj(), nullptr);
 }
 
 TEST_F(Tutorials, LeaveOnlyTheTargetToThePlayer) {

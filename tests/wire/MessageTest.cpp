@@ -12,6 +12,7 @@
 #include "wire/messages/AllRequests.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/messages/CreatureRequests.h"
+#include "wire/messages/waiting/DocumentAnswers.h"
 #include "wire/messages/waiting/SimpleIncomePacket.h"
 #include "wire/records/AllRecords.h"
 
@@ -55,6 +56,21 @@ TEST(MessageTest, RequestsEndWithTheirNumber) {
     const Log::Capture log;
     EXPECT_TRUE(EncodeRequest(request).empty()) << "nothing is sent";
     EXPECT_EQ(log.Count("C2SCouple cannot be sent as message 304"), 1);
+}
+
+TEST(MessageTest, SomeAnswersAreDocuments) {
+    const auto read = []<class Answer>(Answer, const Json& document) {
+        return ReadDocument<Answer>(Json::to_bson(document));
+    };
+    const auto password =
+        read(S2CGenerateOTPResponse(), {{"otp", "k3y"}, {"expiredate", 1LL << 40}});
+    EXPECT_EQ(password.otppw, "k3y");
+    EXPECT_EQ(password.expireTime, 1LL << 40);
+    EXPECT_EQ(read(S2CAllianceChangeLeaderResponse(), {{"leader", "b"}}).newLeader, "b");
+    const auto users = read(SimpleChatUserList(), {{"id", "1"}, {"users", {"Ada", "Mo"}}});
+    EXPECT_EQ(users.userAliass, (std::vector<std::string>{"Ada", "Mo"}));
+    EXPECT_THROW(read(SimpleChatUserList(), {{"users", "Ada"}}), MalformedData);
+    EXPECT_THROW(ReadDocument<SimpleChatBoardcast>(FromHex("0500")), MalformedData);
 }
 
 TEST(MessageTest, AnswersCarryTheirNumber) {

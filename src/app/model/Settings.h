@@ -40,6 +40,8 @@ struct Settings {
     bool cleanCahe = false, cleanPlayerData = false;
     /// Show where the game's files and its server are, or how many pictures a second there are.
     bool displayBuildVersion = false, isFPSOn = false;
+    /// Let the guide begin anew at each login, whatever the server remembers.
+    bool isTestTutorial = false;
 
     static constexpr auto fields = Fields(
         Field("appVersion", &Settings::appVersion), Field("versionPath", &Settings::versionPath),
@@ -50,7 +52,7 @@ struct Settings {
         Field("gameOne", &Settings::gameOne), Field("cleanCahe", &Settings::cleanCahe),
         Field("cleanPlayerData", &Settings::cleanPlayerData),
         Field("displayBuildVersion", &Settings::displayBuildVersion),
-        Field("isFPSOn", &Settings::isFPSOn));
+        Field("isFPSOn", &Settings::isFPSOn), Field("isTestTutorial", &Settings::isTestTutorial));
 };
 
 }  // namespace ruvo

@@ -4,6 +4,7 @@
 #include "alliance/members/waiting/AllianceManagePlayerDetail.h"
 #include "alliance/skills/waiting/AllianceSkillLayerIconGroup.h"
 #include "alliance/skills/waiting/AllianceSkillLayerInfo.h"
+#include "alliance/waiting/AllianceBanners.h"
 #include "app/waiting/DownloadMgr.h"
 #include "base/Services.h"
 #include "battle/hud/waiting/AnimatedGridLayout.h"
@@ -22,13 +23,18 @@
 #include "connection/waiting/DemoGame.h"
 #include "creatures/body/waiting/CharHandbookReplaceEnv.h"
 #include "creatures/inventory/waiting/OtherLists.h"
+#include "creatures/inventory/waiting/PlainCells.h"
 #include "creatures/waiting/RuvoDetails.h"
+#include "economy/market/waiting/AuctionSellLayer.h"
 #include "economy/shop/waiting/ShopPackageItemText.h"
 #include "home/town/waiting/NavMeshClick.h"
 #include "home/waiting/AdditionToggle.h"
 #include "host/device/Assets.h"
 #include "host/objects/ComponentTypes.h"
+#include "social/chat/waiting/ChannelUIButton.h"
 #include "social/invasion/waiting/TeamCells.h"
+#include "social/lobby/waiting/LobbyPlayerContent.h"
+#include "tutorial/waiting/TutorialObjectTarget.h"
 #include "ui/effects/waiting/AutoEffects.h"
 #include "ui/effects/waiting/UIAwakeTintColor.h"
 #include "ui/env/waiting/EnvAnimators.h"
@@ -46,6 +52,8 @@ void RegisterWaitingComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
         AdditionToggle,
+        AllianceBannerGridViewItem,
+        AllianceBanners,
         AllianceHatchLayerBottom,
         AllianceManagePlayerDetail,
         AllianceSkillLayerIconGroup,
@@ -55,6 +63,7 @@ void RegisterWaitingComponents() {
         AlphaControl,
         AnimatedGridLayout,
         AnimationActiveObjects,
+        AuctionSellLayer,
         AutoRawImageUV,
         AutoScale,
         BattleComboGUI,
@@ -75,6 +84,7 @@ void RegisterWaitingComponents() {
         BattleTimerGUI,
         BattleUIParticle,
         BuffStateItem,
+        ChannelUIButton,
         CharHandbookReplaceEnv,
         CommonGridViewItem,
         ConfusionParticle,
@@ -90,9 +100,12 @@ void RegisterWaitingComponents() {
         GameCharacterSellLayer,
         GameEggGridViewItemCell,
         GameJailGridViewCell,
+        GeneralCharacterHandBookGridViewItem,
         HandBookAttrGroup,
         HomeBuildingLayer,
         InstantHideFlyingObject,
+        InventoryItemGridViewItem,
+        LobbyPlayerContent,
         NavMeshClick,
         OnDropArea,
         OnGroundFlyingObject,
@@ -103,6 +116,7 @@ void RegisterWaitingComponents() {
         RuvoDetailNewCharacter,
         RuvoDetailWithIcon,
         ShopPackageItemText,
+        TutorialObjectTarget,
         UIAwakeTintColor,
         UIBattleBallPoolMask,
         UICommonPlayerDetail,

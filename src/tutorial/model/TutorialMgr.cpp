@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/model/Settings.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
@@ -60,7 +61,8 @@ void TutorialMgr::InitTutorial(const Player& player) {
     currentSpecialHandle = SpecialDataSet::none;
 
     const int32_t end = std::max(RowCount(), 1);
-    currentStep = skipTutorial ? end : std::clamp(player.TutorialStep(), 1, end);
+    const int32_t stored = Service<Settings>().isTestTutorial ? 1 : player.TutorialStep();
+    currentStep = skipTutorial ? end : std::clamp(stored, 1, end);
     // Before the first egg has hatched, no new friend can be greeted.
     if (!IsFinish() && currentStep >= introduceHatch && HasEggInNest(player)) {
         currentStep = EnterHatchery;

@@ -69,13 +69,15 @@ void AAssetBundleController::loadAssetList(std::string_view assetjson,
                     {asset.name, downloadUrl, group, listed.relativePath + '/' + asset.filename,
                      listed.version.number});
         }
-        for (const auto& [name, source] : own) {
-            if (!sources.Contains(name)) sources.Set(name, source);
-        }
+        for (const auto& [name, source] : own) AddSource(source);
         Log::Info("checkAssetsVersionv2 " + downloadUrl + listed.name);
         downloads.addOperation(downloadUrl + group, group, listed.version.number);
     }
     downloads.FinishIfDone();
+}
+
+void AAssetBundleController::AddSource(const AAssetBundleSource& source) {
+    if (!sources.Contains(source.name)) sources.Set(source.name, source);
 }
 
 void AAssetBundleController::addBundle(const std::string& name, const std::filesystem::path& file) {

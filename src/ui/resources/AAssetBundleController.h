@@ -33,6 +33,8 @@ public:
     void loadAssetList(std::string_view assetjson, const std::string& downloadUrl,
                        bool ignoreSceneBundle = false);
 
+    /// The first asset of a name stays.
+    void AddSource(const AAssetBundleSource& source);
     /// The first bundle of a name stays.
     void addBundle(const std::string& name, const std::filesystem::path& file);
     /// Forgets all bundles. Who shows something from them goes on showing it.

@@ -1,6 +1,9 @@
+#include "alliance/waiting/AllianceBanners.h"
 #include "app/waiting/Components.h"
 #include "creatures/items/UIImageText.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/Icons.h"
+#include "economy/market/waiting/AuctionSellLayer.h"
 #include "tests/ui/Game.h"
 #include "ui/screens/SceneManager.h"
 #include "ui/widgets/CommonButtons.h"
@@ -54,6 +57,32 @@ TEST_F(Widgets, PlayersAreShownByTheirCreature) {
     host::Node& card = Piece("playerCard");
     card.Get<UICommonPlayerDetail>()->SetData(1, "Hana", "830", "2h ago", "12", 7);
     EXPECT_EQ(card.Find("Level/Text")->Get<UIText>()->GetText(), "Lv\n7");
+}
+
+TEST_F(Widgets, AStripOfBannersIsSeenWhenThereAreAny) {
+    RegisterWaitingComponents();
+    host::Node& strip = Piece("allianceBanners");
+    auto& banners = *strip.Get<AllianceBanners>();
+    banners.SetBannerData({{"UI_PVP_Icon_Cups"}, {"UI_PVP_Icon_Cups"}});
+    app.Frame();
+    EXPECT_TRUE(strip.IsActive());
+    EXPECT_TRUE(strip.GetBelow<AllianceBannerGridViewItem>());
+    banners.SetBannerData({});
+    EXPECT_FALSE(strip.IsActive());
+}
+
+TEST_F(Widgets, DevelopersPickWhomToSellWithSliders) {
+    RegisterWaitingComponents();
+    const auto& ruvos = SignIn().Ruvos();
+    host::Node& screen = host::CreateFromTemplate("UILayer/AuctionSellLayer", &canvas);
+    auto& layer = *screen.Get<AuctionSellLayer>();
+    layer.Show();
+    EXPECT_TRUE(layer.ToAuctionItem().empty());
+    screen.Find("Container/1/Slider")->Get<host::Slider>()->SetValue(2);
+    ASSERT_EQ(layer.ToAuctionItem().size(), 1u);
+    EXPECT_EQ(layer.ToAuctionItem()[0].itemId, ruvos.GetAllRuvo()[1]->UID());
+    EXPECT_EQ(layer.ToAuctionItem()[0].price, 30000);
+    EXPECT_TRUE(layer.vaildSellItem());
 }
 
 TEST_F(Widgets, TheBestBallsOfATeamAreShown) {

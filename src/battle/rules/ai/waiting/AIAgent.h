@@ -47,4 +47,18 @@ private:
     std::vector<AIThinkPriority> priorities;
 };
 
+/// What is planned from a point of time on.
+class AIPredictionActionList {
+public:
+    explicit AIPredictionActionList(float timeStamp) : timeStamp(timeStamp) {}
+
+    void addAction(const AIAgent::Action& predict) { predictList.push_back(predict); }
+    const std::vector<AIAgent::Action>& Actions() const { return predictList; }
+    float TatalTime() const { return timeStamp; }
+
+private:
+    float timeStamp;
+    std::vector<AIAgent::Action> predictList;
+};
+
 }  // namespace ruvo

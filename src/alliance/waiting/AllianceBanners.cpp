@@ -1,0 +1,25 @@
+#include "alliance/waiting/AllianceBanners.h"
+
+#include "base/Services.h"
+#include "definitions/CCSpriteController.h"
+
+namespace ruvo {
+
+void AllianceBannerGridViewItem::SetData(const AllianceBannerData& banner) {
+    picture->SetSprite(Service<CCSpriteController>().getSpriteByName_Lang(banner.picture));
+}
+
+void AllianceBanners::SetBannerData(std::vector<AllianceBannerData> banners) {
+    bannerData = std::move(banners);
+    GetNode().SetActive(!bannerData.empty());
+    uiGridview->reloadData(true);
+}
+
+GridViewItem& AllianceBanners::gridViewDidCreateItem(GridView& grid, int idx) {
+    auto& cell =
+        grid.TakeCell<AllianceBannerGridViewItem>("Prefab/Cell/AllianceBannerGridViewItem");
+    cell.SetData(bannerData[static_cast<std::size_t>(idx)]);
+    return cell;
+}
+
+}  // namespace ruvo

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "definitions/rows/Creatures.h"
+#include "host/ui/Image.h"
+#include "player/model/ItemInstance.h"
+#include "ui/lists/GridViewItem.h"
+#include "ui/screens/UIText.h"
+
+/// Cells with nothing but a picture and a text.
+namespace ruvo {
+
+/// A species with its name.
+class GeneralCharacterHandBookGridViewItem : public GridViewItem {
+public:
+    void setData(const RuvoData& species);
+
+private:
+    host::Part<host::Image> icon{this, "CharacterGridViewItem/Icon"};
+    host::Part<UIText> text{this, "CharacterGridViewItem/Text"};
+};
+
+/// An item with its amount.
+class InventoryItemGridViewItem : public GridViewItem {
+public:
+    void SetData(const ItemInstance& item);
+
+private:
+    host::Part<host::Image> imgIcon{this, "IconFrame/imgIcon"};
+    host::Part<UIText> txtCount{this, "Image/txtCount"};
+};
+
+}  // namespace ruvo

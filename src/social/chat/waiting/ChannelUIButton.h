@@ -1,0 +1,21 @@
+#pragma once
+
+#include "host/ui/Image.h"
+#include "ui/screens/UIButton.h"
+
+namespace ruvo {
+
+/// A chat's channel as a picture, with a mark when it is the chosen one.
+class ChannelUIButton : public UIButton {
+public:
+    void SetSelected(bool value) { SelectImage().GetNode().SetActive(value); }
+
+    host::Image& MainImage() const { return *mainImage; }
+    host::Image& SelectImage() const { return *selectImage; }
+
+private:
+    host::Part<host::Image> mainImage{this, "Bg/IconContainer/Image"};
+    host::Part<host::Image> selectImage{this, "Bg/IconContainer/Image/Selected"};
+};
+
+}  // namespace ruvo
