@@ -51,7 +51,6 @@ void GameStartUILayer::OnCreated() {
     };
     Keep(bus.On(NotificationDef::kEventSocketDisconnected, enable));
     Keep(bus.On(NotificationDef::kEventPlayerProfileCancel, enable));
-    Keep(bus.On(NotificationDef::kEventSocketOnError, enable));
     Keep(bus.On(NotificationDef::kEventSocketConnected, [this, enable] {
         isSendLogin = false;
         if (Service<ProfileManager>().requestOTP) enable();

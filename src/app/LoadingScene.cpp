@@ -18,7 +18,7 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));
     isReloading = true;
-    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError,
+    Keep(NotificationHelper::Instance().On(NotificationDef::kEventPlayerProfileCancel,
                                            [this] { wasRefused = true; }));
     // No screen shows the player any more; the login brings everything anew.
     if (Service<ProfileManager>().IsSignedIn()) Service<ProfileManager>().Me().clear();

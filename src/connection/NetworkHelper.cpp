@@ -1,13 +1,10 @@
 #include "connection/NetworkHelper.h"
 
-#include <algorithm>
-
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "connection/MessageDump.h"
 #include "connection/UNetworkReachability.h"
-#include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "core/QmScheduler.h"
@@ -20,27 +17,6 @@
 
 namespace ruvo {
 
-namespace {
-
-/// What the server tells without being asked. Whoever waits for an answer waits on.
-bool IsSaidByItself(InnerGamePacketType type) {
-    using enum InnerGamePacketType;
-    constexpr InnerGamePacketType told[] = {kAccountTutorialUpdateResponse,
-                                            kfriendOnlineStatusChanged,
-                                            kGameBattlePlayerDisconnect,
-                                            kInvitationLobbyPush,
-                                            kRejectInvitation,
-                                            kBoardcastInvitationPush,
-                                            kWaitingQueuePush,
-                                            kChatReceived,
-                                            kMailListResponse,
-                                            kConditionalDungeonUpdate,
-                                            kQuestStatusUpdate};
-    return std::ranges::count(told, type) > 0;
-}
-
-}  // namespace
-
 NetworkHelper::NetworkHelper() {
     // The network's thread ends before the queue into which it hands its work.
     ThreadHelper::InitThreadHandler();
@@ -48,9 +24,11 @@ NetworkHelper::NetworkHelper() {
 
     auto& link = Service<ServerLink>();
     link.isConnected = [this] { return isConnected(); };
-    link.isPending = [this](InnerGamePacketType type) { return AwaitsPurchase(type); };
+    link.showWaiting = [this] {
+        isConnected() ? void(HUDController::createLoadingHUD()) : ShowNetworkError();
+    };
     link.deliver = [this](InnerGamePacketType type, MessageBody body) {
-        Deliver(type, std::move(body));
+        Write(type, std::move(body));
     };
     reachability = UNetworkReachability::Instance().OnNetworkStatuseChanged.Subscribe(
         [this](bool isReachable) {
@@ -133,15 +111,21 @@ void NetworkHelper::StopWatching() {
 
 void NetworkHelper::CheckNetworkConnectivity() {
     if (isConnected()) return CheckAnswer();
-    HUDController::DismissLoadingHUD();
-    StopWatching();
-    NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
+    TellDisconnected();
     ShowNetworkError();
+}
+
+void NetworkHelper::TellDisconnected() {
+    StopWatching();
+    HUDController::DismissLoadingHUD();
+    Service<ServerLink>().underWay.LoseAll();
+    NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
 }
 
 void NetworkHelper::CheckAnswer() {
     constexpr int32_t most = 5;
-    if (!isAwaiting || ++checksAwaited < most) return;
+    checksAwaited = Service<ServerLink>().underWay.IsAwaited() ? checksAwaited + 1 : 0;
+    if (checksAwaited < most) return;
     Log::Error("The game server does not answer");
     Disconnect(false);
 }
@@ -172,16 +156,11 @@ void NetworkHelper::DidSocketConnected() {
                                           *curSocketConnection);
 }
 
-bool NetworkHelper::IsNoAnswer(const MessageBody& body) {
-    const auto type = Decode<MPSimpleIncomePacket>(body).type;
-    purchases.Hear(type);
-    return IsSaidByItself(type) || !purchases.IsEmpty();
-}
-
 void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
-    const bool wasAwaited = std::exchange(isAwaiting, false);
+    auto& underWay = Service<ServerLink>().underWay;
+    const bool wasAwaited = underWay.IsAwaited();
     try {
-        isAwaiting = IsNoAnswer(body) && wasAwaited;
+        if (underWay.Hear(body) > 0) checksAwaited = 0;
         netReceiver.ReceiveCommand(body);
     } catch (...) {
         Log::CurrentException("A message of the game server has failed");
@@ -190,34 +169,13 @@ void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
 }
 
 void NetworkHelper::DidSocketDisconnected() {
-    const bool wasAwaited = std::exchange(isAwaiting, false);
-    purchases.Clear();
+    const bool wasAwaited = Service<ServerLink>().underWay.IsAwaited();
     curSocketConnection.reset();
-    StopWatching();
-    HUDController::DismissLoadingHUD();
-    NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
+    TellDisconnected();
     // Who has signed in is brought back by the scenes.
     if (wasAwaited && !disconnectBySelf && !Service<ProfileManager>().IsSignedIn()) {
         ShowNetworkError();
     }
-}
-
-bool NetworkHelper::IsNoResponseProtocol(InnerGamePacketType type) {
-    using enum InnerGamePacketType;
-    // What a rival answers may have come before, and the battle itself knows for whom it waits.
-    constexpr InnerGamePacketType silent[] = {kAccountTutorialUpdateRequest,
-                                              kGameBattleResourceReady,
-                                              kGameBattleNextRound,
-                                              kPvpInputSkill,
-                                              kPvpInputEnd,
-                                              kGamePvpQTEInputEnd,
-                                              kGamePvpQTEResultEnd,
-                                              kEnterLobby,
-                                              kQuitLobby,
-                                              kRejectInvitation,
-                                              kBoardcastInvitationPushRequest,
-                                              kChatSend};
-    return std::ranges::count(silent, type) > 0;
 }
 
 void NetworkHelper::send(const Json& document) {
@@ -226,34 +184,8 @@ void NetworkHelper::send(const Json& document) {
     }
 }
 
-bool NetworkHelper::AwaitsPurchase(InnerGamePacketType request) const {
-    if (!purchases.Contains(request)) return false;
-    HUDController::createLoadingHUD();
-    return true;
-}
-
-void NetworkHelper::Deliver(InnerGamePacketType type, MessageBody body) {
-    // What cannot be sent has been logged.
-    if (body.empty()) return;
-    const bool isAwaited = !IsNoResponseProtocol(type);
-    if (!isConnected()) {
-        if (isAwaited) ShowNetworkError();
-        return;
-    }
-    if (isAwaited) {
-        // The battle begins when the rival has chosen a team, too.
-        if (type != InnerGamePacketType::kGameBattleReady) {
-            isAwaiting = true;
-            checksAwaited = 0;
-        }
-        purchases.Add(type);
-        HUDController::createLoadingHUD();
-    }
-    Write(type, std::move(body));
-}
-
 void NetworkHelper::Write(InnerGamePacketType type, MessageBody body) const {
-    if (!isConnected() || body.empty()) return;
+    if (!isConnected()) return;
     Service<MessageDump>().Write("Request ", type, body);
     curSocketConnection->Send({PacketType::kStreamPacket, std::move(body)});
 }

@@ -3,8 +3,8 @@
 #include "base/JsonForm.h"
 #include "base/Services.h"
 #include "connection/NetworkBaseReceiver.h"
-#include "connection/PendingPurchases.h"
 #include "connection/SimpleSocket.h"
+#include "connection/model/ServerLink.h"
 #include "host/objects/Object.h"
 #include "ui/popups/HUD.h"
 
@@ -28,43 +28,31 @@ public:
     bool isConnected() const { return curSocketConnection && curSocketConnection->isConnected(); }
     /// An attempt is being made and watched.
     bool IsConnecting() const { return startService >= 0 && !isConnected(); }
-    /// A server that keeps the player waiting like this for too long is given up.
-    bool IsAwaitingAnswer() const { return isAwaiting; }
     const std::shared_ptr<SimpleSocket>& currentConnection() const { return curSocketConnection; }
     /// Whether the player asked for the last disconnect.
     bool IsDisconnectBySelf() const { return disconnectBySelf; }
 
-    /// For logins. All that a player does leaves through `ServerLink`, which sends purchases once.
-    /// Shows the loading popup until the next message comes, unless nobody waits for an answer.
+    /// The same as `ServerLink::send`.
     template <std::derived_from<OutComeRequest> Request>
-    void send(const Request& request) {
-        Deliver(request.type, EncodeRequest(request));
-    }
-    /// For what the player has not asked for: nobody waits for the answer.
-    template <std::derived_from<OutComeRequest> Request>
-    void sendUnseen(const Request& request) const {
-        Write(request.type, EncodeRequest(request));
+    bool send(const Request& request) {
+        return Service<ServerLink>().send(request);
     }
     /// Sends a document as BSON, which only the demonstration match speaks. Nobody waits for it.
     void send(const Json& document);
-    static bool IsNoResponseProtocol(InnerGamePacketType type);
 
     /// Tells the player, once, that there is no connection. From there the way leads to the title.
     void ShowNetworkError();
 
 private:
-    void Deliver(InnerGamePacketType type, MessageBody body);
     void Write(InnerGamePacketType type, MessageBody body) const;
-    /// Shows the player that a purchase of this kind is still on its way, if there is one.
-    bool AwaitsPurchase(InnerGamePacketType request) const;
-    /// Whether a player who waits for an answer waits on after this message.
-    bool IsNoAnswer(const MessageBody& body);
     /// Begins an attempt; whatever is still to come from the one before is ignored.
     void Open(const std::string& ip, int32_t port);
     /// Looks every few seconds whether there is a connection, and whether the server answers.
     void Watch();
     void StopWatching();
     void CheckNetworkConnectivity();
+    /// What was under way has come to nothing.
+    void TellDisconnected();
     /// A server that takes requests and answers nothing is no server.
     void CheckAnswer();
 
@@ -80,10 +68,8 @@ private:
     /// The timer that watches over the connection, or -1.
     int32_t startService = -1;
     bool disconnectBySelf = false;
-    /// Whether the player waits for an answer, and how many checks have passed since.
-    bool isAwaiting = false;
+    /// How many checks have passed while the player waited for the next answer.
     int32_t checksAwaited = 0;
-    PendingPurchases purchases;
     host::Ref<HUD> errorHud;
     Subscription errorClick;
     Subscription reachability;

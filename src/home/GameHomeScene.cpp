@@ -283,8 +283,6 @@ void GameHomeScene::OnUiTransitionStart(const UIBaseView* view) {
 void GameHomeScene::FollowTutorial() {
     auto* const gate = Service<host::Scenes>().FindComponent<TutorialGate>();
     if (!gate) return;
-    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError,
-                                           [] { Service<TutorialMgr>().RepeatStep(); }));
     const auto followGate = [this, gate] {
         // Only the first tutorial leads through the town.
         const bool isLed = !Service<TutorialMgr>().IsFinish();

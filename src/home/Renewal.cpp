@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "connection/NetworkHelper.h"
+#include "connection/model/ServerLink.h"
 #include "core/DateTimeHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -49,7 +49,7 @@ host::Routine Renewal::Watch() {
         if (!IsAnythingOver(now - patience)) continue;
         lastAsked = now;
         // The answer to this request also tells how long captivities last.
-        NetworkHelper::Instance().sendUnseen(C2SSearchResqueRequest::Build(-1));
+        Service<ServerLink>().SendUnseen(C2SSearchResqueRequest::Build(-1));
     }
 }
 

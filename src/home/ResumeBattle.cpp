@@ -22,7 +22,7 @@ constexpr auto invasion = static_cast<int32_t>(ResumeDungeonMode::Aggression);
 constexpr auto rescue = static_cast<int32_t>(ResumeDungeonMode::Resque);
 
 void GiveUp(int32_t battle) {
-    const auto& server = Service<ServerLink>();
+    auto& server = Service<ServerLink>();
     const std::vector<int32_t> hp{1, 1, 1};
     if (battle == invasion) {
         server.send(C2SFinishAggressionRequest::Build(NetFinishStatus::Retire, hp));
@@ -34,7 +34,7 @@ void GiveUp(int32_t battle) {
 }
 
 void GoOn(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
-    const auto& server = Service<ServerLink>();
+    auto& server = Service<ServerLink>();
     const int32_t team = me.ResumeDungeonTeam();
     // The battle takes its fighters from there.
     me.Teams().SetLastSelectedTeam(team);
@@ -46,7 +46,8 @@ void GoOn(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
         auto& device = LocalDataMgr::Instance();
         device.SetLastSelectedDungeonChapter(dungeon->chapter);
         device.LastSelectDungeonId = battle;
-        server.send(C2SEnterDungeonRequest::Build(battle, {}, team));
+        server.send(C2SEnterDungeonRequest::Build(battle, {}, team),
+                    [](const Refusal&) { Service<TutorialMgr>().RepeatStep(); });
     }
 }
 

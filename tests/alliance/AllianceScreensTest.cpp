@@ -4,6 +4,7 @@
 #include "alliance/joining/AllianceInfoEditHUD.h"
 #include "alliance/members/AllianceMemberGridViewItem.h"
 #include "alliance/model/AllianceManager.h"
+#include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/Formulas.h"
@@ -24,6 +25,7 @@
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/AllianceRequests.h"
+#include "wire/messages/MarketRequests.h"
 
 namespace ruvo {
 namespace {
@@ -356,6 +358,17 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     PlayUntil([] { return Mine().CurrentAlliance()->rank == 1; });
     app.PlayFor(0.5);
     Shoot("ranking");
+}
+
+TEST_F(AllianceScreens, ADonationIsPaidWhateverElseIsRefused) {
+    Live("Bob", kALeader);
+    Arrive(kAMember);
+    auto& link = Service<ServerLink>();
+    link.send(C2SQuestClaimRewardRequest::Build(1, 0));
+    EXPECT_TRUE(Mine().Donate(1, 1700));
+    PlayUntil([&] { return !link.underWay.IsAwaited(); });
+    EXPECT_EQ(Me().Money(), game.OnServer().profile.money);
+    EXPECT_EQ(Me().Money(), 50'000 - 1700);
 }
 
 TEST_F(AllianceScreens, ALeaderSendsSomebodyAwayAndHandsOver) {

@@ -132,15 +132,15 @@ TEST_F(Alliances, RememberWhoseRequestsWereSeen) {
 
 TEST_F(Alliances, TakeExactlyTheCoinsThatWereDonated) {
     AllianceManager& alliance = Join(kAMember);
-    alliance.Donate(1, 10);
-    alliance.Donate(1, 30);
-    alliance.Donate(1, 5);
+    EXPECT_TRUE(alliance.Donate(1, 10));
+    EXPECT_FALSE(alliance.Donate(1, 30)) << "the server has not answered yet";
     const auto money = [] { return Service<ProfileManager>().Me().Money(); };
     alliance.UpdateMemberTotalDonate(*Member("other", kACoLeader, 7));
     EXPECT_EQ(money(), 100);
     alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 10));
     EXPECT_EQ(money(), 90);
     ServerError("1");
+    EXPECT_TRUE(alliance.Donate(1, 5));
     alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 15));
     alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 15));
     EXPECT_EQ(money(), 85);

@@ -92,6 +92,8 @@ TEST_F(BattleScene, ARefusedEndLeadsHome) {
 
 TEST_F(BattleScene, WhoWaitsForARivalInVainIsLedHome) {
     const Log::Capture log;
+    Service<ServerLink>().isConnected = [] { return true; };
+    Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
     scene.battleGameMode = Def::GameBattleMode::PVPRealTime;
     Enter();
     for (int i = 0; i < 100 && !MainGameMgr::Instance().IsWaitingForServer(); ++i) app.PlayFor(0.2);

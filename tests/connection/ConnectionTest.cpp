@@ -193,7 +193,6 @@ TEST_F(Connection, WaitsForAPlayerLongerThanForTheServer) {
     network.send(C2SLobbyInvitationReject::Build("friend"));
     EXPECT_EQ(Count<LoadingHUD>(), 0) << "nobody answers that";
     network.send(C2SBattleReady::Build(0));
-    EXPECT_EQ(Count<LoadingHUD>(), 1);
     app.PlayFor(30);
     EXPECT_TRUE(network.isConnected()) << "the rival still chooses";
     network.send(C2SRequestOTP::Build());
@@ -205,7 +204,7 @@ TEST_F(Connection, SendsAPurchaseOnceWhateverTheServerSaysMeanwhile) {
     Silent server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
-    const auto& link = Service<ServerLink>();
+    auto& link = Service<ServerLink>();
     const auto hear = [&](const MessageBody& body) {
         server.Send(Hex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
         return PlayUntil([] { return Count<LoadingHUD>() == 0; });
@@ -229,7 +228,7 @@ TEST_F(Connection, SendsAPurchaseOnceWhateverTheServerSaysMeanwhile) {
     // The watch may say "disconnected" before the socket has ended.
     ASSERT_TRUE(PlayUntil([&] { return !network.currentConnection(); }));
     EXPECT_EQ(events.back(), "disconnected");
-    EXPECT_TRUE(link.send(purchase));
+    EXPECT_FALSE(link.underWay.Contains(purchase.type));
 }
 
 TEST_F(Connection, LetsTheSystemLookForADeadLine) {
@@ -408,7 +407,7 @@ TEST(AnswerTable, StandsInTheOrderOfTheNumbersThatTheClientHears) {
         last = row.type;
     }
     for (const CatalogueEntry& entry : MessageCatalogue()) {
-        EXPECT_EQ(entry.isReceived, FindAnswer(entry.type) != nullptr)
+        EXPECT_EQ(entry.heard != HeardMessage::Kind::Unread, FindAnswer(entry.type) != nullptr)
             << "Answers.cpp and Catalogue.cpp differ about " << entry.name;
     }
 }

@@ -4,8 +4,6 @@
 
 #include "base/Json.h"
 #include "connection/model/ServerLink.h"
-#include "core/NotificationDef.h"
-#include "core/NotificationHelper.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
@@ -21,6 +19,7 @@ namespace ruvo {
 struct SignedIn : testing::Test {
     explicit SignedIn(std::string_view staticData) {
         Service<StaticDataContainer>().Load(ParseJson(staticData, "test"));
+        Service<ServerLink>().isConnected = [] { return true; };
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
             sent.push_back(BodyText(body));
         };
@@ -33,7 +32,9 @@ struct SignedIn : testing::Test {
         profile.serverTimeStamp = now;
     }
 
+    /// On a new line.
     Player& SignIn() {
+        Service<ServerLink>().underWay.LoseAll();
         Service<ProfileManager>().createMe(profile);
         return Service<ProfileManager>().Me();
     }
@@ -42,7 +43,7 @@ struct SignedIn : testing::Test {
 
     static void Wait(double seconds) { Service<host::Clock>().Advance(seconds); }
     static void ServerError(const std::string& code) {
-        NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);
+        Service<ServerLink>().underWay.Refuse({code});
     }
     static std::shared_ptr<Ruvo> Creature(const std::string& uid, int32_t species = 1,
                                           RuvoStatus status = {}) {

@@ -4,7 +4,6 @@
 #include "app/waiting/Components.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
-#include "core/NotificationHelper.h"
 #include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/info/RuvoWindow.h"
 #include "creatures/inventory/InventoryPages.h"
@@ -60,6 +59,7 @@ struct MyCreatures : AtHome {
     }
     /// From now on the server hears nothing.
     void KeepRequests() {
+        Service<ServerLink>().showWaiting = [] {};
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
             sent.push_back(BodyText(body));
         };
@@ -95,18 +95,18 @@ TEST_F(MyCreatures, ARefusedLevelCanBeTriedAgain) {
     ShowRuvo(Me().Ruvos().GetAllRuvo().front());
     KeepRequests();
     const auto& button = *At(levelUpPath).Get<UIButton>();
-    for (const auto event : {"net/socket/error", "net/socket/disconnected"}) {
+    for (const bool isLineLost : {false, true}) {
         Tap(levelUpPath);
         TapPopup("Bg/Buttons/BtnYes");
         // Coins from elsewhere are no answer.
         Me().updateMoney(5);
         app.PlayFor(1);
         EXPECT_FALSE(button.IsInteractable());
-        if (std::string_view(event) == "net/socket/error") {
-            NotificationHelper::Instance().notice(event, std::string("1"));
-        } else {
+        if (isLineLost) {
             game.RestartServer();
             PlayUntil([&] { return button.IsInteractable(); });
+        } else {
+            Service<ServerLink>().underWay.Refuse({"1"});
         }
         EXPECT_TRUE(button.IsInteractable());
     }
@@ -250,6 +250,7 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
     for (const auto& [lp, requests] : cases) {
         ruvo->ChangeLP(lp);
         sent.clear();
+        Service<ServerLink>().underWay.LoseAll();
         Tap("Middle/LP");
         app.PlayFor(0.4);
         Shoot("UseLpPotion");

@@ -244,6 +244,7 @@ TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
     const auto answer = [&](int32_t battle, const char* button) {
         Me().SetResumeDungeonID(battle);
         Me().SetResumeDungeonTeam(2);
+        HUDController::DismissLoadingHUD();
         ASSERT_TRUE(AskToResumeBattle(*SceneManager::Instance().getScene(), [] {}));
         app.PlayFor(0.5);
         finger.Tap("TroviHUD/Bg/Buttons/" + std::string(button));
@@ -262,6 +263,7 @@ TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
 
     // The battle is fought by the team that began it.
     Service<ServerLink>().deliver = deliver;
+    Service<ServerLink>().underWay.LoseAll();
     Me().Teams().SetLastSelectedTeam(0);
     answer(101, "BtnYes");
     PlayUntil([] { return MainGameMgr::InstanceIfAny() && MainGameMgr::Instance().IsRunning(); });

@@ -9,11 +9,14 @@
 #include "host/device/Network.h"
 #include "wire/Message.h"
 #include "wire/Packet.h"
+#include "wire/messages/Catalogue.h"
+#include "wire/messages/RequestsUnderWay.h"
 #include "wire/records/AccountRecords.h"
 
 namespace ruvo {
 
-/// One end of a connection that speaks the protocol and waits for what it expects.
+/// One end of a connection that speaks the protocol and waits for what it expects. It fails when the
+/// server answers in another way than Catalogue.cpp says.
 class Peer {
 public:
     /// Returns once the connection stands.
@@ -28,7 +31,11 @@ public:
 
     template <std::derived_from<OutComeRequest> Request>
     void Send(const Request& request) {
-        Send({PacketType::kStreamPacket, EncodeRequest(request)});
+        Send(request.type, EncodeRequest(request));
+    }
+    void Send(InnerGamePacketType type, MessageBody body) {
+        underWay.Add({type});
+        Send({PacketType::kStreamPacket, std::move(body)});
     }
     void Send(const Packet& packet) { socket->Send(packet.ToByteArray()); }
 
@@ -39,8 +46,10 @@ public:
             const Packet packet = Next();
             if (packet.packetType != PacketType::kStreamPacket) continue;
             const auto header = Decode<MPSimpleIncomePacket>(packet.bytes);
+            Check(header.type, packet.bytes);
             if (header.type == type) return Decode<Record>(packet.bytes);
             if (header.type == InnerGamePacketType::kReceivedError) {
+                underWay.Refuse({});
                 throw std::runtime_error("refused: " + *Decode<MPError>(packet.bytes).errorMsg);
             }
         }
@@ -59,6 +68,13 @@ public:
     }
 
 private:
+    void Check(InnerGamePacketType type, const MessageBody& body) {
+        const CatalogueEntry& message = *FindMessage(type);
+        const std::size_t answered = underWay.Hear(body);
+        if (message.heard != HeardMessage::Kind::Answer || answered == 1) return;
+        throw std::runtime_error(std::string(message.name) + " is the answer to " +
+                                 std::to_string(answered) + " requests");
+    }
     void ReadNext() {
         socket->Read(connection.Room(), [this](std::size_t count) {
             if (count == 0) return Note({PacketType::kReserved, {}});
@@ -72,6 +88,7 @@ private:
         arrived.notify_one();
     }
 
+    RequestsUnderWay underWay;
     std::mutex lock;
     std::condition_variable arrived;
     std::deque<Packet> packets;

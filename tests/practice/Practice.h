@@ -66,7 +66,7 @@ struct Practice : testing::Test {
     static MPProfile Return(Peer& peer, const std::string& device, const std::string& id,
                             int64_t since) {
         const C2SLoginAgain login{Def::PlatformType::Android, device, id, "", since};
-        peer.Send({PacketType::kStreamPacket, Encode(login)});
+        peer.Send(login.type, Encode(login));
         return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
     }
 

@@ -15,7 +15,7 @@ namespace ruvo {
 inline bool IsWaitingForServer() {
     const auto& network = NetworkHelper::Instance();
     const auto& socket = network.currentConnection();
-    return network.IsAwaitingAnswer() ||
+    return Service<ServerLink>().underWay.IsAwaited() ||
            (socket && socket->State() == SimpleSocket::SocketConnectingState::connecting);
 }
 

@@ -83,6 +83,7 @@ struct Invasion : AtHome {
 TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
     Enter(HasPlayedForWeeks);
     Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
+    Service<ServerLink>().showWaiting = [] {};
     Open<UIBaseView>("GameAggressionLayer");
     const std::vector<AggressiveData> rivals = {{"a", "Hana", 4, 900, 128, "Cloud Chasers", 1},
                                                 {"b", "<b>Bolt", 7, 700, 1280, "", 0},

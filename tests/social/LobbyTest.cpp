@@ -172,7 +172,8 @@ TEST_F(Lobby, WhoIsRefusedOrForgottenIsNotTrapped) {
     EXPECT_THAT(Sent(), ElementsAre(501));
     Fight();
     EXPECT_THAT(Sent(), IsEmpty());
-    Post(NotificationDef::kEventSocketOnError, std::string("111"));
+    HUDController::DismissLoadingHUD();
+    Service<ServerLink>().underWay.Refuse({"111"});
     Fight();
     EXPECT_THAT(Sent(), ElementsAre(501));
     app.PlayFor(40);

@@ -114,7 +114,7 @@ TEST_F(FirstRun, TeachesAgainWhatTheServerHasRefused) {
     EXPECT_EQ(Creatures(), before + 1);
 }
 
-TEST_F(FirstRun, CatchesUpWhenTheRefusalWasAboutSomethingElse) {
+TEST_F(FirstRun, GoesOnWhenTheRefusalWasAboutSomethingElse) {
     Enter();
     const auto before = Creatures();
     using enum InnerGamePacketType;

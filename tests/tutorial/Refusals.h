@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "connection/model/ServerLink.h"
 #include "wire/messages/AccountRequests.h"
+#include "wire/messages/MarketRequests.h"
 
 namespace ruvo {
 
@@ -14,12 +15,14 @@ enum class Refused { Itself, SomethingElse };
 /// The next request of each of these kinds brings a refusal, and its kind leaves the set.
 inline void RefuseOnce(std::set<InnerGamePacketType>& left, Refused what = Refused::Itself) {
     auto& link = Service<ServerLink>();
-    link.deliver = [&left, what, deliver = link.deliver](InnerGamePacketType type,
-                                                         MessageBody body) {
-        const bool isHit = left.erase(type) > 0;
-        // The server refuses what it doesn't know.
-        if (isHit) deliver(type, EncodeRequest(C2SGetDebugRuvo::Build()));
-        if (!isHit || what == Refused::SomethingElse) deliver(type, std::move(body));
+    link.deliver = [&left, &link, what, deliver = link.deliver](InnerGamePacketType type,
+                                                                MessageBody body) {
+        if (left.erase(type) > 0) {
+            // The server refuses what it doesn't know.
+            if (what == Refused::Itself) body = EncodeRequest(C2SGetDebugRuvo::Build());
+            if (what == Refused::SomethingElse) link.send(C2SQuestClaimRewardRequest::Build(0, 0));
+        }
+        deliver(type, std::move(body));
     };
 }
 

@@ -7,8 +7,6 @@
 #include "app/model/AnalyticsRecords.h"
 #include "base/Numbers.h"
 #include "connection/model/ServerLink.h"
-#include "core/NotificationDef.h"
-#include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
 #include "player/model/ProfileManager.h"
@@ -27,6 +25,11 @@ const RuvoManager& OwnRuvos() {
     return Service<ProfileManager>().Me().Ruvos();
 }
 
+/// The server has not answered yet whether an egg can be laid.
+bool IsPlacing() {
+    return Service<ServerLink>().underWay.Contains(C2SHatchEgg::TYPE);
+}
+
 void TellByKey(const std::string& key) {
     Tell(key + "/title", LanguageMgr::getText(key));
 }
@@ -37,14 +40,11 @@ void AllianceHatchLayerTop::OnCreated() {
     uiGridView->FillFrom(*this);
     uiGridView->setScrollViewDelegate(this);
     slideControl->SetControlDelegate(this);
-    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError,
-                                           [this] { isPlacing = false; }));
 }
 
 void AllianceHatchLayerTop::Init(RuvoList eggs, int nests) {
     datasources = std::move(eggs);
     maxHatch = nests;
-    isPlacing = false;
     slideControl->InitSlideControl(numberOfItems(*uiGridView));
     uiGridView->reloadData(true);
     gridViewScrollEnd(*uiGridView);
@@ -52,7 +52,6 @@ void AllianceHatchLayerTop::Init(RuvoList eggs, int nests) {
 
 void AllianceHatchLayerTop::RefreshData(RuvoList eggs) {
     datasources = std::move(eggs);
-    isPlacing = false;
     uiGridView->reloadData(false);
 }
 
@@ -88,7 +87,7 @@ void AllianceHatchLayerTop::OnClickEgg(const Ruvo& egg) const {
 }
 
 void AllianceHatchLayerTop::ChooseEgg() {
-    if (isPlacing) return;
+    if (IsPlacing()) return;
     const auto isEgg = [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateEgg; };
     if (OwnRuvos().GetAllRuvo(isEgg).empty()) return TellByKey("popup/hatch/noEgg");
     using enum RuvoSelectHUD::DisplayMode;
@@ -98,8 +97,7 @@ void AllianceHatchLayerTop::ChooseEgg() {
 }
 
 void AllianceHatchLayerTop::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& egg) {
-    if (!egg || isPlacing) return;
-    isPlacing = true;
+    if (!egg || IsPlacing()) return;
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddHatchEgg(*egg);
     Service<ServerLink>().send(C2SHatchEgg::Build(egg->UID(), Def::HatchNestType::Guild));
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::EggIcubate);

@@ -41,8 +41,6 @@ private:
     host::Part<host::Node> btnR{this, "PageControl/btnNext"};
     RuvoList datasources;
     int maxHatch = 0;
-    /// The server has not answered yet whether an egg can be laid.
-    bool isPlacing = false;
     host::Ref<UIHolder> holder;
 };
 

@@ -7,8 +7,6 @@
 #include "app/model/AnalyticsRecords.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/AllianceAnswers.h"
-#include "core/NotificationDef.h"
-#include "core/NotificationHelper.h"
 #include "core/ShortCut.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/LanguageMgr.h"
@@ -48,12 +46,7 @@ PopupRequest Texts(std::string_view title, std::string_view text) {
 
 }  // namespace
 
-AllianceManager::AllianceManager(Player& player) : player(player) {
-    failing = NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError, [this] {
-        localStatus = ActionStatus::None;
-        if (!donations.empty()) donations.pop_front();
-    });
-}
+AllianceManager::AllianceManager(Player& player) : player(player) {}
 
 std::shared_ptr<AllianceInfo> AllianceManager::FullInfo() const {
     return std::dynamic_pointer_cast<AllianceInfo>(currentAlliance);
@@ -144,12 +137,13 @@ void AllianceManager::CreateAlliance(const std::string& alias, const std::string
 }
 
 bool AllianceManager::Donate(int32_t skillid, int32_t coins) {
-    const std::pair donation(skillid, coins);
-    // Who gives the same again before the server has answered believes that nothing has happened.
-    if (!self.CanDonate() || std::ranges::count(donations, donation) > 0) return false;
-    donations.push_back(donation);
+    const bool isSent =
+        self.CanDonate() &&
+        Service<ServerLink>().send(C2SAllianceSkillDonateRequest::Build(skillid, coins));
+    if (!isSent) return false;
+    donated = coins;
     Record().AddSkillData(skillid, coins);
-    return SendIf(true, C2SAllianceSkillDonateRequest::Build(skillid, coins));
+    return true;
 }
 
 bool AllianceManager::Comment(const std::string& content) const {
@@ -209,15 +203,22 @@ bool AllianceManager::ChangeAllianceInfoUpdate(const std::string& intro, const A
 }
 
 bool AllianceManager::QuitAlliance() {
-    if (!self.CanQuitAlliance()) return false;
-    localStatus = ActionStatus::Quit;
-    return SendRole(player.UniqueIdentitifer(), kAUnknown);
+    return self.CanQuitAlliance() &&
+           Leave(ActionStatus::Quit,
+                 C2SAllianceUpdateMemberRoleRequest::Build(player.UniqueIdentitifer(), kAUnknown));
 }
 
 bool AllianceManager::DismissAlliance() {
-    if (!self.CanDimissAlliance()) return false;
-    localStatus = ActionStatus::Dismiss;
-    return SendIf(true, C2SAllianceDismissRequest::Build());
+    return self.CanDimissAlliance() &&
+           Leave(ActionStatus::Dismiss, C2SAllianceDismissRequest::Build());
+}
+
+template <class Request>
+bool AllianceManager::Leave(ActionStatus how, const Request& request) {
+    const bool isSent =
+        Service<ServerLink>().send(request, *this, [this] { localStatus = ActionStatus::None; });
+    if (isSent) localStatus = how;
+    return isSent;
 }
 
 void AllianceManager::Quit() {
@@ -288,6 +289,7 @@ void AllianceManager::UpdateSelfRole(ruvo::AllianceRole role) {
     const ruvo::AllianceRole before = currentRole;
     if (role == kAUnknown) currentAlliance = nullptr;
     SetSelfAllianceRole(role);
+    localStatus = ActionStatus::None;
     if (status != kAllianceStatusUnknown) OnAllianceStatusChanged(status, before);
 }
 
@@ -298,7 +300,6 @@ void AllianceManager::UpdateMembers(const std::vector<ProfilePtr>& profiles) {
         cards.add(profile);
     }
     cards.save();
-    localStatus = ActionStatus::None;
 }
 
 void AllianceManager::UpdateMemberRole(const ProfilePtr& profile) {
@@ -336,10 +337,7 @@ void AllianceManager::UpdateMemberTotalDonate(const AllianceProfile& profile) {
     if (const ProfilePtr* known = info->member.Find(profile.UniqueIdentitifer())) {
         (*known)->SetTotalDonate(profile.TotalDonate());
     }
-    if (IsMe(profile) && !donations.empty()) {
-        player.updateMoney(-donations.front().second);
-        donations.pop_front();
-    }
+    if (IsMe(profile) && donated > 0) player.updateMoney(-std::exchange(donated, 0));
     OnAllianceMemberRoleChanged(profile);
 }
 

@@ -1,13 +1,12 @@
 #pragma once
 
-#include <deque>
 #include <optional>
 #include <set>
-#include <utility>
 
 #include "alliance/model/AllianceAgent.h"
 #include "alliance/model/AllianceInfo.h"
 #include "base/Event.h"
+#include "host/objects/Object.h"
 
 namespace ruvo {
 
@@ -30,7 +29,7 @@ enum class AllianceStatus : int32_t {
 };
 
 /// The player's alliance, and the player's role in it.
-class AllianceManager {
+class AllianceManager : public host::Object {
 public:
     using ProfilePtr = std::shared_ptr<AllianceProfile>;
 
@@ -119,6 +118,8 @@ private:
     enum class ActionStatus { None, Quit, Dismiss };
 
     bool IsMe(const AllianceProfile& profile) const;
+    template <class Request>
+    bool Leave(ActionStatus how, const Request& request);
     bool SendRole(const std::string& uid, ruvo::AllianceRole role) const;
     void UpdateMemberRole(const ProfilePtr& profile);
     void EnrolUser(AllianceInfo& info, const ProfilePtr& profile);
@@ -134,9 +135,8 @@ private:
     int32_t lastCommentTime = 0;
     /// Whose requests to join the player has seen, by their uids.
     std::set<std::string, std::less<>> seenInvitations;
-    /// The skills and coins of donations that the server has not answered yet.
-    std::deque<std::pair<int32_t, int32_t>> donations;
-    Subscription failing;
+    /// The coins that the player has just given, of which the answer says nothing.
+    int32_t donated = 0;
 };
 
 }  // namespace ruvo

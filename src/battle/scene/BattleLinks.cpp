@@ -32,11 +32,13 @@ BattleLinks::BattleLinks(Def::GameBattleMode mode, int32_t dungeonId)
 }
 
 bool BattleLinks::Send(const BattleRequest& request) {
-    const auto& server = Service<ServerLink>();
+    auto& server = Service<ServerLink>();
     if (!server.isConnected()) return false;
     std::visit(
         [&]<class Request>(const Request& value) {
-            if constexpr (!std::is_same_v<Request, std::monostate>) server.send(value);
+            if constexpr (!std::is_same_v<Request, std::monostate>) {
+                server.send(value, whenRefused);
+            }
         },
         request);
     return true;

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <functional>
-
 #include "battle/rules/flow/BattleOutside.h"
+#include "wire/messages/RequestsUnderWay.h"
 
 namespace ruvo {
 
@@ -33,6 +32,8 @@ public:
     bool DebugStopAI() const override { return isAIStopped && isAIStopped(); }
     void OnGameEnd(const BattleResultData& result) override;
 
+    /// Hears of every report that comes to nothing.
+    std::function<void(const Refusal&)> whenRefused;
     /// The developers' panel may have a switch for it.
     std::function<bool()> isAIStopped;
 

@@ -57,6 +57,11 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
     Player& me = Service<ProfileManager>().Me();
     const BattleSetup setup = PrepareBattle(scene, me, Service<LobbyController>().RivalUuid());
     links = std::make_unique<BattleLinks>(scene.battleGameMode, scene.dungeonid);
+    links->whenRefused = [self = host::Ref(this)](const Refusal& refusal) {
+        // A lost line leads home by itself.
+        if (!self || refusal.isLineLost) return;
+        if (MainGameMgr::Instance().IsWaitingForServer()) self->Start(GoHome());
+    };
     ShowTapParticles(false);
     displayUI->ConnectTo(*stage);
     GetNode().Add<MainGameMgr>().Init(setup, {*stage, *displayUI, *links});
@@ -71,9 +76,6 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
         team.push_back(me.Ruvos().getRuvo(entry.enermy.uid));
     }
     displayUI->PreloadBattleResultTeam(team);
-    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError, [this] {
-        if (MainGameMgr::Instance().IsWaitingForServer()) Start(GoHome());
-    }));
 }
 
 void MainGameScene::TellWhyItEnds() {

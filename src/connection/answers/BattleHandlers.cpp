@@ -12,7 +12,6 @@
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
 #include "social/model/LobbyController.h"
-#include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 
@@ -107,7 +106,6 @@ void onSocketEnterDungeonResponse(const S2CEnterDungeonResponse& answer) {
     BattleSceneData scene = SceneDataOf(answer.response, Def::GameBattleMode::PVE);
     scene.dungeonid = answer.dungeonid;
     scene.kUseItems = answer.items;
-    Service<TutorialMgr>().OnEnterDungeon();
     EnterBattle(scene);
 }
 

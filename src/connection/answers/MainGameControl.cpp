@@ -53,23 +53,30 @@ bool HasDeviceId() {
     }
 }
 
+/// When the line was lost, the scenes try again.
+void OnLoginRefused(const Refusal& refusal) {
+    if (!refusal.isLineLost) GiveUp();
+}
+
 void LogIn(const std::string& account, const std::string& password) {
-    NetworkHelper::Instance().send(
-        C2SLoginAccount::Build(Def::Platform, host::DeviceId(), account, password));
+    Service<ServerLink>().send(
+        C2SLoginAccount::Build(Def::Platform, host::DeviceId(), account, password), OnLoginRefused);
 }
 
 /// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
 void Return(const ProfileManager& profiles) {
     const C2SLoginAgain login{Def::Platform, host::DeviceId(), profiles.UniqueIdentifier(), "",
                               profiles.SignedInSince()};
-    Service<ServerLink>().deliver(login.type, Encode(login));
+    Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = OnLoginRefused},
+                                      Encode(login));
 }
 
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
     constexpr int32_t region = 1;
     if (!RequirmentChecker::CheckName(name)) return;
-    NetworkHelper::Instance().send(
-        C2SCreateAccount::Build(host::DeviceId(), name, region, Def::Platform, inviteCode));
+    Service<ServerLink>().send(
+        C2SCreateAccount::Build(host::DeviceId(), name, region, Def::Platform, inviteCode),
+        OnLoginRefused);
 }
 
 /// Until there is room for the login, without which the account would be lost with this run.
@@ -193,8 +200,6 @@ void MainGameControl::onSocketChangeNameResponse() {
 void MainGameControl::onSocketError(const MPError& error) {
     const std::string code = error.errorMsg.value_or("");
     Log::Error("~~~~~Error~~~~~");
-    // If a creature was asked for, it waits for its next turn.
-    Service<TransferPets>().RefuseTransferPet();
     const std::string text = LanguageMgr::getText(Format("{0}/{1}", "error/code", code));
     const auto& profiles = Service<ProfileManager>();
     if (code == unknownAccount && !profiles.requestOTP && !profiles.IsSignedIn()) {
@@ -206,6 +211,7 @@ void MainGameControl::onSocketError(const MPError& error) {
     } else {
         Tell("common/error", text);
     }
+    Service<ServerLink>().underWay.Refuse({code});
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);
 }
 

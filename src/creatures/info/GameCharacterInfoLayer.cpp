@@ -6,8 +6,6 @@
 #include "base/Numbers.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
-#include "core/NotificationDef.h"
-#include "core/NotificationHelper.h"
 #include "creatures/AttributeInfoHUD.h"
 #include "creatures/UseLpPotionHUD.h"
 #include "creatures/model/RuvoManager.h"
@@ -92,13 +90,6 @@ void GameCharacterInfoLayer::OnEnabled() {
             lessons.ShowCurrentTutorialUi(potionLesson);
         }
     });
-    // A refused or lost level-up can be tried again.
-    const auto tryAgain = [this] {
-        if (levelUp == LevelUp::Awaited) RefreshView();
-    };
-    auto& bus = NotificationHelper::Instance();
-    KeepWhileEnabled(bus.On(NotificationDef::kEventSocketOnError, tryAgain));
-    KeepWhileEnabled(bus.On(NotificationDef::kEventSocketDisconnected, tryAgain));
 }
 
 void GameCharacterInfoLayer::setContent() {
@@ -207,11 +198,13 @@ void GameCharacterInfoLayer::OnClickLevelUp() {
 
 void GameCharacterInfoLayer::SendLevelUp() {
     const Ruvo& ruvo = *selectedRuvo;
+    const bool isSent = Service<ServerLink>().send(C2SRuvoLevelUp::Build(levelUpCost, ruvo.UID()),
+                                                   *this, [this] { RefreshView(); });
+    if (!isSent) return;
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLvUpDataQ(
         ruvo.UID(), ruvo.PID(), ruvo.Exp(), levelUpCost);
     levelUp = LevelUp::Awaited;
     btnLevelUp->SetInteractable(false);
-    Service<ServerLink>().send(C2SRuvoLevelUp::Build(levelUpCost, ruvo.UID()));
 }
 
 void GameCharacterInfoLayer::FollowExp() {

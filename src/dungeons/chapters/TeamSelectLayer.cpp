@@ -207,8 +207,10 @@ void TeamSelectLayer::DoFight() const {
     }
     const RuvoList team = Def::GetSelectedRuvos(Service<ProfileManager>().Me());
     if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
-    Service<ServerLink>().send(C2SEnterDungeonRequest::Build(
-        _dungeonLvData->id, useitems, Service<ProfileManager>().Me().Teams().LastSelectedTeam()));
+    Service<ServerLink>().send(
+        C2SEnterDungeonRequest::Build(_dungeonLvData->id, useitems,
+                                      Service<ProfileManager>().Me().Teams().LastSelectedTeam()),
+        *this, [] { Service<TutorialMgr>().RepeatStep(); });
 }
 
 void TeamSelectLayer::DoViewZeroLpDetail() const {

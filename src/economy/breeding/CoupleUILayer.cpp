@@ -73,12 +73,10 @@ void CoupleUILayer::OnCreated() {
     });
     eggPanel->Picture().SetSprite(Def::GetEggIcon(1));
 
-    auto& bus = NotificationHelper::Instance();
     // Whatever the player does meanwhile, an egg that was paid for is shown.
-    Keep(bus.On(NotificationDef::kEventOnCoupleSuccess,
-                [this](const std::string& uid) { OnCoupleSuccess(uid); }));
-    Keep(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
-    Keep(bus.On(NotificationDef::kEventSocketDisconnected, [this] { OnRefused(); }));
+    Keep(NotificationHelper::Instance().On(
+        NotificationDef::kEventOnCoupleSuccess,
+        [this](const std::string& uid) { OnCoupleSuccess(uid); }));
 }
 
 void CoupleUILayer::OnEnabled() {
@@ -244,7 +242,7 @@ bool CoupleUILayer::CanLock() const {
 
 void CoupleUILayer::OnConfirm() {
     const bool isLesson = IsLearning();
-    if (isBreeding || !IsParentFill() || (!isLesson && !CanBreed())) return;
+    if (!IsParentFill() || (!isLesson && !CanBreed())) return;
     Ask(*this, "couple/title", LanguageMgr::getText("couple/confirm"),
         [this, isLesson] { SendCouple(isLesson); });
 }
@@ -273,44 +271,49 @@ bool CoupleUILayer::CanBreed() const {
 }
 
 void CoupleUILayer::SendCouple(bool isLesson) {
-    if (isBreeding || !IsParentFill()) return;
+    if (!IsParentFill()) return;
     const Ruvo &left = *currentParent[0], &right = *currentParent[1];
     const auto inherit = [](Def::RuvoAttributeType type, const Ruvo& parent, int32_t side) {
         return MPLastCoupleRecordInheritUV{static_cast<int32_t>(type), parent.GetUVvalue(type),
                                            side};
     };
-    asked = {{left.PID(), right.PID()}, isLesson, {}};
-    asked.egg.rerollCount = RerollEggUILayer::maxReroll;
-    asked.egg.inheritUV = {{inherit(topAttr.left, left, 0), inherit(topAttr.right, right, 1)}};
-    asked.egg.keepSkills = GetSkillIDs();
-    asked.egg.keepUVs = GetAttr();
-    asked.egg.trend = TrendValue();
-    const auto& link = Service<ServerLink>();
-    isBreeding = link.isConnected();
-    if (isLesson) {
-        link.send(C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(breedingLesson)));
-        return;
-    }
-    std::vector<int32_t> serverAttrs;
-    for (const int32_t attr : *asked.egg.keepUVs) {
-        serverAttrs.push_back(Def::ConvertToServerAttr(Def::RuvoAttributeType{attr}));
-    }
-    EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>().AddData(
-        left, right, static_cast<float>(asked.egg.trend));
-    link.send(C2SCouple::Build(left.UID(), IsPartner(left), right.UID(), IsPartner(right),
-                               asked.egg.trend, *asked.egg.keepSkills, serverAttrs));
+    Breeding next{{left.PID(), right.PID()}, {}};
+    next.egg.rerollCount = RerollEggUILayer::maxReroll;
+    next.egg.inheritUV = {{inherit(topAttr.left, left, 0), inherit(topAttr.right, right, 1)}};
+    next.egg.keepSkills = GetSkillIDs();
+    next.egg.keepUVs = GetAttr();
+    next.egg.trend = TrendValue();
+    if (isLesson ? SendLesson() : SendParents(next.egg)) asked = std::move(next);
 }
 
-void CoupleUILayer::OnRefused() {
-    if (!std::exchange(isBreeding, false) || !asked.isLesson) return;
-    // There is no egg to learn about, and nobody else knows these parents.
+bool CoupleUILayer::SendLesson() {
+    return Service<ServerLink>().send(
+        C2SPetAdvCoupleTutorialRequest::Build(static_cast<int32_t>(breedingLesson)), *this,
+        [this] { EndLesson(); });
+}
+
+bool CoupleUILayer::SendParents(const MPLastCoupleRecord& egg) const {
+    const Ruvo &left = *currentParent[0], &right = *currentParent[1];
+    std::vector<int32_t> serverAttrs;
+    for (const int32_t attr : *egg.keepUVs) {
+        serverAttrs.push_back(Def::ConvertToServerAttr(Def::RuvoAttributeType{attr}));
+    }
+    const bool isSent = Service<ServerLink>().send(
+        C2SCouple::Build(left.UID(), IsPartner(left), right.UID(), IsPartner(right), egg.trend,
+                         *egg.keepSkills, serverAttrs));
+    if (!isSent) return false;
+    EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>().AddData(
+        left, right, static_cast<float>(egg.trend));
+    return true;
+}
+
+void CoupleUILayer::EndLesson() {
     Service<PopupTutorialMgr>().BreakOff();
     Clear();
     RefreshView();
 }
 
 void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
-    isBreeding = false;
     asked.egg.ruvoUID = eggUid;
     Breeder().SetLastCoupleRecord(asked.egg);
     const Dictionary film{{GameCoupleCutScene::kLeft, asked.species[0]},

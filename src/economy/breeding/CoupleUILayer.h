@@ -27,7 +27,6 @@ private:
     /// What was asked of the server, for the film and for the egg's own screen.
     struct Breeding {
         std::array<int32_t, 2> species{};
-        bool isLesson = false;
         MPLastCoupleRecord egg;
     };
 
@@ -49,9 +48,12 @@ private:
     void OnConfirm();
     /// Tells the player the first thing that stands in the way.
     bool CanBreed() const;
-    /// In a lesson the parents are lent, and it costs nothing.
     void SendCouple(bool isLesson);
-    void OnRefused();
+    /// The parents are lent, and it costs nothing.
+    bool SendLesson();
+    bool SendParents(const MPLastCoupleRecord& egg) const;
+    /// There is no egg to learn about, and nobody else knows these parents.
+    void EndLesson();
     void OnCoupleSuccess(const std::string& eggUid);
 
     bool IsParentFill() const { return currentParent[0] && currentParent[1]; }
@@ -75,7 +77,6 @@ private:
     /// A creature's own screen covers this one, and then it goes on as it was.
     bool isWatchRuvoDetail = false;
     Breeding asked;
-    bool isBreeding = false;
 
     host::Part<CoupleUIChooseType> chooseType{this, "Container/PetChooseType"};
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};

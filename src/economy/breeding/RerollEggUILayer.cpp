@@ -89,8 +89,6 @@ void RerollEggUILayer::OnCreated() {
         setActive = true;
         if (GetNode().IsActiveInHierarchy()) Teach();
     }));
-    Keep(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
-    Keep(bus.On(NotificationDef::kEventSocketDisconnected, [this] { OnRefused(); }));
 }
 
 void RerollEggUILayer::OnEnabled() {
@@ -114,7 +112,7 @@ void RerollEggUILayer::SetData(const Dictionary& data) {
 
 void RerollEggUILayer::Show() {
     UIBaseView::Show();
-    isPlayAds = rerolling = accepting = false;
+    isPlayAds = rerolling = false;
     rerollCost = CoupleCostCalculator::GetRerollCostGem(
         trend != 0, static_cast<int32_t>(skillLock.size()), static_cast<int32_t>(attrLock.size()));
     RefreshView();
@@ -197,14 +195,19 @@ void RerollEggUILayer::RefreshCost() {
     btnShowDetail->SetInteractable(!showDetail);
 }
 
+bool RerollEggUILayer::IsBusy() const {
+    return !currentRuvo || !setActive || isPlayAds || rerolling ||
+           Service<ServerLink>().underWay.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
+}
+
 void RerollEggUILayer::OnClickReroll() {
     if (IsBusy() || rerollCount < 1) return;
     Ask(*this, "popup/reroll/confirm/title", LanguageMgr::getText("popup/reroll/confirm/text"),
         [this] {
             if (IsBusy()) return;
-            const auto& link = Service<ServerLink>();
-            rerolling = link.isConnected();
-            link.send(C2SCoupleRegenerateAttributeRequest::Build(currentRuvo->UID()));
+            rerolling = Service<ServerLink>().send(
+                C2SCoupleRegenerateAttributeRequest::Build(currentRuvo->UID()), *this,
+                [this] { rerolling = false; });
         });
 }
 
@@ -257,13 +260,11 @@ void RerollEggUILayer::ShowChange() {
 
 void RerollEggUILayer::OnClickConfirm() {
     if (IsBusy()) return;
-    const auto& link = Service<ServerLink>();
-    accepting = link.isConnected();
-    link.send(C2SCoupleAttributeConfirmRequest::Build(currentRuvo->UID()));
+    Service<ServerLink>().send(C2SCoupleAttributeConfirmRequest::Build(currentRuvo->UID()), *this,
+                               [this] { OnConfirmRefused(); });
 }
 
 void RerollEggUILayer::OnAttributeConfirm() {
-    accepting = false;
     Service<ProfileManager>().Me().SetLastCoupleRecord({});
     ItemInstance egg;
     egg.id = Service<StaticDataContainer>()
@@ -284,10 +285,8 @@ void RerollEggUILayer::OnAttributeConfirm() {
     });
 }
 
-void RerollEggUILayer::OnRefused() {
-    rerolling = false;
+void RerollEggUILayer::OnConfirmRefused() {
     // The server takes the egg for accepted, or offers it again at the next start.
-    if (!std::exchange(accepting, false)) return;
     Service<ProfileManager>().Me().SetLastCoupleRecord({});
     Holder()->PushWhenIdle(Def::GameCoupleLayer);
 }

@@ -58,9 +58,7 @@ private:
     void OnClickConfirm();
     void OnClickSkill(std::size_t idx);
     /// While the player waits for something else, the buttons do nothing.
-    bool IsBusy() const {
-        return !currentRuvo || !setActive || isPlayAds || rerolling || accepting;
-    }
+    bool IsBusy() const;
 
     /// The first egg explains this screen, once it can be seen.
     void Teach();
@@ -69,7 +67,7 @@ private:
     /// The egg hops, since what has changed may be hidden.
     void ShowChange();
     void OnAttributeConfirm();
-    void OnRefused();
+    void OnConfirmRefused();
 
     std::shared_ptr<Ruvo> currentRuvo;
     std::array<int32_t, 2> parentAttr{};
@@ -79,7 +77,7 @@ private:
     std::optional<int32_t> rerollCost;
     bool showDetail = false;
     bool setActive = true;
-    bool isPlayAds = false, rerolling = false, accepting = false;
+    bool isPlayAds = false, rerolling = false;
 
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
     host::Part<host::Node> chart{this, "Container/EggGroup/RuvoDetail/Value"};

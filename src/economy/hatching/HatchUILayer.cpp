@@ -67,10 +67,8 @@ void HatchUILayer::OnCreated() {
         eggSlotList[i] = host::CreateFromTemplate(HatchEggSlot::path, place).Get<HatchEggSlot>();
         eggSlotList[i]->Init(static_cast<int32_t>(i), [this](int32_t idx) { OnClickEgg(idx); });
     }
-    auto& bus = NotificationHelper::Instance();
-    Keep(bus.On(NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
-    Keep(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
-    Keep(bus.On(NotificationDef::kEventSocketDisconnected, [this] { OnRefused(); }));
+    Keep(NotificationHelper::Instance().On(NotificationDef::kEventOnAdsEnd,
+                                           [this](AdsResult result) { OnAdsEnd(result); }));
 }
 
 void HatchUILayer::OnEnabled() {
@@ -125,11 +123,8 @@ void HatchUILayer::RefreshView() {
 
 void HatchUILayer::UpdateData() const {
     auto& tutorial = Service<TutorialMgr>();
-    const int32_t step = tutorial.GetCurrentStep();
-    if (!hatchingEgg[0].empty()) {
-        if (step <= TutorialMgr::DragEgg) tutorial.PushSpecificUi(TutorialMgr::IntroHatchTimeSkip);
-    } else if (step >= TutorialMgr::IntroHatchTimeSkip && step <= TutorialMgr::GetEgg) {
-        tutorial.PushSpecificUi(TutorialMgr::FinishGetEgg);
+    if (tutorial.GetCurrentStep() <= TutorialMgr::DragEgg && !hatchingEgg[0].empty()) {
+        tutorial.PushSpecificUi(TutorialMgr::IntroHatchTimeSkip);
     }
 }
 
@@ -222,10 +217,7 @@ void HatchUILayer::OnAdsEnd(AdsResult result) {
 
 template <class Request>
 bool HatchUILayer::Ask(Action action, const Request& request) {
-    const auto& link = Service<ServerLink>();
-    const bool isConnected = link.isConnected();
-    // Without a connection the player is told so.
-    if (!link.send(request) || !isConnected) return false;
+    if (!Service<ServerLink>().send(request, *this, [this] { OnRefused(); })) return false;
     auto& tutorial = Service<TutorialMgr>();
     // The next step is about what the server has yet to do.
     if (!tutorial.IsFinish() && action.type != ActionType::GetRuvo) tutorial.PauseTutorial();
@@ -236,8 +228,7 @@ bool HatchUILayer::Ask(Action action, const Request& request) {
 void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
     if (currentAction.type == ActionType::none) {
         LoadHatchingEgg();
-        RefreshView();
-        return UpdateData();
+        return RefreshView();
     }
     const auto ruvo = Owner().Ruvos().getRuvo(currentAction.egg);
     const bool isAnswer = ruvo && std::ranges::any_of(list, [&](const auto& changed) {
@@ -265,9 +256,11 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
 
 void HatchUILayer::OnRefused() {
     const Action refused = std::exchange(currentAction, {});
-    if (refused.type != ActionType::HatchEgg) return;
-    std::ranges::replace(hatchingEgg, refused.egg, "");
-    RefreshView();
+    if (refused.type == ActionType::HatchEgg) {
+        std::ranges::replace(hatchingEgg, refused.egg, "");
+        RefreshView();
+    }
+    Service<TutorialMgr>().RepeatStep();
 }
 
 void HatchUILayer::ShowHatching(const std::shared_ptr<Ruvo>& ruvo, int32_t eggRarity) const {

@@ -39,7 +39,6 @@ private:
     void LoadHatchingEgg();
     void SaveHatchingEgg() const;
     void RefreshView();
-    /// The guide catches up with what has happened to the first egg.
     void UpdateData() const;
 
     void OnClickEgg(int32_t idx);

@@ -1,9 +1,8 @@
 #include "economy/model/AuctionManager.h"
 
+#include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
-#include "core/NotificationDef.h"
-#include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/RuvoSorting.h"
 #include "definitions/LanguageMgr.h"
@@ -40,14 +39,10 @@ AuctionManager::AuctionManager() {
         Follow(player);
     });
     if (profiles.IsSignedIn()) Follow(profiles.Me());
-    failing = NotificationHelper::Instance().On(
-        NotificationDef::kEventSocketOnError,
-        [this](const std::string& code) { OnAuctionError(code); });
     LoadCondition();
 }
 
 void AuctionManager::Follow(Player& player) {
-    isBuying = false;
     waiting.reset();
     creatures = player.Ruvos().OnRuvoChanged.Subscribe(
         [this](const RuvoList& ruvos) { OnRuvoListChanged(ruvos); });
@@ -103,7 +98,6 @@ void AuctionManager::SendSearch(const std::vector<AuctionFilterCondition>& condi
 }
 
 void AuctionManager::ForceUpdateSellerList() {
-    isBuying = false;
     Clean();
     SendSearch(lastConditions, 0);
 }
@@ -166,8 +160,7 @@ void AuctionManager::OnRuvoListChanged(const RuvoList& ruvos) {
 }
 
 void AuctionManager::OnAuctionError(const std::string& code) {
-    const bool wasBuying = std::exchange(isBuying, false);
-    if (wasBuying && code == soldError) ForceUpdateSellerList();
+    if (code == soldError) ForceUpdateSellerList();
 }
 
 void AuctionManager::Sell(const AuctionItem& item) const {
@@ -175,8 +168,8 @@ void AuctionManager::Sell(const AuctionItem& item) const {
 }
 
 void AuctionManager::Buy(const AuctionSeller& seller) {
-    isBuying = true;
-    Service<ServerLink>().send(C2SAuctionBuyItem::Build(seller.snapshot->UID()));
+    Service<ServerLink>().send(C2SAuctionBuyItem::Build(seller.snapshot->UID()),
+                               [this](const Refusal& refusal) { OnAuctionError(refusal.code); });
 }
 
 void AuctionManager::CancelSell(const std::string& ruvoid) const {

@@ -81,9 +81,7 @@ private:
     /// The next answer is that to a new search.
     bool startsOver = false;
     OrderedMap<std::string, AuctionBuyer> mySellList;
-    /// The server has not answered yet.
-    bool isBuying = false;
-    Subscription signedIn, creatures, failing;
+    Subscription signedIn, creatures;
 };
 
 }  // namespace ruvo

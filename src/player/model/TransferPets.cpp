@@ -11,7 +11,6 @@
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
 #include "host/device/SecretStore.h"
-#include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
 
@@ -108,11 +107,7 @@ std::optional<C2STransferPet> TransferPets::ReadTransfer(std::string_view text) 
     return C2STransferPet::Build(C, L, S, K, E, pid);
 }
 
-TransferPets::TransferPets()
-    : waiting(Load(storedWaiting)),
-      received(Load(storedReceived)),
-      signedIn(Service<ProfileManager>().OnSignedIn.Subscribe(
-          [this](Player&, const NetProfile&) { sent.clear(); })) {
+TransferPets::TransferPets() : waiting(Load(storedWaiting)), received(Load(storedReceived)) {
     std::erase_if(waiting, [](const std::string& text) { return !ReadTransfer(text); });
 }
 
@@ -136,13 +131,13 @@ bool TransferPets::ResumeTransferPetFromV1() {
 
 void TransferPets::SendNext() {
     if (waiting.empty() || !sent.empty()) return;
-    const auto& link = Service<ServerLink>();
+    auto& link = Service<ServerLink>();
     if (!link.isConnected() || !Service<ProfileManager>().IsSignedIn()) return;
     if (!Service<TutorialMgr>().IsFinish()) return;
     // One that the server does not accept goes behind the others.
     std::ranges::rotate(waiting, waiting.begin() + 1);
     sent = waiting.back();
-    link.send(*ReadTransfer(sent));
+    link.send(*ReadTransfer(sent), [this](const Refusal&) { RefuseTransferPet(); });
 }
 
 void TransferPets::RemoveTransferPet() {

@@ -5,7 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Event.h"
 #include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
@@ -40,7 +39,6 @@ private:
     Texts waiting, received;
     /// The one that the server has been asked for, or empty.
     std::string sent;
-    Subscription signedIn;
 };
 
 }  // namespace ruvo

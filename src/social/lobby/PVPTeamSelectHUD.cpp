@@ -61,7 +61,6 @@ void PVPTeamSelectHUD::OnEnabled() {
                             [this] { onRivalPlayerDisconnected(); }));
     KeepWhileEnabled(bus.On(NotificationDef::kEventWaitingQueuePush,
                             [this](int32_t count) { onWaitingQueueChanged(count); }));
-    KeepWhileEnabled(bus.On(NotificationDef::kEventSocketOnError, [this] { OnRefused(); }));
 }
 
 void PVPTeamSelectHUD::Show() {
@@ -207,27 +206,29 @@ void PVPTeamSelectHUD::SendFightRequest() {
         currentState == State::SelectTeam && !isFightRequested && (!IsRealTime() || isConfirmFight);
     if (!canFight || !team || team->GetMembersCount() == 0) return;
     auto& analytics = EngineAnalyticsManager::Instance();
-    auto& server = Service<ServerLink>();
+    const auto ask = [this](const auto& request) {
+        isFightRequested = Service<ServerLink>().send(request, *this, [this] { OnRefused(); });
+    };
     switch (selectMode) {
         case PvpBattleMode::Aggression:
             analytics.GetRecordingEvent<PvpInvasionAnalytics>().rivalUID = filters.at(0);
-            server.send(
-                C2SLobbyEnterAggressionRequest::Build(filters.at(0), teams.LastSelectedTeam()));
+            ask(C2SLobbyEnterAggressionRequest::Build(filters.at(0), teams.LastSelectedTeam()));
             break;
         case PvpBattleMode::Revenge:
             analytics.GetRecordingEvent<PvpRescueAnalytics>().rivalUID = filters.at(0);
-            server.send(C2SEnterResqueRequest::Build(filters.at(0), teams.LastSelectedTeam()));
+            ask(C2SEnterResqueRequest::Build(filters.at(0), teams.LastSelectedTeam()));
             break;
         default: {
             auto& record = analytics.GetRecordingEvent<PvpRealtimeAnalytics>();
             record.rivalUID = rival ? rival->UniqueIdentitifer() : "";
             record.isFd = selectMode == PvpBattleMode::Friend;
-            isConfirmFight = false;
-            server.send(C2SBattleReady::Build(teams.LastSelectedTeam()));
+            ask(C2SBattleReady::Build(teams.LastSelectedTeam()));
+            isConfirmFight = !isFightRequested;
+            // The rival still chooses.
+            if (isFightRequested) HUDController::createLoadingHUD();
         }
     }
-    isFightRequested = true;
-    ActiveSelectTeam(false);
+    ActiveSelectTeam(!isFightRequested);
 }
 
 void PVPTeamSelectHUD::DoViewZeroLpDetail() {

@@ -65,7 +65,6 @@ private:
     void OnClickFight();
     void SendFightRequest();
     void DoViewZeroLpDetail();
-    /// The server has refused what was sent last.
     void OnRefused();
     void onRivalPlayerDisconnected();
     void TellRivalIsGone(std::string_view textKey);

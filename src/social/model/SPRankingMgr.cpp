@@ -9,7 +9,6 @@
 #include "core/NotificationHelper.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
-#include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "wire/messages/SocialRequests.h"
 
@@ -45,15 +44,9 @@ SPRankingMgr::SPRankingMgr() {
     InitScheduleidOrigin();
     auto& profiles = Service<ProfileManager>();
     accountChanging = profiles.OnAccountChanged.Subscribe([this] { Forget(); });
-    signedIn =
-        profiles.OnSignedIn.Subscribe([this](Player&, const NetProfile&) {
-            requests.clear();
-            // The login's history is newer.
-            selfRankThisM.reset();
-        });
-    failing = NotificationHelper::Instance().On(NotificationDef::kEventSocketOnError, [this] {
-        if (!requests.empty()) requests.pop_front();
-    });
+    // The login's history is newer.
+    signedIn = profiles.OnSignedIn.Subscribe(
+        [this](const Player&, const NetProfile&) { selfRankThisM.reset(); });
 }
 
 void SPRankingMgr::Forget() {
@@ -117,9 +110,11 @@ bool SPRankingMgr::CanClaimCurrentMonth() const {
 }
 
 void SPRankingMgr::RequestMoreRankingList() {
-    requests.push_back(CurrentScheduleID());
-    Service<ServerLink>().send(C2SSPRankingListRequest::Build(
-        CurrentScheduleID(), static_cast<int32_t>(currentRankList.size())));
+    const bool isSent = Service<ServerLink>().send(
+        C2SSPRankingListRequest::Build(CurrentScheduleID(),
+                                       static_cast<int32_t>(currentRankList.size())),
+        [this](const Refusal&) { requests.pop_front(); });
+    if (isSent) requests.push_back(CurrentScheduleID());
 }
 
 void SPRankingMgr::RequestClaimReward() const {

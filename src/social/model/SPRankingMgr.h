@@ -61,7 +61,7 @@ private:
     std::deque<int32_t> requests;
     std::vector<SPRankingData> currentRankList;
     std::optional<SPRankingData> currentSelfRank, selfRankThisM;
-    Subscription accountChanging, signedIn, failing;
+    Subscription accountChanging, signedIn;
 };
 
 /// The player's own results, by contest.

@@ -112,10 +112,6 @@ void TutorialMgr::GoTo(int32_t step) {
     OnStepChanged(currentStep);
 }
 
-void TutorialMgr::OnEnterDungeon() {
-    if (!IsFinish() && currentStep < StartBattle) GoTo(StartBattle);
-}
-
 void TutorialMgr::OnBattleResult() {
     if (IsFinish() || GetCurrentTutorialData().chapter != Battle) return;
     // It may have ended before everything was told.

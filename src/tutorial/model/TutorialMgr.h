@@ -56,8 +56,6 @@ public:
     /// The server has refused what the tutorial waits for: the last step that can be done again,
     /// where the player is now, comes again.
     void RepeatStep();
-    /// The player enters a dungeon. A guide who is still on the way there catches up.
-    void OnEnterDungeon();
     /// The battle is over, and its result is shown.
     void OnBattleResult();
     /// Jumps to a step that the interface has reached by itself.

@@ -108,6 +108,8 @@ struct C2SAllianceUpdateMemberRoleRequest : OutComeRequest {
         return {{TYPE}, allianceProfileid, role};
     }
 
+    const NullableText& Subject() const { return allianceProfileid; }
+
     static constexpr auto fields =
         Fields(Field("allianceProfileid", &C2SAllianceUpdateMemberRoleRequest::allianceProfileid),
                Field("role", &C2SAllianceUpdateMemberRoleRequest::role), OutComeRequest::fields);

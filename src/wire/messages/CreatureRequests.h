@@ -56,6 +56,8 @@ struct C2SRuvoStatusUpdate : OutComeRequest {
 
     static C2SRuvoStatusUpdate Build(const std::string& ruvoid) { return {{TYPE}, ruvoid}; }
 
+    const NullableText& Subject() const { return ruvoid; }
+
     static constexpr auto fields =
         Fields(Field("ruvoid", &C2SRuvoStatusUpdate::ruvoid), OutComeRequest::fields);
 };
@@ -82,6 +84,8 @@ struct C2SHatchEgg : OutComeRequest {
     static C2SHatchEgg Build(const std::string& ruvoid, Def::HatchNestType nest) {
         return {{TYPE}, ruvoid, nest};
     }
+
+    const NullableText& Subject() const { return ruvoid; }
 
     static constexpr auto fields =
         Fields(Field("ruvoid", &C2SHatchEgg::ruvoid), Field("nesttype", &C2SHatchEgg::nest),

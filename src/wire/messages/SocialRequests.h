@@ -13,6 +13,8 @@ struct C2SAcceptFriend : OutComeRequest {
 
     static C2SAcceptFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
 
+    const NullableText& Subject() const { return friendid; }
+
     static constexpr auto fields =
         Fields(Field("friendid", &C2SAcceptFriend::friendid), OutComeRequest::fields);
 };
@@ -24,6 +26,8 @@ struct C2SRemoveFriend : OutComeRequest {
 
     static C2SRemoveFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
 
+    const NullableText& Subject() const { return friendid; }
+
     static constexpr auto fields =
         Fields(Field("friendid", &C2SRemoveFriend::friendid), OutComeRequest::fields);
 };
@@ -34,6 +38,8 @@ struct C2SblackListFriend : OutComeRequest {
     NullableText friendid;
 
     static C2SblackListFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
+
+    const NullableText& Subject() const { return friendid; }
 
     static constexpr auto fields =
         Fields(Field("friendid", &C2SblackListFriend::friendid), OutComeRequest::fields);
@@ -47,6 +53,8 @@ struct C2SBlackList : OutComeRequest {
 
     static C2SBlackList Build(const std::string& friendid) { return {{TYPE}, friendid}; }
 
+    const NullableText& Subject() const { return friendid; }
+
     static constexpr auto fields =
         Fields(Field("friendid", &C2SBlackList::friendid), OutComeRequest::fields);
 };
@@ -57,6 +65,8 @@ struct C2SSearchFriend : OutComeRequest {
     NullableText friendid;
 
     static C2SSearchFriend Build(const std::string& friendid) { return {{TYPE}, friendid}; }
+
+    const NullableText& Subject() const { return friendid; }
 
     static constexpr auto fields =
         Fields(Field("friendid", &C2SSearchFriend::friendid), OutComeRequest::fields);

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "wire/messages/InnerGamePacketType.h"
+
+namespace ruvo {
+
+/// Why a request has come to nothing.
+struct Refusal {
+    /// The server's number for the reason.
+    std::string code = {};
+    bool isLineLost = false;
+};
+
+/// What the server has been asked and has not answered yet. It answers in the order in which it was
+/// asked, and a refusal does not say of what.
+class RequestsUnderWay {
+public:
+    struct Request {
+        InnerGamePacketType type{};
+        /// What its answer names, where others' deeds bring the same message.
+        std::string subject = {};
+        std::function<void(const Refusal&)> whenRefused = nullptr;
+        /// Whether the player waits for it.
+        bool isSeen = true;
+    };
+
+    void Add(Request request);
+    bool Contains(InnerGamePacketType type) const;
+    /// Whether the player waits for any answer.
+    bool IsAwaited() const;
+
+    /// Ends what a message answers, and gives the number of requests that are thereby over.
+    std::size_t Hear(std::span<const uint8_t> body);
+    /// Ends the oldest request that waits for an answer, or else the last that waits for none, and
+    /// tells its sender.
+    void Refuse(const Refusal& refusal);
+    /// Ends them all, and tells their senders.
+    void LoseAll();
+
+private:
+    std::vector<Request> requests;
+};
+
+}  // namespace ruvo
