@@ -13,7 +13,7 @@ void NativeWrapperEditor::CopyToClipBoard(const std::string& str) {
 
 void NativeWrapperEditor::OpenShareDialog(const std::string& title, const std::string& url) {
     CopyToClipBoard(title + "\n" + url);
-    Tell("common/generateOpt/title", LanguageMgr::getText("promote/copied"));
+    Tell("common/copy/sucess", LanguageMgr::getText("promote/copied"));
 }
 
 void NativeWrapperEditor::SendMailSupport(const std::string& to, const std::string& subject,

@@ -27,7 +27,7 @@ void BattleSettingPopup::OnCreated() {
 
 void BattleSettingPopup::AskToLeave() {
     const auto text = [](std::string_view key) { return LanguageMgr::getText(key); };
-    Ask(*this, "common/generateOpt/title", text("battle/confirm/exit"),
+    Ask(*this, "battle/confirm/title", text("battle/confirm/exit"),
         [this] {
             if (game) game->QuitGame();
             Dismiss();

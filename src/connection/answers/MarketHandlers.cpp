@@ -65,7 +65,7 @@ void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& answer) {
     me.SetAggressionCount(answer.aggressionCount);
     me.UpdateItems(answer.items);
     Service<AdsRemoval>().OnSold();
-    Tell("common/generateOpt/title", LanguageMgr::getText("common/buy/item/sucess"));
+    Tell("common/thanks", LanguageMgr::getText("common/buy/item/sucess"));
 }
 
 void onSocketUseITemRepsonse(const S2CUseItemResponse& answer) {

@@ -103,14 +103,14 @@ void FriendInvitLayer::Search() {
     const std::string id = tfSearchFriend->GetText();
     if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;
     if (id == Service<ProfileManager>().UniqueIdentifier()) {
-        return Tell("common/generateOpt/title", LanguageMgr::getText("error/inputEmpty/title"));
+        return Tell("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
     Service<ServerLink>().send(C2SSearchFriend::Build(id));
 }
 
 void FriendInvitLayer::CopyId() {
     NativeWrapper::Instance().CopyToClipBoard(Service<ProfileManager>().UniqueIdentifier());
-    Tell("common/generateOpt/title", LanguageMgr::getText("common/copy/sucess"));
+    Tell("common/copy/sucess", LanguageMgr::getText("friend/myId/copied"));
 }
 
 void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
