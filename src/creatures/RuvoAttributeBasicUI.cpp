@@ -19,8 +19,9 @@ void RuvoAttributeBasicUI::setAttribute(const Ruvo& ruvo) {
         cells[i]->SetData(Mode::Crown, std::to_string(Def::GetAttribute(ruvo, type)),
                           ruvo.GetUVvalue(type), species.GetRankAttr(type), !ruvo.IsHideDetail());
     }
-    ShowAttributeChart(*standValue, *outstandValue, species,
+    ShowAttributeChart(*standValue, *outstandValue, species, ruvo.Exp(),
                        [&](Def::RuvoAttributeType type) { return Def::GetAttribute(ruvo, type); });
+    outstandValue->GetNode().SetActive(!ruvo.IsHideDetail());
 }
 
 void RuvoAttributeBasicUI::ShowEmpty() {
@@ -34,8 +35,8 @@ void RuvoAttributeBasicUI::SetLevelUpAttribute(Def::Bodysize, std::span<const in
             std::ranges::find(AttributeOrder::List, AttributeOrder::Basic[i]) -
             AttributeOrder::List.begin());
         if (place >= attr.size() || place >= delta.size()) continue;
-        cells[i]->SetData(Mode::Detla, std::to_string(attr[place]), delta[place],
-                          commonLargestShift, true);
+        cells[i]->SetData(Mode::Detla, Format("{0} → {1}", attr[place] - delta[place], attr[place]),
+                          delta[place], commonLargestShift, true);
     }
 }
 
@@ -43,18 +44,14 @@ void RuvoAttributeBasicUICell::SetData(Mode mode, std::string_view value, int32_
                                        int32_t maxUV, bool showDetail) {
     switch (mode) {
         case Mode::none:
+        case Mode::Detla:
             imgCrown->GetNode().SetActive(false);
-            txtValue->SetText(value);
             break;
         case Mode::Crown:
             ShowCrown(*imgCrown, delta, maxUV);
-            txtValue->SetText(value);
-            break;
-        case Mode::Detla:
-            imgCrown->GetNode().SetActive(false);
-            txtValue->SetText(Format("{0} <color=#FFFFFFFF>+{1}</color>", value, delta));
             break;
     }
+    txtValue->SetText(value);
     SetQuestion(!showDetail);
 }
 

@@ -129,9 +129,7 @@ void HomeDefaultLayer::UpdateShieldTime() {
     if (shieldTimeStamp < now) {
         shieldCountDown = false;
         txtShieldTime->SetColor(warningRed);
-        txtShieldTime->SetText(shieldTimeStamp == -1
-                                   ? LanguageMgr::GetTimeFormat(0, unitWordSize)
-                                   : LanguageMgr::getText("home/shield/activate"));
+        txtShieldTime->SetText(LanguageMgr::getText("home/shield/activate"));
         return;
     }
     txtShieldTime->SetText(LanguageMgr::GetTimeFormat(shieldTimeStamp - now, unitWordSize));

@@ -488,6 +488,10 @@ TEST_F(AllianceScreens, TheHatcheryFindsTheNestUnderAFinger) {
     cell.SetData({}, 2);
     EXPECT_EQ(cell.FindNest({540, 408}), std::nullopt);
     EXPECT_EQ(cell.FindNest({539.9f, 407.9f}), 0);
+    // One alone in its row stands in the middle.
+    cell.SetData({}, 3);
+    EXPECT_EQ(cell.FindNest({800, 408}), 2);
+    EXPECT_EQ(cell.FindNest({800, 407.9f}), 1);
 }
 
 TEST_F(AllianceScreens, AnEggIsLaidAndFetched) {

@@ -20,14 +20,16 @@ TEST_F(Items, AShieldIsUsedAtOnceAndCountsDown) {
     });
     OpenPopup<ShieldHUD>();
     app.PlayFor(1);
-    const std::string time = "ShieldHUD/Bg/Shield/Image/Text";
-    const std::string none = TextAt(time);
+    const host::Node& none = *Service<host::Scenes>().FindPath("ShieldHUD/Bg/Shield/None");
+    EXPECT_TRUE(none.IsActive());
+    Shoot("shield-none");
     auto& grid = *Service<host::Scenes>().FindPath("ShieldHUD/Bg/UI_GridView")->Get<GridView>();
     finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
     PlayUntil([] { return Me().ShieldTimeStamp() > 0; });
     app.PlayFor(0.5);
     Shoot("shield");
-    EXPECT_NE(TextAt(time), none);
+    EXPECT_FALSE(none.IsActive());
+    EXPECT_NE(TextAt("ShieldHUD/Bg/Shield/Left/Image/Text"), "");
     EXPECT_EQ(Me().QuantityOf(smallShield), 0);
     // There is none left, so the same button leads to the shop.
     finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));

@@ -42,7 +42,7 @@ TEST_F(Shop, TellsWhatAnOfferHoldsAndCosts) {
     ShopData coins = Offer(Def::ShopContentType::Coins, {{Def::CoinItemId, 1200}}, 99.9f);
     coins.discountContent = 200;
     host::Node& bonus = cell(coins);
-    EXPECT_EQ(TextOf(bonus, "txtCount"), "x1000");
+    EXPECT_EQ(TextOf(bonus, "txtCount"), "x1,000");
     EXPECT_EQ(TextOf(bonus, "DiscountGroup/SaleCount/UIText"), "+200");
     EXPECT_EQ(TextOf(bonus, "Cost/txtCost"), "99");
     coins.discountContent = 0;

@@ -76,6 +76,9 @@ TEST_F(Trade, BuysWhatIsStillThere) {
     Answer("BtnYes");
     PlayUntil([&] { return Me().OnceRuvos().Count() == partners + 1; });
     EXPECT_EQ(Me().Money(), coins - 700);
+    app.PlayFor(0.5);
+    Shoot("trade-bought");
+    finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
     PlayUntil([&] { return Service<AuctionManager>().Count() == 1; });
     app.PlayFor(0.5);
 
@@ -161,6 +164,30 @@ TEST_F(Trade, SellsToSomebodyElse) {
     PlayUntil([&] { return earned() != nullptr; });
     Service<ServerLink>().send(C2SMailClaimRequest::Build({earned()->id}));
     PlayUntil([&] { return Me().Money() == coins + 500; });
+}
+
+TEST_F(Trade, ANewSearchBeginsAtTheTopAndMoreGoesOnBelow) {
+    Enter();
+    BeaOffers(goods[0], 700);
+    Open<TradeLayer>("TradeLayer");
+    auto& market = Service<AuctionManager>();
+    PlayUntil([&] { return market.Count() == 1; });
+    const AuctionSeller known = *market.GetSellerList().front();
+    const auto hear = [&](const std::string& name) {
+        std::vector<AuctionSeller> answer(6, known);
+        for (std::size_t i = 0; i < answer.size(); ++i) {
+            answer[i].snapshot =
+                std::make_shared<RuvoSnapshot>(name + std::to_string(i), known.snapshot->Values());
+        }
+        market.AddRange(answer);
+        app.Frame();
+        return Offers("Browse").ContentOffset().y;
+    };
+    hear("a");
+    Offers("Browse").containner->SetAnchoredPosition({0, 500});
+    EXPECT_EQ(hear("b"), 500);
+    market.ForceUpdateSellerList();
+    EXPECT_EQ(hear("c"), 0);
 }
 
 TEST_F(Trade, ANewSearchWaitsForItsTimeAndKeepsTheOldOffersUntilThen) {

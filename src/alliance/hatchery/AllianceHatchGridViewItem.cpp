@@ -1,6 +1,7 @@
 #include "alliance/hatchery/AllianceHatchGridViewItem.h"
 
-#include "base/Text.h"
+#include <cmath>
+
 #include "creatures/GameCharacterGridViewItemCell.h"
 
 namespace ruvo {
@@ -8,8 +9,7 @@ namespace ruvo {
 void AllianceHatchGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
     for (int i = 0; i < eggCapacity; ++i) {
-        auto* const locator = GetComp<host::RectTransform>(Format("Locator{0}", i));
-        const host::Node* const nest = Def::CreateGameCell(HatchEggSlot::path, *locator);
+        const host::Node* const nest = Def::CreateGameCell(HatchEggSlot::path, *locators[i]);
         eggSlotList[i] = nest->Get<HatchEggSlot>();
         // The page is touched, so that it can still be swiped.
         eggSlotList[i]->SetActiveButton(false);
@@ -17,7 +17,11 @@ void AllianceHatchGridViewItem::OnCreated() {
 }
 
 void AllianceHatchGridViewItem::SetData(std::span<const std::shared_ptr<Ruvo>> eggs, int nests) {
+    nestCount = nests;
+    const float side = std::abs(locators[1]->AnchoredPosition().x);
     for (int i = 0; i < eggCapacity; ++i) {
+        const float x = IsAlone(i) ? 0 : i % nestsInRow == 0 ? -side : side;
+        locators[i]->SetAnchoredPosition({x, locators[i]->AnchoredPosition().y});
         eggSlotList[i]->GetNode().SetActive(i < nests);
         const Ruvo* const egg = std::cmp_less(i, eggs.size()) ? eggs[i].get() : nullptr;
         eggSlotList[i]->SetData(egg, egg ? Def::HatchNestType::Guild : Def::HatchNestType::Self);
@@ -27,8 +31,9 @@ void AllianceHatchGridViewItem::SetData(std::span<const std::shared_ptr<Ruvo>> e
 std::optional<int> AllianceHatchGridViewItem::FindNest(Vector2 point) const {
     const Vector2 size = rectTransform().Size();
     if (point.x < 0 || point.y < 0 || point.x >= size.x || point.y >= size.y) return std::nullopt;
-    const int nest = (point.x >= size.x / 2 ? 1 : 0) + (point.y >= size.y / 2 ? 2 : 0);
-    return eggSlotList[nest]->GetNode().IsActive() ? std::optional(nest) : std::nullopt;
+    const int first = point.y >= size.y / 2 ? nestsInRow : 0;
+    const int nest = first + (point.x >= size.x / 2 && !IsAlone(first) ? 1 : 0);
+    return nest < nestCount ? std::optional(nest) : std::nullopt;
 }
 
 }  // namespace ruvo

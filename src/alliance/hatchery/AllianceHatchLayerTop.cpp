@@ -45,7 +45,10 @@ void AllianceHatchLayerTop::OnCreated() {
 void AllianceHatchLayerTop::Init(RuvoList eggs, int nests) {
     datasources = std::move(eggs);
     maxHatch = nests;
-    slideControl->InitSlideControl(numberOfItems(*uiGridView));
+    const int pages = numberOfItems(*uiGridView);
+    slideControl->InitSlideControl(pages);
+    slideControl->GetNode().SetActive(pages > 1);
+    company->SetActive(nests <= AllianceHatchGridViewItem::nestsInRow);
     uiGridView->reloadData(true);
     gridViewScrollEnd(*uiGridView);
 }

@@ -37,6 +37,8 @@ private:
 
     host::Part<GridView> uiGridView{this, "UI_GridView"};
     host::Part<SlideControl> slideControl{this, "PageControl"};
+    /// In place of the nests that the alliance doesn't have yet.
+    host::Part<host::Node> company{this, "Company"};
     host::Part<host::Node> btnL{this, "PageControl/btnPre"};
     host::Part<host::Node> btnR{this, "PageControl/btnNext"};
     RuvoList datasources;

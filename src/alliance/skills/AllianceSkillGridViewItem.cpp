@@ -20,11 +20,13 @@ void AllianceSkillGridViewItem::InitView(Def::AllianceSkillType type, int32_t ex
     const auto& data = Service<StaticDataContainer>();
     skilltype = type;
     const int32_t level = data.GetAllianceSkillLevel(exp, type);
-    const int32_t next = data.GetAllianceSkillExp(level + 1, type);
     const bool isTop = level >= data.GetAllianceSkillMaxLevel(type);
     txtLv->SetText(std::to_string(level));
     txtSkillName->SetText(Def::GetAllianceSkillName(type));
-    txtExp->SetText(Format("{0}/{1}", LanguageMgr::GetNumberString(isTop ? 0 : next - exp), next));
+    const int32_t missing = isTop ? 0 : data.GetAllianceSkillExp(level + 1, type) - exp;
+    txtExp->SetText(
+        Format(LanguageMgr::getText(isTop ? "alliance/skill/top" : "alliance/skill/missing"),
+               LanguageMgr::GetNumberString(missing)));
     imgIcon->SetSprite(Def::GetAllianceSkillIcon(type, false));
     btn->SetInteractable(!isTop);
     expBar->SetData(exp, exp, Def::ExpType::AllianceSkill, type);

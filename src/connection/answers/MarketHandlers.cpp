@@ -5,7 +5,9 @@
 #include "connection/model/answers/MarketAnswers.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Items.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "dungeons/model/QuestManager.h"
@@ -24,6 +26,12 @@ namespace {
 void Receive(const ItemList& gained) {
     Def::PushGotItemHUD(gained, {}, "gotItem/title");
     Me().UpdateItems(Me().AdjustItemQuantity(gained));
+}
+
+void ShowInCamp(const std::shared_ptr<Ruvo>& partner) {
+    constexpr auto category = Def::ItemCategory::RuvoSnapshot;
+    const int32_t item = Service<StaticDataContainer>().GetItemData(category, partner->PID()).id;
+    Def::PushGotItemHUD({{item, category, 1, partner}}, {}, "trade/bought");
 }
 
 }  // namespace
@@ -50,6 +58,7 @@ void onSocketAuctionBuySuccess(const S2CAuctionBuyItemResponse& answer) {
     auto& partners = Me().OnceRuvos();
     Me().SetMoney(answer.money);
     partners.Add(answer.ruvo->UID(), answer.ruvo);
+    ShowInCamp(answer.ruvo);
     Service<AuctionManager>().ForceUpdateSellerList();
     std::string held;
     for (const auto& partner : partners.GetAll()) held += " " + partner->UID();

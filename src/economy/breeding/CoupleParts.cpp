@@ -17,14 +17,15 @@ namespace ruvo {
 
 namespace {
 
+/// The colours of the parents' frames, and of what has been chosen.
 host::Color ColorOf(CoupleMode mode) {
     switch (mode) {
         case CoupleMode::Left:
-            return {0, 190 / 255.0f, 224 / 255.0f, 1};
+            return {74 / 255.0f, 168 / 255.0f, 240 / 255.0f, 1};
         case CoupleMode::Right:
-            return {1, 0, 0, 1};
+            return {242 / 255.0f, 96 / 255.0f, 122 / 255.0f, 1};
         case CoupleMode::Locked:
-            return {1, 235 / 255.0f, 4 / 255.0f, 1};
+            return {1, 177 / 255.0f, 42 / 255.0f, 1};
         case CoupleMode::Unknown:
             break;
     }

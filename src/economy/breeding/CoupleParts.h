@@ -32,9 +32,9 @@ private:
 
     host::Part<UIButton> btn{this, "", host::Need::Optional};
     host::Part<host::Image> imgBg{this, "Bg"};
-    host::Part<host::Image> imgCrown{this, "Image"};
-    host::Part<host::Node> imgQuestion{this, "Question"};
-    host::Part<UIText> txtUV{this, "txtUV"};
+    host::Part<host::Image> imgCrown{this, "Content/Image"};
+    host::Part<host::Node> imgQuestion{this, "Content/Question"};
+    host::Part<UIText> txtUV{this, "Content/txtUV"};
 };
 
 /// A skill that an egg has, or may have.

@@ -153,9 +153,11 @@ void RerollEggUILayer::RefreshEgg() {
         }
     }
     chart->SetActive(showDetail);
-    ShowAttributeChart(*standValue, *outstandValue, species, [&](Def::RuvoAttributeType type) {
-        return species.GetMaxAttr(type, currentRuvo->GetUVvalue(type));
-    });
+    const int32_t grown = species.GetRequiredExp(50);
+    ShowAttributeChart(*standValue, *outstandValue, species, grown,
+                       [&](Def::RuvoAttributeType type) {
+                           return species.GetAttr(type, grown, currentRuvo->GetUVvalue(type));
+                       });
 }
 
 bool RerollEggUILayer::IsKeptSkill(int32_t skill) const {

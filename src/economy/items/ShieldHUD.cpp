@@ -40,15 +40,11 @@ void ShieldHUD::TakeShieldTime() {
 
 void ShieldHUD::UpdateShieldTime() {
     constexpr int unitSize = 30;
-    constexpr host::Color ended{0.9490196f, 0.3764706f, 0.47843137f, 1};
     if (!shieldCountDown) return;
-    const int64_t left = shieldTime == -1 ? -1 : shieldTime - Service<ServerTime>().NowTicks();
-    if (left < 0) {
-        shieldCountDown = false;
-        txtTime->SetColor(ended);
-        txtTime->SetText(LanguageMgr::GetTimeFormat(0, unitSize));
-        return;
-    }
+    const int64_t left = shieldTime - Service<ServerTime>().NowTicks();
+    shieldCountDown = left > 0;
+    protection->SetActive(shieldCountDown);
+    noProtection->SetActive(!shieldCountDown);
     txtTime->SetText(LanguageMgr::GetTimeFormat(left, unitSize));
 }
 

@@ -31,7 +31,9 @@ private:
     int64_t shieldTime = -1;
     bool shieldCountDown = true;
 
-    host::Part<UIText> txtTime{this, "Bg/Shield/Image/Text"};
+    host::Part<host::Node> protection{this, "Bg/Shield/Left"};
+    host::Part<UIText> txtTime{this, "Bg/Shield/Left/Image/Text"};
+    host::Part<host::Node> noProtection{this, "Bg/Shield/None"};
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<GridView> gridview{this, "Bg/UI_GridView"};
 };

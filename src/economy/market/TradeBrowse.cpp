@@ -1,19 +1,35 @@
 #include "economy/market/TradeBrowse.h"
 
+#include <algorithm>
+
 #include "app/model/AnalyticsRecords.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "creatures/model/RuvoManager.h"
 #include "creatures/picker/SortingHUD.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/Names.h"
 #include "economy/Purchases.h"
 #include "economy/model/AuctionSortingManager.h"
+#include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
 
 namespace ruvo {
+
+namespace {
+
+/// The player's coins, and how many partners wait in the camp.
+std::string WhatOneHas() {
+    Player& me = Service<ProfileManager>().Me();
+    return Def::GetBalanceText(Def::CurrencyType::Coins) + "\n" +
+           Format("{0}: {1}/{2}", LanguageMgr::getText("home/bottom/house"), me.OnceRuvos().Count(),
+                  me.MaxCoupleCapacity());
+}
+
+}  // namespace
 
 void TradeBrowse::OnCreated() {
     Listen(btnRefresh->Clicked, [] { SearchMore(); });
@@ -37,6 +53,13 @@ void TradeBrowse::OnShow(UIHolder* holder) {
     auto& market = Service<AuctionManager>();
     if (std::exchange(startsOver, false)) market.Search(market.GetLastCondition(), 0);
     OnDataChanged();
+}
+
+void TradeBrowse::OnDataChanged() {
+    // A new search makes all offers anew, and begins at the top. Who asked for more goes on reading.
+    const auto offers = Service<AuctionManager>().GetSellerList();
+    const bool isMore = !browseData.empty() && std::ranges::count(offers, browseData.front()) > 0;
+    ShowOffers(!isMore);
 }
 
 void TradeBrowse::ShowOffers(bool fromTop) {
@@ -68,9 +91,10 @@ void TradeBrowse::OnClickBuy(const TradeCharCell& cell) const {
     const AuctionManager::Record seller = browseData[place];
     if (Def::IsInventoryFull(Def::InventoryType::Couple, true)) return;
     if (!Def::CanPay(Def::CurrencyType::Coins, seller->price)) return;
-    Ask("trade/confirmBuyRuvo/title",
-        Format(LanguageMgr::getText("trade/confirmBuyRuvo/disc"), seller->price,
-               Def::GetCurrencyName(Def::CurrencyType::Coins)),
+    const std::string question = Format(
+        LanguageMgr::getText("trade/confirmBuyRuvo/disc"), seller->price,
+        Def::GetCurrencyName(Def::CurrencyType::Coins), Def::GetRuvoName(seller->snapshot->PID()));
+    Ask("trade/confirmBuyRuvo/title", question + "\n" + WhatOneHas(),
         [seller] {
             EngineAnalyticsManager::Instance()
                 .GetRecordingEvent<BreedingMarketAnalytics>()

@@ -19,7 +19,7 @@ public:
     /// When the page is seen next, it asks for the offers of that moment.
     void StartOver() { startsOver = true; }
     void OnShow(UIHolder* holder);
-    void OnDataChanged() { ShowOffers(false); }
+    void OnDataChanged();
 
     int numberOfItems(GridView&) override { return static_cast<int>(browseData.size()); }
     GridViewItem& gridViewDidCreateItem(GridView&, int idx) override;

@@ -52,26 +52,15 @@ bool CanBePosted(const Ruvo& ruvo) {
 // The creature
 
 void TradeSellCurrentChar::SetRuvo(const std::shared_ptr<Ruvo>& ruvo) {
-    SetUnknownAttributes(!ruvo);
-    SetSkillGroup(ruvo ? ruvo->SkillList() : std::vector<int32_t>());
+    invitation->SetActive(!ruvo);
+    for (host::Node* const one : {&imgRuvo->GetNode(), &characterAttribute->GetNode(), &*skills}) {
+        one->SetActive(ruvo != nullptr);
+    }
     if (!ruvo) return;
+    SetSkillGroup(ruvo->SkillList());
     characterAttribute->setRuvo(ruvo);
     imgRuvo->SetRuvo(ruvo->PID());
     imgRuvo->Place(ruvo->RuvoData().coupleDisplay);
-}
-
-void TradeSellCurrentChar::SetUnknownAttributes(bool unknown) {
-    constexpr host::Color unknownGround{0.81960785f, 0.81960785f, 0.81960785f, 1};
-    for (const auto* cell : attributes->GetAllBelow<RuvoAttributeBasicUICell>()) {
-        host::Node& node = cell->GetNode();
-        node.Find("BgR")->SetActive(!unknown);
-        node.Find("Image")->SetActive(!unknown);
-        node.Find("Question")->SetActive(unknown);
-        node.Find("Bg")->Get<host::Image>()->SetColor(unknown ? unknownGround : host::white);
-    }
-    for (const auto& values : chart) values->SetActive(!unknown);
-    imgRuvo->GetNode().SetActive(!unknown);
-    txtClickSelectRuvo->GetNode().SetActive(unknown);
 }
 
 void TradeSellCurrentChar::SetSkillGroup(std::vector<int32_t> skills) {

@@ -10,23 +10,19 @@ namespace ruvo {
 /// The creature that is to be sold.
 class TradeSellCurrentChar : public host::Component {
 public:
-    /// None is a question mark.
+    /// None invites the player to choose one.
     void SetRuvo(const std::shared_ptr<Ruvo>& ruvo);
     UIButton& BtnSelectRuvo() const { return *btnSelectRuvo; }
 
 private:
-    void SetUnknownAttributes(bool unknown);
-    /// By their numbers. Those that are missing are unknown.
+    /// By their numbers.
     void SetSkillGroup(std::vector<int32_t> skills);
 
     host::Part<UIButton> btnSelectRuvo{this, "RuvoGroup/IconMask"};
     host::Part<GameCharacterAttributeContent> characterAttribute{this, "RuvoGroup/RuvoDetail"};
-    host::Part<host::Node> attributes{this, "RuvoGroup/RuvoDetail/Basic/Attribute"};
-    std::array<host::Part<host::Node>, 2> chart{
-        {{this, "RuvoGroup/RuvoDetail/Basic/Value/StandValue"},
-         {this, "RuvoGroup/RuvoDetail/Basic/Value/OutStandValue"}}};
-    host::Part<UIText> txtClickSelectRuvo{this, "RuvoGroup/IconMask/TxtClickSelectRuvo"};
+    host::Part<host::Node> invitation{this, "Invitation"};
     host::Part<GameCharacterBigIcon> imgRuvo{this, "RuvoGroup/IconMask/Icon"};
+    host::Part<host::Node> skills{this, "SkillGroup"};
     std::array<host::Part<host::Image>, 4> skillGroup{{{this, "SkillGroup/0/SkillIcon/imgIcon"},
                                                        {this, "SkillGroup/1/SkillIcon/imgIcon"},
                                                        {this, "SkillGroup/2/SkillIcon/imgIcon"},

@@ -22,7 +22,7 @@ void ShopGridViewItemDiscountGroup::Init(const ShopData& offer) {
     const bool hasBonus = offer.discountContent > 0;
     sale->SetActive(hasBonus);
     saleCount->SetActive(hasBonus);
-    txtSaleCount->SetText(Format("+{0}", offer.discountContent));
+    txtSaleCount->SetText(Format("+{0}", LanguageMgr::GetNumberString(offer.discountContent)));
     hot->SetActive(offer.special == "shop/popular");
     best->SetActive(offer.special == "shop/specialoffer");
 }
@@ -41,7 +41,13 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
     offer = &data;
     const ShopItem content = data.items.empty() ? ShopItem{} : data.items.front();
     item->SetItemData(content.id, false);
+    const host::SpritePtr picture = Service<CCSpriteController>().getSpriteByName_Lang(data.src);
+    imgPicture->SetSprite(picture);
+    imgPicture->GetNode().SetActive(picture != nullptr);
+    icon->GetNode().SetActive(!picture);
     txtName->SetText(Def::GetItemName(content.id));
+    // A bonus takes its place.
+    txtName->GetNode().SetActive(data.discountContent <= 0);
     cost->SetCurrency(data);
     discount->Init(data);
 
@@ -50,7 +56,8 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
     const bool enlarges = isItem && Def::HasLimit(row.category);
     // The badge shows the bonus on coins and gems.
     const int32_t count = isItem ? content.amount : content.amount - data.discountContent;
-    txtCount->SetText(enlarges ? Format("+{0}", row.amount) : Format("x{0}", count));
+    txtCount->SetText(enlarges ? Format("+{0}", row.amount)
+                               : Format("x{0}", LanguageMgr::GetNumberString(count)));
     btnBuy->OverrideClickSound(enlarges ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
     btnSeveral->GetNode().SetActive(isItem && !enlarges);
 }

@@ -46,6 +46,8 @@ private:
     const ShopData* offer = nullptr;
     host::Ref<GameCharacterGridViewItemCell> item;
     host::Part<host::RectTransform> icon{this, "Icon"};
+    /// How much it is, where coins and gems are sold: a handful, a bag or a chest.
+    host::Part<host::Image> imgPicture{this, "Picture"};
     host::Part<UIText> txtName{this, "Name/UIText"};
     host::Part<UIText> txtCount{this, "txtCount"};
     host::Part<ShopGridViewItemCostGroup> cost{this, "Cost"};

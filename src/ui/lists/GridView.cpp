@@ -94,7 +94,6 @@ void GridView::refreshLayout(bool isResetPos) {
     } else {
         PlaceVertically(lines);
         FillRoom();
-        if (lines == 0) return;
         row = lines;
         if (isResetPos) ScrollToTop();
     }

@@ -65,6 +65,7 @@ TEST_F(AttributeWidgets, AnEggKeepsItsSecretButNotItsCrowns) {
     basic.setAttribute(*egg);
     EXPECT_EQ(BasicCells()[1], "hidden Gold");
     EXPECT_TRUE(basicNode.Find("Attribute")->Child(1).Find("imgQuestion")->IsActive());
+    EXPECT_FALSE(basicNode.Find("Value/OutStandValue")->IsActive());
     basic.ShowEmpty();
     EXPECT_EQ(BasicCells(), std::vector<std::string>(5, "---"));
 
@@ -79,7 +80,7 @@ TEST_F(AttributeWidgets, AnEggKeepsItsSecretButNotItsCrowns) {
 TEST_F(AttributeWidgets, ANewLevelTellsTheGrowth) {
     basic.SetLevelUpAttribute({}, std::array{100, 20, 30, 40, 50}, std::array{1, 2, 3, 4, 5}, 0, 0);
     const auto growth = [](int value, int delta) {
-        return Format("{0} <color=#FFFFFFFF>+{1}</color>", value, delta);
+        return Format("{0} → {1}", value - delta, value);
     };
     EXPECT_EQ(BasicCells(), (std::vector{growth(20, 2), growth(100, 1), growth(30, 3),
                                          growth(40, 4), growth(50, 5)}));
@@ -94,10 +95,16 @@ TEST_F(AttributeWidgets, TheChartComparesWithTheBest) {
     const auto present = corners("Value/OutStandValue"), reachable = corners("Value/StandValue");
     ASSERT_EQ(present.size(), 5u);
     // From the top: defence, ward, magic, HP, attack.
-    EXPECT_FLOAT_EQ(present[0], static_cast<float>(ruvo->Defense()) / 100);
-    EXPECT_FLOAT_EQ(present[3], static_cast<float>(ruvo->HP()) / 600);
-    EXPECT_FLOAT_EQ(present[4], static_cast<float>(ruvo->Attack()) / 105);
+    const RuvoData& species = ruvo->RuvoData();
+    const auto real = [](int32_t attribute) { return static_cast<float>(attribute); };
+    EXPECT_FLOAT_EQ(reachable[0], real(species.GetPR(species.GetRequiredExp(50), 27)) / 100);
+    EXPECT_FLOAT_EQ(reachable[3], real(species.GetHP(species.GetRequiredExp(50), 28)) / 600);
+    EXPECT_FLOAT_EQ(present[3] / reachable[3],
+                    real(ruvo->HP()) / real(species.GetHP(ruvo->Exp(), 28)));
     for (std::size_t i = 0; i < 5; ++i) EXPECT_GT(reachable[i], present[i]);
+    // One that has just hatched fills it just as well.
+    basic.setAttribute(*NewRuvo("b", 1, {}, 0));
+    for (const float corner : corners("Value/OutStandValue")) EXPECT_GT(corner, 0.3);
     // Without the settings there is nothing to compare with.
     const Log::Capture log;
     Service<StaticDataContainer>().Replace(ParseJson("{}", "nothing"));

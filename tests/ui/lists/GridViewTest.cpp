@@ -153,13 +153,15 @@ TEST_F(Grids, HorizontalOnesFillColumnAfterColumn) {
     EXPECT_EQ(Shown(), "2 3 4 (5) ");
 }
 
-TEST_F(Grids, EmptyOnesKeepTheirPlace) {
+TEST_F(Grids, EmptyOnesKeepTheirPlaceUnlessTheyStartOver) {
     ShowThreeColumns();
     Scroll({0, 100});
     shelf.count = 0;
-    grid.reloadData(true);
+    grid.reloadData(false);
     EXPECT_EQ(grid.ContentOffset(), Vector2(0, 100));
     EXPECT_EQ(grid.MaxinumContentSize(), Vector2(640, 430));
+    grid.reloadData(true);
+    EXPECT_EQ(grid.ContentOffset(), Vector2(0, 0));
     app.Frame();
     EXPECT_EQ(Shown(), "");
     ShowStrip();
