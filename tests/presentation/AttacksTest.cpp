@@ -2,6 +2,8 @@
 
 #include "app/Components.h"
 #include "battle/presentation/Battlefield.h"
+#include "battle/presentation/MainGameBackgroundMgr.h"
+#include "definitions/rows/Skills.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
 #include "tools/gallery/BattleShow.h"
@@ -118,6 +120,59 @@ TEST_F(Attacks, AStepWaitsForAllAndEndsOnce) {
     app.PlayFor(35);
     EXPECT_EQ(ends, 3);
     EXPECT_EQ(field->DisplayPlaybackMgr().StuckSteps(), 1);
+}
+
+TEST_F(Attacks, AGreatAttackLeadsIntoAnotherWorldAndBack) {
+    const auto& worlds = MainGameBackgroundMgr::Instance();
+    const auto& skills = Service<StaticDataContainer>().SkillData();
+    const auto great = std::ranges::find(skills, true, &RuvoSkillData::isUltra);
+    const auto play = [&](Callback onEnd) {
+        BattleDisplayDetailData record{DisplayType::SingleAttack, {}, {}, {}};
+        record.attacks = {Hit(Own(0), Rival(0)), Hit(Own(1), Rival(1))};
+        record.attacks[1].atkList[0].skill = &*great;
+        field->Play(std::move(record), std::move(onEnd));
+    };
+    int ends = 0;
+    play([&] { ++ends; });
+    app.PlayFor(0.5);
+    ASSERT_TRUE(worlds.GetUltraEnv());
+    EXPECT_FALSE(worlds.GetCurrentEnv()->GetNode().IsActive());
+    EXPECT_EQ(Body(Own(1)).AnimatControl().PlayingAnimation(), AnimatType::Ready);
+    for (int i = 0; i < 900 && ends == 0; ++i) app.Frame();
+    EXPECT_EQ(ends, 1);
+    EXPECT_EQ(field->DisplayPlaybackMgr().StuckSteps(), 0);
+    EXPECT_FALSE(worlds.GetUltraEnv());
+
+    // The battle may end in the middle of it.
+    play([&] { ++ends; });
+    app.PlayFor(0.5);
+    field->OnGameEnd();
+    app.PlayFor(0.5);
+    EXPECT_FALSE(worlds.GetUltraEnv());
+    EXPECT_TRUE(worlds.GetCurrentEnv()->GetNode().IsActive());
+}
+
+TEST_F(Attacks, WhoIsMissedTakesItsGuardUnlessItAttacks) {
+    BattleDisplayDetailData record{DisplayType::SingleAttack, {}, {}, {}};
+    // A fight of two, and one who only watches its attacker miss.
+    record.attacks = {Hit(Own(0), Rival(0)), Hit(Rival(0), Own(0)), Hit(Own(1), Rival(1))};
+    for (auto& attack : record.attacks) attack.atkList[0].to[0].change.damage[0].isHit = false;
+    int ends = 0;
+    field->Play(std::move(record), [&] { ++ends; });
+    std::set<const ZeqCharacter*> guarded;
+    for (int i = 0; i < 900 && ends == 0; ++i) {
+        app.Frame();
+        for (const ZeqCharacter* one : {&Own(0), &Rival(0), &Rival(1)}) {
+            const bool isAttacking = Body(*one).AttackAnimMgr().CurrentAnimHandler();
+            const bool isGuarding =
+                Body(*one).AnimatControl().PlayingAnimation() == AnimatType::Guard;
+            EXPECT_FALSE(isAttacking && isGuarding);
+            if (isGuarding) guarded.insert(one);
+        }
+    }
+    EXPECT_TRUE(guarded.contains(&Rival(1)));
+    app.PlayFor(1.5);
+    EXPECT_EQ(Body(Rival(1)).AnimatControl().PlayingAnimation(), AnimatType::Idle);
 }
 
 TEST_F(Attacks, InAFeverAllMeetAndComeHome) {

@@ -4,6 +4,7 @@
 #include "battle/presentation/CameraMotionMgr.h"
 #include "creatures/model/Team.h"
 #include "host/device/Screen.h"
+#include "host/motion/Physics.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
 #include "tools/gallery/BattleShow.h"
@@ -66,40 +67,99 @@ TEST_F(ShownBattle, EndsAsTheRulesSayByItself) {
     }
 }
 
+constexpr std::array windows = {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)};
+
 TEST_F(ShownBattle, FightersAreSeenWholeInEveryWindow) {
     auto& show = host::CreateNode("Stage").Add<BattleShow>();
     show.Begin(RandomBattle(7), canvas);
     app.PlayFor(4);
     auto& cameras = CameraMotionMgr::Instance();
-    const auto check = [&](float lowest) {
-        for (const auto* team : show.Game().GetBattle().Teams()) {
-            for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
-                const host::Node& body = cameras.Bodies()->GetBody(*character)->GetNode();
-                // It may be away on an attack.
-                const Vector3 home = body.Parent()->transform.WorldPosition();
-                const Vector3 seen = cameras.MainCam().ToViewport(home + Vector3(0, 0.6f, 0));
-                EXPECT_TRUE(seen.x > 0.07f && seen.x < 0.93f && seen.y > lowest && seen.y < 0.85f)
-                    << character->Src() << " at " << seen.x << ", " << seen.y << " in a window "
-                    << Service<host::Screen>().Width() << " wide";
-            }
-        }
-    };
-    for (const Vector2 window : {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)}) {
+    cameras.covered = 0.5f;
+    for (const Vector2 window : windows) {
         Service<host::Screen>().Resize(window);
-        cameras.covered = 0.5f;
         cameras.PlayGameNormalClip();
         app.Frame();
         app.Frame();
-        check(cameras.covered);
-        cameras.covered = 0;
-        for (int32_t round = 0; round < 12; ++round) {
-            cameras.PlayAttackClip(1 + round % 6);
-            // On its way and once it is there.
-            for (const double seconds : {0.3, 0.5}) {
-                app.PlayFor(seconds);
-                check(0.1f);
+        for (const auto* team : show.Game().GetBattle().Teams()) {
+            for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
+                const host::Node& body = cameras.Bodies()->GetBody(*character)->GetNode();
+                const Vector3 seen = cameras.MainCam().ToViewport(body.transform.WorldPosition() +
+                                                                  Vector3(0, 0.6f, 0));
+                EXPECT_TRUE(seen.x > 0.07f && seen.x < 0.93f && seen.y > 0.5f && seen.y < 0.85f)
+                    << character->Src() << " at " << seen.x << ", " << seen.y << " in a window "
+                    << window.x << " wide";
             }
         }
+    }
+}
+
+TEST_F(ShownBattle, ABlowFillsThePicture) {
+    auto& show = host::CreateNode("Stage").Add<BattleShow>();
+    show.Begin(RandomBattle(7), canvas);
+    app.PlayFor(4);
+    auto& cameras = CameraMotionMgr::Instance();
+    const Battle& battle = show.Game().GetBattle();
+    const auto bodyOf = [&](const ZeqCharacter* one) { return cameras.Bodies()->GetBody(*one); };
+    for (const Vector2 window : windows) {
+        Service<host::Screen>().Resize(window);
+        for (const ZeqCharacter* from : battle.selfTeam.AllCharacters()) {
+            for (const ZeqCharacter* to : battle.enemyTeam.AllCharacters()) {
+                CharacterBody &attacker = *bodyOf(from), &target = *bodyOf(to);
+                host::Transform& place = attacker.GetNode().transform;
+                const Vector3 strikesAt =
+                    target.GetNode().transform.WorldPosition() + Vector3(-1, 0, 0);
+                cameras.PlayAttackClip({{{&attacker, strikesAt}}, {&target}});
+                place.SetWorldPosition(strikesAt);
+                app.PlayFor(1);
+                float width = 0;
+                for (const CharacterBody* body : {&attacker, &target}) {
+                    const Extent extent = ExtentOf(*body);
+                    const Vector3 seen = cameras.MainCam().ToViewport(extent.center);
+                    EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.2f && seen.y < 0.8f)
+                        << from->Src() << " at " << to->Src() << ": " << seen.x << ", " << seen.y;
+                    width += 2 * extent.half.x / cameras.MainCam().HeightAt(seen.z) * window.y /
+                             window.x;
+                }
+                EXPECT_GT(width, 0.55f) << from->Src() << " at " << to->Src();
+                place.SetPosition(Vector3(0));
+            }
+        }
+    }
+}
+
+/// Whether a finger can reach a rival where its face is, whoever stands before it.
+TEST_F(ShownBattle, EveryRivalCanBeTouchedWhileBallsAreChosen) {
+    // The smallest ones stand behind the largest.
+    constexpr int32_t pebblit = 7, willowump = 5, thistlepip = 4, mammount = 21, hearthur = 14;
+    for (const auto& [own, rival] : {std::pair(willowump, pebblit), std::pair(mammount, thistlepip),
+                                     std::pair(hearthur, hearthur)}) {
+        host::Node& stage = host::CreateNode("Stage");
+        auto& show = stage.Add<BattleShow>();
+        BattleSetup setup = RandomBattle(7);
+        const auto be = [](std::vector<NetBattleData>& team, int32_t species) {
+            for (NetBattleData& entry : team) entry.enermy.id = species;
+        };
+        be(setup.playerData, own);
+        be(setup.enemyData, rival);
+        host::Node& page = host::CreateNode<host::RectTransform>("Page", &canvas);
+        show.Begin(setup, page);
+        app.PlayFor(4);
+        auto& cameras = CameraMotionMgr::Instance();
+        cameras.covered = 0.5f;
+        cameras.PlayGameNormalClip();
+        app.PlayFor(0.2);
+        for (const ZeqCharacter* one : show.Game().GetBattle().enemyTeam.AllCharacters()) {
+            const host::Node& body = cameras.Bodies()->GetBody(*one)->GetNode();
+            const Vector2 face(
+                cameras.MainCam().ToScreen(body.Find("LocatorHead")->transform.WorldPosition()));
+            std::array<host::RaycastHit, 8> room;
+            const auto hits =
+                Service<host::Physics>().Cast(cameras.MainCam().RayThrough(face), room, 100);
+            EXPECT_TRUE(!hits.empty() && &hits[0].collider->GetNode() == &body)
+                << one->Src() << " behind " << own;
+        }
+        stage.DestroyImmediate();
+        page.DestroyImmediate();
     }
 }
 

@@ -55,8 +55,8 @@ TEST_F(Stage, TheCameraEasesOrCutsToAnAttack) {
     cameras->PlayGameNormalClip();
     app.PlayFor(0.1);
     const Vector3 before = Eye();
-    // There is no row for so many creatures: camera 0, which eases.
-    cameras->PlayAttackClip(99);
+    // There is no row for nobody: camera 0, which eases.
+    cameras->PlayAttackClip({});
     EXPECT_EQ(cameras->CurrentCamClip()->ClipType(), Def::CameraMotionType::Attack);
     app.Frame();
     app.Frame();
@@ -90,9 +90,11 @@ TEST_F(Stage, StagesGiveWayToEachOther) {
     auto& mgr = MainGameBackgroundMgr::Instance();
     mgr.Init(77);
     const Node& stage = mgr.GetCurrentEnv()->GetNode();
-    mgr.ActiveUltraEnv(0);
+    mgr.ActiveUltraEnv(0, {});
     EXPECT_FALSE(mgr.GetUltraEnv());
-    mgr.ActiveUltraEnv(2);
+    mgr.ActiveUltraEnv(2, {1, 0, 2});
+    EXPECT_EQ(mgr.GetUltraEnv()->GetNode().Find("character_stage")->transform.WorldPosition(),
+              Vector3(1, 0, 2));
     app.PlayFor(0.3);
     const Node& ultra = mgr.GetUltraEnv()->GetNode();
     EXPECT_TRUE(ultra.IsActive() && !stage.IsActive());

@@ -2,6 +2,7 @@
 
 #include "battle/presentation/BattleSkillEffectMgr.h"
 #include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/MainGameBackgroundMgr.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "ui/resources/SoundManager.h"
 
@@ -46,7 +47,10 @@ void BaseAttackAnimHandler::Play() {
     currentAnimLoopIdx = 0;
     actionState = currentActionState::Idle;
     CharacterAnim().CurrentAnimator().Set(Def::AnimatorAttackSpeedParam, charAnimData->animSpeed);
-    OnLookAtEnd();
+    const auto* const worlds = MainGameBackgroundMgr::InstanceIfAny();
+    if (!worlds || !worlds->GetUltraEnv()) return OnLookAtEnd();
+    actionState = currentActionState::ReadyUltra;
+    character->OnReadyStart();
 }
 
 void BaseAttackAnimHandler::Stop() {
@@ -73,6 +77,16 @@ void BaseAttackAnimHandler::OnReceiveAnimEvent(const std::string& msg) {
 
 void BaseAttackAnimHandler::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
                                                   const host::Animator::Report& stateInfo) {
+    if (actionState != currentActionState::ReadyUltra) {
+        return OnAttackStateChange(state, animation, stateInfo);
+    }
+    if (state != AnimatorState::OnStateExit || animation != AnimatType::Ready) return;
+    actionState = currentActionState::Idle;
+    OnLookAtEnd();
+}
+
+void BaseAttackAnimHandler::OnAttackStateChange(AnimatorState state, AnimatType animation,
+                                                const host::Animator::Report& stateInfo) {
     const bool hasWindow = currentAnimLoopIdx < charAnimData->loopData.size();
     if (animation == charAnimData->charAnim && hasWindow) {
         ReplaySkillAnimation(state, stateInfo);
@@ -107,6 +121,10 @@ void BaseAttackAnimHandler::SendHit(std::function<void()> onHit) {
         [self = host::Ref(this), number = attackNumber, onHit = std::move(onHit)] {
             if (self && self->IsPlaying() && self->attackNumber == number) onHit();
         });
+}
+
+void BaseAttackAnimHandler::LeavePicture() const {
+    if (auto* const camera = CameraMotionMgr::InstanceIfAny()) camera->OnStruck(*character);
 }
 
 std::vector<ParticleHandle> BaseAttackAnimHandler::PlaceParticles(std::string_view eventKey) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "battle/presentation/CharacterControl.h"
 #include "definitions/rows/Creatures.h"
 
@@ -30,6 +32,8 @@ public:
 
     void SetListener(IBattleAttackAnimHandler& value) { listener = &value; }
     bool IsPlaying() const { return isPlaying; }
+    /// Where the attacker goes to strike; none when it stays on its place.
+    virtual std::optional<Vector3> StrikePlace() const { return std::nullopt; }
     /// None for an attack without a row.
     const RuvoAnimStaticData* CachedAnimData() const { return charAnimData; }
 
@@ -55,7 +59,8 @@ private:
     bool isSendHitCallback = false;
 };
 
-/// An attack on one creature, which the attacker faces all the time.
+/// An attack on one creature, which the attacker faces all the time. In another world it begins
+/// with the ready pose.
 class BaseAttackAnimHandler : public BaseAttackAnimHandlerAbstract {
 public:
     enum class currentActionState {
@@ -70,9 +75,8 @@ public:
     bool Reset(CharacterControl& attacker, const RuvoAnimStaticData& row,
                CharacterControl& target) override;
     void OnReceiveAnimEvent(const std::string& msg) override;
-    /// While the row has loop windows left, the attack's reports belong to them.
     void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
-                               const host::Animator::Report& stateInfo) override;
+                               const host::Animator::Report& stateInfo) final;
     void Stop() override;
     void Play() override;
     void OnFrame() override;
@@ -80,6 +84,10 @@ public:
     currentActionState ActionState() const { return actionState; }
 
 protected:
+    /// What the animator tells of the attack itself. While the row has loop windows left, reports
+    /// of its animation belong to them.
+    virtual void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
+                                     const host::Animator::Report& stateInfo);
     virtual void OnAnimatorStateExit(Def::AnimatType) {}
     virtual void OnAnimatorStateUpdate(Def::AnimatType) {}
     /// The attacker faces its target: the first animation begins.
@@ -87,6 +95,8 @@ protected:
 
     /// Lets what the attack sends off find the target. `onHit` runs at every hit.
     void SendHit(std::function<void()> onHit);
+    /// The camera need not follow the attacker any more.
+    void LeavePicture() const;
     std::vector<ParticleHandle> PlaceParticles(std::string_view eventKey) const;
     void PlaySound(Def::SkillSoundEffectType type) const;
     void PlayAlone(Def::AnimatType animation) const {

@@ -1,5 +1,7 @@
 #include "battle/presentation/Battlefield.h"
 
+#include <algorithm>
+
 #include "battle/presentation/BattleSkillEffectMgr.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
@@ -19,6 +21,18 @@ CharacterControl* BodyOf(const ZeqCharacter& character) {
     return ZeqCharacter3DManager::Instance().GetCharacter(character);
 }
 
+/// How much of the field the fighters need: small ones are better seen when they stand together.
+float RoomFor(const Battle& battle) {
+    int32_t largest = 0;
+    for (const auto* team : battle.Teams()) {
+        for (const ZeqCharacter* character : team->GetBothCharacters()) {
+            largest = std::max(largest, static_cast<int32_t>(character->BodySize()));
+        }
+    }
+    constexpr float least = 0.76f, more = 0.08f;
+    return least + more * static_cast<float>(largest);
+}
+
 }  // namespace
 
 void Battlefield::OnCreated() {
@@ -36,6 +50,7 @@ void Battlefield::OnCreated() {
 void Battlefield::Init(Battle& value, int32_t backgroundId) {
     battle = &value;
     auto& bodies = ZeqCharacter3DManager::Instance();
+    places->Gather(RoomFor(value));
     bodies.Init(*places);
     playback->Init(value, *places);
     MainGameBackgroundMgr::Instance().Init(backgroundId);

@@ -5,77 +5,14 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/Framing.h"
 #include "battle/presentation/Impatience.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/model/Team.h"
 #include "host/Random.h"
-#include "host/render/ModelRenderer.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {
-
-namespace {
-
-std::vector<const CharacterBody*> BodiesOnField() {
-    std::vector<const CharacterBody*> found;
-    const MainGameMgr* const game = MainGameMgr::InstanceIfAny();
-    const IBattleBodies* const bodies = CameraMotionMgr::Instance().Bodies();
-    if (!game || !bodies) return found;
-    for (const auto* team : game->GetBattle().Teams()) {
-        for (const ZeqCharacter* character : team->AllCharacters()) {
-            if (const auto* const body = bodies->GetBody(*character)) found.push_back(body);
-        }
-    }
-    return found;
-}
-
-struct Shape {
-    Vector3 center;
-    /// Half of its width and height.
-    Vector2 half;
-};
-
-/// Where a creature belongs, since it may be away on an attack.
-Shape HomeOf(const CharacterBody& body) {
-    const host::Node& node = body.GetNode();
-    const host::Transform& place = (node.Parent() ? *node.Parent() : node).transform;
-    const auto* const shape = node.Get<host::ModelRenderer>();
-    if (!shape || !shape->HasModel()) return {place.WorldPosition(), Vector2(1)};
-    const host::Model& model = shape->GetModel();
-    const Vector3 middle = (model.High() + model.Low()) * model.Size() / 2.0f;
-    const Vector3 half = (model.High() - model.Low()) * model.Size() / 2.0f;
-    return {place.WorldPosition() + place.WorldRotation() * middle,
-            {std::max(half.x, half.z), half.y}};
-}
-
-/// Where a camera that is turned like `eye` sees all fighters from as near as the narrowness of the
-/// screen and what covers it allow. They stand at the lower edge, and the world has what is left
-/// above them.
-Vector3 NearestView(const host::Transform& eye) {
-    const std::vector<const CharacterBody*> bodies = BodiesOnField();
-    if (bodies.empty()) return eye.WorldPosition();
-    const CameraMotionMgr& cameras = CameraMotionMgr::Instance();
-    const Vector2 screen = cameras.MainCam().ScreenPart().Size();
-    const Vector2 half = Vector2(screen.x / screen.y, 1) * cameras.MainCam().HeightAt(1) / 2.0f;
-    // What may be used of the screen, at a distance of 1.
-    const Vector2 low = half * Vector2(-0.94f, std::clamp(2 * cameras.covered - 1, -0.72f, 0.3f));
-    const Vector2 high = half * Vector2(0.94f, 0.62f);
-    // How far it may go to each side, along its own axes, if it stood at depth 0.
-    Vector2 least(-1e9f), most(1e9f);
-    const host::Quaternion turn = eye.WorldRotation();
-    for (const CharacterBody* const body : bodies) {
-        const Shape shape = HomeOf(*body);
-        const Vector3 seen = glm::inverse(turn) * shape.center;
-        least = glm::max(least, Vector2(seen) + shape.half - high * seen.z);
-        most = glm::min(most, Vector2(seen) - shape.half - low * seen.z);
-    }
-    const Vector2 depths = (most - least) / (high - low);
-    const float depth = std::min(depths.x, depths.y);
-    return turn * Vector3((least.x + most.x + (low.x + high.x) * depth) / 2, most.y + low.y * depth,
-                          depth);
-}
-
-}  // namespace
 
 void BaseCameraClip::Stop() {
     isPlaying = false;
@@ -96,14 +33,45 @@ void BaseCameraClip::Clear() {
 
 // Between the attacks
 
+void NormalCamClip::OnAwake() {
+    originalRotation = GetNode().transform.Rotation();
+    highest = defaultPos->transform.EulerAngles().x;
+}
+
 void NormalCamClip::Play() {
     camPosition = defaultPos;
     isPlaying = true;
-    defaultPos->transform.SetWorldPosition(NearestView(defaultPos->transform));
+    LookAtAll(1);
 }
 
 void NormalCamClip::Clear() {
     GetNode().transform.SetRotation(originalRotation);
+}
+
+void NormalCamClip::LookAtAll(float share) {
+    std::vector<Extent> own, rivals;
+    for (const CharacterBody* const body : BodiesOnField()) {
+        const bool isRival = body->CharacterModelData()->TeamSide() == Def::TeamSide::Enemy;
+        (isRival ? rivals : own).push_back(HomeOf(*body));
+    }
+    std::vector<Extent> all = own;
+    std::ranges::copy(rivals, std::back_inserter(all));
+    if (all.empty()) return;
+
+    // The fighters stand at the lower edge, and the world has what is left above them.
+    const float covered = CameraMotionMgr::Instance().covered;
+    const Room room{{{-0.94f, std::clamp(2 * covered - 1, -0.72f, 0.3f)}, {0.94f, 0.66f}}, 0};
+    constexpr float lowest = 18, step = 2, little = 0.03f;
+    float height = lowest;
+    for (; height < highest; height += step) {
+        const host::Quaternion turn = originalRotation * host::FromEuler({height, 0, 0});
+        if (HiddenFrom(NearestView(turn, all, room), turn, rivals, own) < little) break;
+    }
+    host::Transform& eye = defaultPos->transform;
+    const float now = eye.EulerAngles().x;
+    eye.SetEulerAngles({glm::mix(now, std::min(height, highest), share), 0, 0});
+    const Vector3 goal = NearestView(eye.WorldRotation(), all, room);
+    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal, share));
 }
 
 void NormalCamClip::OnUpdate() {
@@ -118,11 +86,8 @@ void NormalCamClip::OnUpdate() {
         angles.y = std::clamp(angles.y, middle - most, middle + most);
     }
     GetNode().transform.SetEulerAngles(angles);
-
     // Fighters and panels come and go.
-    host::Transform& eye = defaultPos->transform;
-    const float share = std::min(12 * Service<host::Clock>().DeltaTime(), 1.0f);
-    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), NearestView(eye), share));
+    LookAtAll(std::min(12 * Service<host::Clock>().DeltaTime(), 1.0f));
 }
 
 // The opening
@@ -155,34 +120,6 @@ void GameStartCamClip::OnMessage(std::string_view message, const std::any& argum
 
 void GameStartCamClip::OnAnimationEvent(int32_t side) {
     CameraMotionMgr::Instance().OnGameInReadyStatus(Def::TeamSide(side));
-}
-
-// The attacks
-
-void BattleAttackCamClip::SetData(const CameraSettingData& data) {
-    staticData = &data;
-    camLookAt = lookAtGroup->Find(std::to_string(static_cast<int32_t>(data.lookAtLocator)));
-}
-
-void BattleAttackCamClip::Play() {
-    isPlaying = true;
-    if (!staticData) return;
-    host::Transform &place = GetNode().transform, &eye = camPos->transform;
-    eye.SetPosition(staticData->offset);
-    if (camLookAt) eye.LookAlong(camLookAt->transform.WorldPosition() - eye.WorldPosition());
-    // What it looks at goes with it.
-    place.SetWorldPosition(place.WorldPosition() + NearestView(eye) - eye.WorldPosition());
-    CameraMotionMgr::Instance().PlayMainCamAnim(staticData->animId, Def::TeamSide::Player);
-}
-
-void BattleAttackCamClip::OnStop() {
-    BaseCameraClip::OnStop();
-    CameraMotionMgr::Instance().PlayMainCamAnim({}, Def::TeamSide::Player);
-}
-
-void BattleAttackCamClip::Clear() {
-    isPlaying = false;
-    endCallback = nullptr;
 }
 
 // The end

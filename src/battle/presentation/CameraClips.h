@@ -39,18 +39,24 @@ protected:
     OnCameraAnimEnd endCallback;
 };
 
-/// Sways between the attacks.
+/// Sways between the attacks. It looks from as low as it can without hiding a rival behind the
+/// player's own creatures.
 class NormalCamClip final : public BaseCameraClip {
 public:
-    void OnAwake() override { originalRotation = GetNode().transform.Rotation(); }
+    void OnAwake() override;
     void Clear() override;
     void Play() override;
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Normal; }
 
 private:
+    /// Turns to its best height by a share of the way, and goes where all are seen.
+    void LookAtAll(float share);
+
     float speed = 0.05f;
+    /// Its object turns down as far as it may.
     host::Ref<host::Node> defaultPos;
+    float highest = 0;
     host::Quaternion originalRotation{1, 0, 0, 0};
     float direction = 1, time = 0;
 
@@ -79,23 +85,6 @@ private:
 
 public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameStartCamClip::defaultPos));
-};
-
-/// Looks at an attack, from where everyone can be seen.
-class BattleAttackCamClip final : public BaseCameraClip {
-public:
-    void OnAwake() override { camPosition = camPos.Get(); }
-    void Clear() override;
-    void OnStop() override;
-    void Play() override;
-    Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
-
-    void SetData(const CameraSettingData& data);
-
-private:
-    const CameraSettingData* staticData = nullptr;
-    host::Part<host::Node> camPos{this, "CamPos"};
-    host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};
 };
 
 /// Shows who has won, or who is left.

@@ -71,13 +71,24 @@ void CameraMotionMgr::PlayGameEndClip(OnCameraAnimEnd callback) {
     PlayCameraMotion(*gameEndClip, false);
 }
 
-void CameraMotionMgr::PlayAttackClip(int32_t count) {
-    const auto& data = Service<StaticDataContainer>();
-    const BattleCameraStaticData* const cameras = data.GetBattleCameraData(count);
-    const CameraSettingData& setting =
-        data.CameraData()[cameras ? RandomCamID(cameras->camIDs) : 0];
-    gameAttackClip->SetData(setting);
-    PlayCameraMotion(*gameAttackClip, setting.isLerpCam);
+void CameraMotionMgr::PlayAttackClip(AttackCast cast) {
+    const BattleCameraStaticData* const cameras =
+        Service<StaticDataContainer>().GetBattleCameraData(
+            static_cast<int32_t>(cast.attackers.size()));
+    const CameraSettingData& view = gameAttackClip->SetCast(
+        std::move(cast), cameras ? cameras->camIDs : std::vector<int32_t>());
+    PlayCameraMotion(*gameAttackClip, view.isLerpCam);
+}
+
+void CameraMotionMgr::PlayUltraClip(const CharacterBody& hero, AttackCast cast) {
+    if (cast.targets.empty()) return PlayAttackClip(std::move(cast));
+    gameUltraClip->SetHero(hero, *cast.targets.front());
+    nextCast = std::move(cast);
+    PlayCameraMotion(*gameUltraClip, false);
+}
+
+void CameraMotionMgr::OnUltraClipEnd() {
+    PlayAttackClip(std::exchange(nextCast, {}));
 }
 
 int32_t CameraMotionMgr::RandomCamID(const std::vector<int32_t>& ids) {

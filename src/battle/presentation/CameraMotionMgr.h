@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/presentation/CameraClips.h"
+#include "battle/presentation/AttackCamClips.h"
 #include "battle/presentation/CharacterBody.h"
 #include "battle/presentation/ShakeHandle.h"
 #include "core/SingletonBehaviour.h"
@@ -21,8 +21,12 @@ public:
     void PlayGameStartClip(std::function<void()> onEnd);
     void PlayGameNormalClip();
     void PlayGameEndClip(OnCameraAnimEnd callback);
-    /// One of the views for this number of creatures.
-    void PlayAttackClip(int32_t count);
+    /// The view that shows these best.
+    void PlayAttackClip(AttackCast cast);
+    /// The same after a look at an attacker who leads into another world.
+    void PlayUltraClip(const CharacterBody& hero, AttackCast cast);
+    /// An attacker has struck: the picture belongs to those who are hit.
+    void OnStruck(const CharacterBody& attacker) { gameAttackClip->Dismiss(attacker); }
     /// An id without a row shakes nothing.
     void PlayShakeCam(int32_t id);
     /// One of the camera's own moves; none stops it.
@@ -41,16 +45,19 @@ public:
 
 private:
     friend class GameStartCamClip;
+    friend class UltraCamClip;
 
     void PlayCameraMotion(BaseCameraClip& clip, bool lerp);
     /// 0 when there is none.
     static int32_t RandomCamID(const std::vector<int32_t>& ids);
     void OnOpeningEnd();
+    void OnUltraClipEnd();
 
     host::Ref<GameStartCamClip> gameStartClip;
     host::Ref<NormalCamClip> normalClip;
     host::Ref<GameEndCamClip> gameEndClip;
     host::Ref<BattleAttackCamClip> gameAttackClip;
+    host::Ref<UltraCamClip> gameUltraClip;
     host::Ref<ShakeHandle> shakeCam;
     host::Ref<host::Animator> mainCamAnimator;
     host::Ref<host::Camera> mainCam;
@@ -59,6 +66,8 @@ private:
     host::Ref<IBattleBodies> bodies;
     host::Ref<BaseCameraClip> currentCamClip;
     std::function<void()> onOpeningEnd;
+    /// Whom the attack shows that follows the look into another world.
+    AttackCast nextCast;
     bool lerpCam = false;
     float lerpTime = 0;
 
@@ -68,6 +77,7 @@ public:
         Field("normalClip", &CameraMotionMgr::normalClip),
         Field("gameEndClip", &CameraMotionMgr::gameEndClip),
         Field("gameAttackClip", &CameraMotionMgr::gameAttackClip),
+        Field("gameUltraClip", &CameraMotionMgr::gameUltraClip),
         Field("shakeCam", &CameraMotionMgr::shakeCam),
         Field("mainCamAnimator", &CameraMotionMgr::mainCamAnimator),
         Field("mainCam", &CameraMotionMgr::mainCam), Field("camGroup", &CameraMotionMgr::camGroup));

@@ -10,6 +10,7 @@
 #include "host/motion/WorldTweens.h"
 #include "host/objects/Templates.h"
 #include "host/time/Clock.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 
@@ -78,6 +79,7 @@ void CharacterControl::GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHi
         if (auto* const guard = dynamic_cast<GuardParticle*>(guardParticle.Get())) guard->OnHit();
         return;
     }
+    EndGuardAnimation();
     Flash();
     if (attackerAnim) {
         ParticleMgr::Instance().PlaceSkillParticle(*this, *attackerAnim, Def::SkillEvenKeyOnHurt);
@@ -108,11 +110,17 @@ void CharacterControl::OnReadyStart() {
 }
 
 void CharacterControl::OnMiss() {
+    if (isDead || animMgr->CurrentAnimHandler()) return;
+    EndGuardAnimation();
     animatControl->PlayAnimation(AnimatType::Guard, false);
     guardParticle = PlaceParticle(Def::GuardParticleID, CharacterLocator::Body);
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::Battle_Guard);
+    constexpr float seconds = 0.8f;
+    guarding = Play(host::Pause(*this, seconds).Then([this] { EndGuardAnimation(); }));
 }
 
 void CharacterControl::EndGuardAnimation() {
+    guarding.Stop();
     animatControl->StopAnimation(AnimatType::Guard);
     const ParticleHandle guard = std::exchange(guardParticle, {});
     if (guard) guard->Stop();

@@ -8,6 +8,7 @@
 #include "battle/rules/playback/BattleDisplayDetailData.h"
 #include "creatures/body/AnimatControl.h"
 #include "definitions/rows/Creatures.h"
+#include "host/time/Tween.h"
 
 namespace ruvo {
 
@@ -22,9 +23,7 @@ public:
     void Init(ZeqCharacter& model);
     void OnFrame() override;
 
-    class AnimatControl& AnimatControl() const {
-        return *animatControl;
-    }
+    class AnimatControl& AnimatControl() const { return *animatControl; }
     /// How it attacks.
     ZeqCharacterAnimManager& AttackAnimMgr() const { return *animMgr; }
 
@@ -36,6 +35,7 @@ public:
     /// It winces, or its guard holds.
     void GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit);
     void OnReadyStart();
+    /// It takes its guard for a moment, unless it is attacking itself.
     void OnMiss();
     void EndGuardAnimation();
     /// Marks the enemy that the player aims at.
@@ -99,6 +99,7 @@ private:
     float currentDamageUiCD = 0;
 
     ParticleHandle guardParticle;
+    host::TweenHandle guarding;
     host::Ref<host::Node> readyParticle;
     /// Those that move along, by effect id.
     std::map<int32_t, ParticleHandle> buffParticleMapper;

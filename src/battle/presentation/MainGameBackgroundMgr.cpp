@@ -8,12 +8,10 @@ namespace ruvo {
 namespace {
 
 template <class Background>
-baseBackgroundObject& Create(const std::string& path, host::Node& parent) {
-    host::Node& node = host::CreateFromTemplate(path, &parent);
-    auto* background = node.Get<baseBackgroundObject>();
-    if (!background) background = &node.Add<Background>();
-    background->Init();
-    return *background;
+Background& Create(const std::string& path, host::Node& parent) {
+    auto& background = host::CreateFromTemplate(path, &parent).GetOrAdd<Background>();
+    background.Init();
+    return background;
 }
 
 }  // namespace
@@ -25,7 +23,7 @@ void MainGameBackgroundMgr::Init(int32_t envID) {
         &Create<baseBackgroundObject>(isThere ? path : "Prefab/BattleENV/battleenv_1", GetNode());
 }
 
-baseBackgroundObject* MainGameBackgroundMgr::CreateUltraEnv(int32_t id) {
+UltraENVBackground* MainGameBackgroundMgr::CreateUltraEnv(int32_t id) {
     const std::string path = Format("Prefab/BattleENV/ultra_skill_env_{0:00}", id);
     if (id < 1 || !Service<host::Templates>().Exists(path)) return nullptr;
     return &Create<UltraENVBackground>(path, GetNode());
@@ -33,19 +31,20 @@ baseBackgroundObject* MainGameBackgroundMgr::CreateUltraEnv(int32_t id) {
 
 void MainGameBackgroundMgr::PreloadUltraBackground(int32_t id) {
     if (ultraEnv.contains(id)) return;
-    if (baseBackgroundObject* const background = CreateUltraEnv(id)) {
+    if (UltraENVBackground* const background = CreateUltraEnv(id)) {
         ultraEnv[id] = background;
         background->ToHide(false);
     }
 }
 
-void MainGameBackgroundMgr::ActiveUltraEnv(int32_t id) {
+void MainGameBackgroundMgr::ActiveUltraEnv(int32_t id, Vector3 place) {
     PreloadUltraBackground(id);
     const auto found = ultraEnv.find(id);
     if (found == ultraEnv.end() || currentUltraEnv == id) return;
     if (currentUltraEnvObj) currentUltraEnvObj->ToHide(true);
     currentUltraEnv = id;
     currentUltraEnvObj = found->second;
+    currentUltraEnvObj->init(place);
     currentUltraEnvObj->ToShow(true);
     if (currentEnv) currentEnv->ToHide(true);
 }

@@ -17,4 +17,14 @@ void MainGameRuvoPositionHandler::PutCharacterToLocator(CharacterBody& body, Def
     node.transform.SetRotation({1, 0, 0, 0});
 }
 
+void MainGameRuvoPositionHandler::Gather(float share) const {
+    const auto gather = [share](host::Node& node) {
+        node.transform.SetPosition(node.transform.Position() * share);
+    };
+    for (const CharacterBody* const side : {&*playerMid, &*enemyMid}) gather(side->GetNode());
+    for (const auto* const places : {&playerTeamLocator, &enemyTeamLocator}) {
+        for (const Place& place : *places) gather(*place);
+    }
+}
+
 }  // namespace ruvo

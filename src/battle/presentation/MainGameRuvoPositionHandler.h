@@ -14,6 +14,8 @@ public:
     CharacterBody& GetTeamMidPoint(Def::TeamSide side) const {
         return side == Def::TeamSide::Enemy ? *enemyMid : *playerMid;
     }
+    /// Lets them stand nearer together, by a share of their distances.
+    void Gather(float share) const;
     /// Where all meet in a fever.
     host::Node& FeverCenterPoint() const { return *feverCenterPoint; }
 

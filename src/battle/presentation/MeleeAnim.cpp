@@ -1,6 +1,9 @@
 #include "battle/presentation/MeleeAnim.h"
 
+#include <algorithm>
 #include <cmath>
+
+#include "battle/presentation/Framing.h"
 
 namespace ruvo {
 
@@ -45,9 +48,14 @@ float MeleeAnimTypeMid::TargetFacing() const {
 
 Vector3 MeleeAnimTypeMid::CalculateTargetPos() const {
     if (!targetChar) return originalPos;
-    const float angle = 4 * AngleToTarget();
+    // Not from behind, where nobody would see it.
+    constexpr float aside = 1.4f;
+    const float angle = std::clamp(4 * AngleToTarget(), -aside, aside);
+    // The two fit beside each other.
+    constexpr float body = 0.75f;
+    const float reach = body * (ExtentOf(*character).half.x + ExtentOf(*targetChar).half.x);
     return targetChar->GetNode().transform.WorldPosition() +
-           Vector3(std::cos(angle), 0, std::sin(angle)) * TargetFacing();
+           Vector3(std::cos(angle), 0, std::sin(angle)) * TargetFacing() * std::max(reach, 1.0f);
 }
 
 void MeleeAnimTypeMid::MoveToTarget() {
@@ -112,6 +120,7 @@ void MeleeAnim::OnAnimatorStateExit(AnimatType animation) {
         MoveToTarget();
     } else if (actionState == currentActionState::Attack && animation == charAnimData->charAnim) {
         actionState = currentActionState::back;
+        LeavePicture();
         CharacterAnim().ImmediateTriggerOn();
         PlayAlone(AnimatType::Backward);
     }

@@ -12,6 +12,7 @@ public:
     void OnReceiveAnimEvent(const std::string& msg) override;
     void Stop() override;
     void Play() override;
+    std::optional<Vector3> StrikePlace() const override { return targetPos; }
 
 protected:
     /// Forgets the way.

@@ -28,6 +28,7 @@ void RangedAnim::OnReceiveAnimEvent(const std::string& msg) {
     BaseAttackAnimHandler::OnReceiveAnimEvent(msg);
     if (actionState != currentActionState::Attack) return;
     if (msg == Def::AnimatorEventKeyOnHit) {
+        LeavePicture();
         SendHit([this] {
             effectHit = true;
             ReportHit();

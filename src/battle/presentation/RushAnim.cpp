@@ -19,8 +19,8 @@ AnimLoopData WindowOf(const RuvoAnimStaticData& row) {
 
 }  // namespace
 
-void RushAnim::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
-                                     const host::Animator::Report& stateInfo) {
+void RushAnim::OnAttackStateChange(AnimatorState state, AnimatType animation,
+                                   const host::Animator::Report& stateInfo) {
     if (!IsPlaying()) return;
     if (IsEndOfState(state, stateInfo)) return OnAnimatorStateExit(animation);
     if (state != AnimatorState::OnStateUpdate || animation != charAnimData->charAnim) return;
@@ -66,6 +66,7 @@ void RushAnim::TurnBackSoon() {
 
 void RushAnim::TurnBack() {
     actionState = currentActionState::back;
+    LeavePicture();
     PlayAlone(AnimatType::Backward);
 }
 
@@ -142,8 +143,8 @@ void RushThroughAnim::RemoveReceiver() {
     colliderReceiver = nullptr;
 }
 
-void RushThroughAnim::OnAnimatorStateChange(AnimatorState state, AnimatType animation,
-                                            const host::Animator::Report& stateInfo) {
+void RushThroughAnim::OnAttackStateChange(AnimatorState state, AnimatType animation,
+                                          const host::Animator::Report& stateInfo) {
     if (!IsPlaying()) return;
     if (IsEndOfState(state, stateInfo)) return OnAnimatorStateExit(animation);
     if (state != AnimatorState::OnStateUpdate || animation != charAnimData->charAnim) return;

@@ -10,11 +10,11 @@ namespace ruvo {
 class RushAnim : public MeleeAnimTypeMid {
 public:
     void OnReceiveAnimEvent(const std::string& msg) override;
-    void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
-                               const host::Animator::Report& stateInfo) override;
     void Stop() override;
 
 protected:
+    void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
+                             const host::Animator::Report& stateInfo) override;
     void OnAnimatorStateExit(Def::AnimatType animation) override;
     void OnLookAtEnd() override { PlayAlone(charAnimData->charAnim); }
     void ArrivedTarget() override;
@@ -45,13 +45,13 @@ private:
 class RushThroughAnim final : public RushAnim, public IOnColliderTrigger {
 public:
     void OnReceiveAnimEvent(const std::string& msg) override;
-    void OnAnimatorStateChange(AnimatorState state, Def::AnimatType animation,
-                               const host::Animator::Report& stateInfo) override;
     void Play() override;
     void Stop() override;
     void OnColliderTriggerEnter(host::Collider& other) override;
 
 protected:
+    void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
+                             const host::Animator::Report& stateInfo) override;
     void OnAnimatorStateExit(Def::AnimatType animation) override;
     void ResetWay() override;
     Vector3 CalculateTargetPos() const override;

@@ -3,7 +3,12 @@
 #include <algorithm>
 
 #include "battle/presentation/BattleSkillPlaybackMgr.h"
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/MainGameBackgroundMgr.h"
 #include "battle/presentation/SkillDisplayTrace.h"
+#include "definitions/rows/Skills.h"
+#include "host/time/Clock.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 
@@ -28,7 +33,15 @@ void SkillAttackDisplayBaseHandler::StartAll(const std::vector<CharacterControl*
 }
 
 void SkillAttackDisplayBaseHandler::FinishIfDone() {
-    if (!isStarting && animatingChar.empty()) Finish();
+    if (isStarting || !animatingChar.empty()) return;
+    const double left = lookingUntil - Service<host::Clock>().Time();
+    if (left <= 0) return Finish();
+    looking = host::Play(host::Pause(*this, static_cast<float>(left)).Then([this] { Finish(); }));
+}
+
+void SkillAttackDisplayBaseHandler::LookAtBlow() {
+    constexpr double seconds = 0.6;
+    if (!isStarting) lookingUntil = Service<host::Clock>().Time() + seconds;
 }
 
 void SkillAttackDisplayBaseHandler::OnAnimationEnd(CharacterControl& charControl) {
@@ -51,9 +64,13 @@ void SkillAttackDisplayBaseHandler::End() {
 }
 
 void SkillAttackDisplayBaseHandler::Finish() {
+    looking.Stop();
     animatingChar.clear();
     hitless.clear();
     attackerAnimData = nullptr;
+    if (auto* const worlds = MainGameBackgroundMgr::InstanceIfAny()) {
+        worlds->DeactiveCurrentUltraEnv();
+    }
     SkillDisplayBaseHandler::Finish();
 }
 
@@ -66,14 +83,45 @@ void SkillAttackDisplayBaseHandler::StartAttacks() {
         if (CharacterControl* const body = BodyOf(attack.from)) bodies.push_back(body);
     }
     StartAll(bodies, [this] {
+        const CharacterControl* const hero = EnterUltraWorld();
+        AttackCast cast;
         for (const BattleDisplayATKDescript& attack : currentData.attacks) {
             playbackMgr.SetLogDetail(DebugLogBattleDisplayATKDescript(attack));
+            CharacterControl* const body = BodyOf(attack.from);
             const bool hasTarget = !attack.atkList.empty() && !attack.atkList[0].to.empty();
-            if (hasTarget && BodyOf(attack.from) && StartPlayAnim(attack)) continue;
+            if (hasTarget && body && StartPlayAnim(attack)) {
+                const auto* const handler = body->AttackAnimMgr().CurrentAnimHandler();
+                cast.attackers.push_back({body, handler->StrikePlace()});
+                for (const BattleDisplayATKChar& target : attack.atkList[0].to) {
+                    if (auto* const hit = BodyOf(target.ruvo)) cast.targets.push_back(hit);
+                }
+                continue;
+            }
             Show(attack);
-            if (CharacterControl* const body = BodyOf(attack.from)) OnAnimationEnd(*body);
+            if (body) OnAnimationEnd(*body);
         }
+        auto* const camera = CameraMotionMgr::InstanceIfAny();
+        if (!camera || cast.attackers.empty()) return;
+        hero ? camera->PlayUltraClip(*hero, std::move(cast))
+             : camera->PlayAttackClip(std::move(cast));
     });
+}
+
+const CharacterControl* SkillAttackDisplayBaseHandler::EnterUltraWorld() const {
+    auto& worlds = MainGameBackgroundMgr::Instance();
+    for (const BattleDisplayATKDescript& attack : currentData.attacks) {
+        const CharacterControl* const body = BodyOf(attack.from);
+        if (!body || !body->AttackAnimMgr().CanAttack()) continue;
+        for (const BattleDisplayATK& one : attack.atkList) {
+            if (!one.skill->isUltra) continue;
+            worlds.ActiveUltraEnv(one.skill->ultraBgID, body->GetNode().transform.WorldPosition());
+            if (!worlds.GetUltraEnv()) continue;
+            const SkillSoundEffect& sound = one.skill->ultraSE;
+            SoundManager::Instance().PlaySoundEffect(sound.soundID, sound.soundDelay);
+            return body;
+        }
+    }
+    return nullptr;
 }
 
 void SkillAttackDisplayBaseHandler::AnimEvent_OnHit(CharacterControl& charControl) {
@@ -84,6 +132,7 @@ void SkillAttackDisplayBaseHandler::AnimEvent_OnHit(CharacterControl& charContro
 
 void SkillAttackDisplayBaseHandler::Show(const BattleDisplayATKDescript& attack) {
     if (std::erase(hitless, attack.from->BattleUID()) == 0) return;
+    LookAtBlow();
     for (const BattleDisplayATK& atk : attack.atkList) {
         for (const BattleDisplayATKChar& target : atk.to) {
             ShowDamageDisplay(target.ruvo, target.change, true);
@@ -110,7 +159,10 @@ void SkillAttackDisplayBaseHandler::ShowDamageDisplay(ZeqCharacter* character,
     CharacterControl* const body = BodyOf(character);
     if (!body || change.damage.empty()) return;
     for (const DamageData& hit : change.damage) body->ShowDamage(hit);
-    if (playHurtAnim && attackerAnimData) body->GetHurt(attackerAnimData, change.damage[0].isHit);
+    if (!playHurtAnim) return;
+    const bool isHit = change.damage[0].isHit;
+    if (!isHit) body->OnMiss();
+    if (attackerAnimData) body->GetHurt(attackerAnimData, isHit);
 }
 
 void SkillAttackDisplayBaseHandler::ShowBuffDisplay(ZeqCharacter* character,

@@ -32,7 +32,8 @@ private:
     bool isPlaying = false;
 };
 
-/// A step for which creatures move. It ends when the last of them has come to rest.
+/// A step for which creatures move. It ends when the last of them has come to rest and its blow has
+/// been seen.
 class SkillAttackDisplayBaseHandler : public SkillDisplayBaseHandler,
                                       public IZeqCharacterAnimHandler {
 public:
@@ -49,7 +50,8 @@ protected:
     /// started.
     void StartAll(const std::vector<CharacterControl*>& participants,
                   const std::function<void()>& start);
-    /// Lets the attackers start in the record's order.
+    /// Lets the attackers start in the record's order, and the camera go to them. The first great
+    /// attack among theirs leads all of them into another world until the step ends.
     void StartAttacks();
     /// Lets an attacker act; false when only the outcome can be shown.
     virtual bool StartPlayAnim(const BattleDisplayATKDescript&) { return false; }
@@ -59,18 +61,25 @@ protected:
                            bool playHurtAnim);
     void ShowBuffDisplay(ZeqCharacter* character, const BattleDisplayATKChange& change);
     void ShowChange(const BattleDisplayATKChar& changed);
+    /// What has just landed is looked at for a moment before the battle goes on.
+    void LookAtBlow();
 
     /// Those for whom the step waits.
     std::vector<host::Ref<CharacterControl>> animatingChar;
     const RuvoAnimStaticData* attackerAnimData = nullptr;
 
 private:
+    /// Who leads into another world, or none.
+    const CharacterControl* EnterUltraWorld() const;
     void Show(const BattleDisplayATKDescript& attack);
     void FinishIfDone();
 
     /// Attackers that have not hit yet, by `BattleUID`.
     std::vector<int32_t> hitless;
     bool isStarting = false;
+    /// In game time.
+    double lookingUntil = 0;
+    host::TweenHandle looking;
 };
 
 }  // namespace ruvo

@@ -19,10 +19,10 @@ const StaticDataContainer& Data() {
     return Service<StaticDataContainer>();
 }
 
-void PlayAttackClip(std::size_t attackers) {
-    if (auto* const camera = CameraMotionMgr::InstanceIfAny()) {
-        camera->PlayAttackClip(static_cast<int32_t>(attackers));
-    }
+void PlayAttackClip(AttackCast cast) {
+    auto* const camera = CameraMotionMgr::InstanceIfAny();
+    const bool isEmpty = cast.attackers.empty() && cast.targets.empty();
+    if (camera && !isEmpty) camera->PlayAttackClip(std::move(cast));
 }
 
 }  // namespace
@@ -31,7 +31,6 @@ void PlayAttackClip(std::size_t attackers) {
 
 void SkillDisplaySingleHandler::Play(BattleDisplayDetailData data) {
     SkillDisplayBaseHandler::Play(std::move(data));
-    if (!currentData.attacks.empty()) PlayAttackClip(currentData.attacks.size());
     StartAttacks();
 }
 
@@ -66,10 +65,6 @@ bool SkillDisplaySingleHandler::ConsiderOverrideAnimation(const CharacterControl
 
 void SkillDisplayAOEHandler::Play(BattleDisplayDetailData data) {
     SkillDisplayBaseHandler::Play(std::move(data));
-    const auto* const camera = CameraMotionMgr::InstanceIfAny();
-    const auto* const clip = camera ? camera->CurrentCamClip() : nullptr;
-    const bool isAttackSeen = clip && clip->ClipType() == Def::CameraMotionType::Attack;
-    if (!currentData.attacks.empty() && !isAttackSeen) PlayAttackClip(currentData.attacks.size());
     StartAttacks();
 }
 
@@ -96,7 +91,17 @@ void SkillDisplayBuffHandler::Play(BattleDisplayDetailData data) {
             playbackMgr.SetLogDetail(DebugLogBattleDisplayBuffDescript(buff));
             ChangeBuffDisplay(buff);
         }
-        for (CharacterControl* caster : casters) PlayAnimation(*caster);
+        AttackCast cast;
+        for (CharacterControl* caster : casters) {
+            PlayAnimation(*caster);
+            cast.targets.push_back(caster);
+        }
+        for (const BattleDisplayBuffDescript& buff : currentData.buffs) {
+            for (const BattleDisplayBuffInfo& info : buff.record) {
+                if (auto* const body = BodyOf(info.to.ruvo)) cast.targets.push_back(body);
+            }
+        }
+        PlayAttackClip(std::move(cast));
     });
 }
 
@@ -128,11 +133,16 @@ void SkillDisplayFeverHandler::Play(BattleDisplayDetailData data) {
     }
     StartSmokeEffect();
     StartAll(runners, [&] {
+        host::Node& center = playbackMgr.FeverCenterPoint();
+        AttackCast cast;
         for (CharacterControl* runner : runners) {
-            const bool runs =
-                runner->AttackAnimMgr().PlayFeverAttackAnim(playbackMgr.FeverCenterPoint(), *this);
-            if (!runs) OnAnimationEnd(*runner);
+            if (runner->AttackAnimMgr().PlayFeverAttackAnim(center, *this)) {
+                cast.attackers.push_back({runner, center.transform.WorldPosition()});
+            } else {
+                OnAnimationEnd(*runner);
+            }
         }
+        PlayAttackClip(std::move(cast));
         if (animatingChar.empty()) ShowAllDamage();
     });
 }
@@ -148,6 +158,7 @@ void SkillDisplayFeverHandler::AnimEvent_OnHit(CharacterControl&) {
 
 void SkillDisplayFeverHandler::ShowAllDamage() {
     if (std::exchange(isShowedDamage, true)) return;
+    LookAtBlow();
     for (const BattleDisplayATKChar& changed : currentData.changes) {
         playbackMgr.SetLogDetail(DebugLogBattleDisplayFeverDescript(changed));
         ShowChange(changed);

@@ -29,7 +29,7 @@ BaseAttackAnimHandlerAbstract* ZeqCharacterAnimManager::GetHandler(SkillAnimType
 }
 
 bool ZeqCharacterAnimManager::CanAttack() const {
-    // Outside of the playback only the outcome is shown. Without a battle it is a preview.
+    // Without a battle it is a preview.
     const auto* const battle = MainGameMgr::InstanceIfAny();
     const bool isTime =
         !battle || battle->CurrentGameState() == MainGameMgr::GameState::AttackPlaybackStart;

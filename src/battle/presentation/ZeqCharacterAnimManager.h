@@ -22,6 +22,8 @@ class ZeqCharacterAnimManager final : public host::Component, public IBattleAtta
 public:
     void OnCreated() override;
 
+    /// Otherwise only the outcome of its attacks is shown.
+    bool CanAttack() const;
     /// False when the creature cannot attack now. Then nothing is reported.
     bool PlayAttackAnim(const RuvoAnimStaticData& charAnimData, const ZeqCharacter& target,
                         IZeqCharacterAnimHandler& displayHandler);
@@ -38,7 +40,6 @@ public:
     void EventAnim_OnHit() override;
 
 private:
-    bool CanAttack() const;
     void Play(BaseAttackAnimHandlerAbstract& handler, IZeqCharacterAnimHandler& displayHandler);
 
     host::Ref<CharacterControl> character;

@@ -8,11 +8,16 @@ void baseBackgroundObject::Init() {
     for (host::Visible* const one : GetNode().GetAllBelow<host::Visible>()) {
         matMainColorOldA.push_back({one, one->material.color});
     }
+    if (const auto* const sky = GetNode().Get<host::Sky>()) skyLight = *sky;
 }
 
 void baseBackgroundObject::Light(float share) const {
     for (const auto& [visible, normal] : matMainColorOldA) {
         visible->material.color = (normal * share).WithAlpha(normal.a);
+    }
+    if (auto* const sky = GetNode().Get<host::Sky>()) {
+        sky->top = (skyLight.top * share).WithAlpha(1);
+        sky->low = (skyLight.low * share).WithAlpha(1);
     }
 }
 
@@ -27,12 +32,17 @@ void baseBackgroundObject::ToHide(bool fade) {
 
 void baseBackgroundObject::ToShow(bool fade) {
     host::StopTweens(*this);
-    GetNode().SetActive(true);
-    Light(fade ? 0 : 1);
-    if (!fade) return;
-    host::Play(host::Pause(*this, FADE_TIME).Ease(host::Ease::Linear).OnStep([this](float share) {
-        Light(share);
-    }));
+    if (!fade) {
+        Light(1);
+        return GetNode().SetActive(true);
+    }
+    host::Play(host::Pause(*this, FADE_TIME).Then([this] {
+        Light(0);
+        GetNode().SetActive(true);
+    }),
+               host::Pause(*this, FADE_TIME).Ease(host::Ease::Linear).OnStep([this](float share) {
+                   Light(share);
+               }));
 }
 
 }  // namespace ruvo

@@ -13,6 +13,7 @@ public:
     /// Finds what fades.
     void Init();
     virtual void ToHide(bool fade);
+    /// With a fade it waits until the one before has gone.
     virtual void ToShow(bool fade);
 
 private:
@@ -26,6 +27,7 @@ private:
         host::Color color;
     };
     std::vector<MainColor> matMainColorOldA;
+    host::SkyLight skyLight;
 };
 
 /// A world of its own for a great attack.

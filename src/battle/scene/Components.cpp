@@ -33,6 +33,7 @@
 #include "battle/hud/UIBattleQTERequirement.h"
 #include "battle/hud/UICharDisplayBuff.h"
 #include "battle/hud/UIComboGroup.h"
+#include "battle/presentation/AttackCamClips.h"
 #include "battle/presentation/BaseParticle.h"
 #include "battle/presentation/Battlefield.h"
 #include "battle/presentation/CameraClips.h"
@@ -72,6 +73,7 @@ void RegisterBattleComponents() {
         GameStartCamClip,
         NormalCamClip,
         BattleAttackCamClip,
+        UltraCamClip,
         GameEndCamClip,
         CameraLookAt,
         MainGameBackgroundMgr,

@@ -1,19 +1,40 @@
 #include "host/render/SpriteRenderer.h"
 
+#include <algorithm>
+#include <cmath>
 #include <glm/geometric.hpp>
 
 #include "base/Services.h"
 
 namespace ruvo::host {
 
+namespace {
+
+/// How far a picture that is turned to the camera is drawn before its place, so that what bursts
+/// out of someone is not cut off by the ground below, nor the light around them.
+float Before(Vector3 across, Vector3 up, float glow, float distance) {
+    constexpr float least = 0.9f, light = 0.4f;
+    const float half = glm::length(up);
+    if (glow < light || half == 0 || distance <= 0) return least;
+    // How steeply one looks at its middle, and at its lower edge.
+    const Vector3 normal = glm::normalize(glm::cross(across, up));
+    const float down = std::asin(std::min(std::abs(normal.y), 1.0f));
+    const float edge = down + std::atan(half / distance);
+    return std::clamp(half * std::cos(down) / std::sin(edge), least,
+                      std::max(0.7f * distance, least));
+}
+
+}  // namespace
+
 WorldList::Picture MakePicture(const Atlas::Region& region, Vector3 middle, Vector3 across,
                                Vector3 up, Color color, float glow, float distance) {
     const uint32_t packed =
         Color{color.r * color.a, color.g * color.a, color.b * color.a, color.a * (1 - glow)}
             .Packed();
+    const float before = Before(across, up, glow, distance);
     const auto corner = [&](float x, float y) {
         return WorldList::Corner{middle + across * x + up * y,
-                                 region.uv.At({(x + 1) / 2, (y + 1) / 2}), packed};
+                                 region.uv.At({(x + 1) / 2, (y + 1) / 2}), packed, before};
     };
     return {region.texture, {corner(-1, -1), corner(-1, 1), corner(1, 1), corner(1, -1)}, distance};
 }

@@ -57,6 +57,8 @@ struct WorldList {
         Vector3 position{0};
         Vector2 uv{0};
         uint32_t color = 0xffffffff;
+        /// What stands before it by less than this doesn't hide it.
+        float before = 0;
 
         bool operator==(const Corner&) const = default;
     };
@@ -103,11 +105,14 @@ struct SkyLight {
     float haze = 0.2f;
     /// Where haze begins.
     float clear = 14;
+    /// Tints what stands in the sun, what is in the shade, and the light at the edges.
+    Color sun{1, 1, 1}, shade{0.80f, 0.72f, 0.90f}, rim{0.30f, 0.30f, 0.34f};
 
     bool operator==(const SkyLight&) const = default;
-    static constexpr auto fields =
-        Fields(Field("top", &SkyLight::top), Field("low", &SkyLight::low),
-               Field("haze", &SkyLight::haze), Field("clear", &SkyLight::clear));
+    static constexpr auto fields = Fields(
+        Field("top", &SkyLight::top), Field("low", &SkyLight::low), Field("haze", &SkyLight::haze),
+        Field("clear", &SkyLight::clear), Field("sun", &SkyLight::sun),
+        Field("shade", &SkyLight::shade), Field("rim", &SkyLight::rim));
 };
 
 /// Gives its scene a sky.

@@ -72,11 +72,12 @@ WorldPainter::WorldPainter(UploadedTextures& textures, bool thorough)
     glGenBuffers(1, &pictureBuffer);
     glBindBuffer(GL_ARRAY_BUFFER, pictureBuffer);
     using Corner = WorldList::Corner;
-    for (uint32_t i = 0; i < 3; ++i) glEnableVertexAttribArray(i);
+    for (uint32_t i = 0; i < 4; ++i) glEnableVertexAttribArray(i);
     glVertexAttribPointer(0, 3, GL_FLOAT, false, sizeof(Corner), At(offsetof(Corner, position)));
     glVertexAttribPointer(1, 2, GL_FLOAT, false, sizeof(Corner), At(offsetof(Corner, uv)));
     glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, true, sizeof(Corner),
                           At(offsetof(Corner, color)));
+    glVertexAttribPointer(3, 1, GL_FLOAT, false, sizeof(Corner), At(offsetof(Corner, before)));
 }
 
 WorldPainter::~WorldPainter() {
@@ -215,14 +216,17 @@ void WorldPainter::ShowView(const View& view) {
     // The sun looks over the camera's right shoulder, so that whoever faces it is in the light.
     const Vector3 up(0, 1, 0), right = place.WorldRotation() * Vector3(1, 0, 0);
     const Vector3 sun = right * 0.42f + up * 0.74f - glm::cross(right, up) * 0.52f;
-    const auto& light = view.light;
+    const SkyLight light = view.light.value_or(SkyLight{.low = white, .haze = 0});
     const ShaderProgram& program = modelProgram;
     program.Use();
     Set(program, "projection", &view.projection);
     Set(program, "eye", place.WorldPosition());
     Set(program, "sun", glm::normalize(sun));
-    Set(program, "hazeColor", light ? ColorOf(light->low) : Vector3(1));
-    Set(program, "haze", light ? Vector2(light->haze, light->clear) : Vector2(0));
+    Set(program, "sunColor", ColorOf(light.sun));
+    Set(program, "shadeColor", ColorOf(light.shade));
+    Set(program, "rimColor", ColorOf(light.rim));
+    Set(program, "hazeColor", ColorOf(light.low));
+    Set(program, "haze", Vector2(light.haze, light.clear));
 }
 
 const WorldPainter::UploadedModel& WorldPainter::Upload(const ModelPtr& model) {

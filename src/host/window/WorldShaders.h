@@ -46,7 +46,7 @@ void main() {
 
 inline constexpr const char* modelPixels = R"(#version 300 es
 precision highp float;
-uniform vec3 eye, sun, hazeColor;
+uniform vec3 eye, sun, hazeColor, sunColor, shadeColor, rimColor;
 uniform vec2 outline, haze;
 uniform vec4 tint;
 uniform float flash, rimPower;
@@ -63,12 +63,12 @@ void main() {
     } else {
         vec3 normal = normalize(worldNormal), view = normalize(toEye);
         float light = smoothstep(0.26, 0.56, (dot(normal, sun) * 0.5 + 0.5) * mix(0.75, 1.0, albedo.a));
-        vec3 shade = color * mix(vec3(0.80, 0.72, 0.90), color, 0.28);
-        vec3 lit = mix(shade, color * 1.03, light);
+        vec3 shade = color * mix(shadeColor, color, 0.28);
+        vec3 lit = mix(shade, color * sunColor * 1.03, light);
         lit += color * vec3(0.08, 0.02, 0.02) * (light * (1.0 - light) * 4.0);
         lit *= mix(vec3(0.78, 0.68, 0.84), vec3(1.0), smoothstep(0.0, 0.75, albedo.a));
         float edge = 1.0 - max(dot(normal, view), 0.0);
-        lit += vec3(0.30, 0.30, 0.34) * smoothstep(max(1.0 - 1.52 / rimPower, 0.0), 0.95, edge) * smoothstep(-0.2, 0.8, normal.y);
+        lit += rimColor * smoothstep(max(1.0 - 1.52 / rimPower, 0.0), 0.95, edge) * smoothstep(-0.2, 0.8, normal.y);
         float gloss = dot(normalize(sun + view), normal);
         lit += smoothstep(0.90, 0.98, gloss) * 0.04;
         color = mix(lit, color, material.x);
@@ -133,12 +133,12 @@ uniform vec3 eye;
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
+layout(location = 3) in float before;
 out vec2 texturePlace;
 out vec4 tint;
 void main() {
     gl_Position = projection * vec4(position, 1.0);
-    // What bursts out of someone is not cut off by the ground below.
-    vec4 nearer = projection * vec4(position + normalize(eye - position) * 0.9, 1.0);
+    vec4 nearer = projection * vec4(position + normalize(eye - position) * before, 1.0);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;
     texturePlace = vec2(uv.x, 1.0 - uv.y);
     tint = color;

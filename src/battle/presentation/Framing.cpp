@@ -1,0 +1,149 @@
+#include "battle/presentation/Framing.h"
+
+#include <algorithm>
+#include <glm/common.hpp>
+#include <glm/gtc/quaternion.hpp>
+
+#include "battle/presentation/CameraMotionMgr.h"
+#include "battle/rules/flow/MainGameMgr.h"
+#include "creatures/model/Team.h"
+#include "host/render/ModelRenderer.h"
+
+namespace ruvo {
+
+namespace {
+
+/// How far it would be to all sides of what a camera sees.
+Vector3 SeenFrom(Vector3 eye, host::Quaternion turn, const Extent& one) {
+    return glm::inverse(turn) * (one.center - eye);
+}
+
+/// The share of one that another covers.
+float Covered(Vector3 eye, host::Quaternion turn, const Extent& other, const Extent& one) {
+    const Vector3 near = SeenFrom(eye, turn, other), far = SeenFrom(eye, turn, one);
+    if (near.z <= 0 || near.z >= far.z) return 0;
+    // Bodies are round: what only meets at the corners hides little.
+    constexpr float body = 0.88f;
+    const Vector2 half = one.half / far.z * body, cover = other.half / near.z * body;
+    const Vector2 apart = glm::abs(Vector2(near) / near.z - Vector2(far) / far.z);
+    const Vector2 common =
+        glm::clamp(half + cover - apart, Vector2(0), 2.0f * glm::min(half, cover));
+    return common.x * common.y / (4 * half.x * half.y);
+}
+
+bool IsInFace(Vector3 eye, host::Quaternion turn, const Extent& one) {
+    const Vector3 at = SeenFrom(eye, turn, one);
+    constexpr float face = 1.5f;
+    return std::abs(at.z) < one.half.x + face && std::abs(at.x) < one.half.x + 1;
+}
+
+}  // namespace
+
+Extent ExtentOf(const host::Node& node) {
+    const host::Transform& place = node.transform;
+    const auto* const shape = node.Get<host::ModelRenderer>();
+    if (!shape || !shape->HasModel()) return {place.WorldPosition(), Vector2(1)};
+    const host::Model& model = shape->GetModel();
+    const float size = model.Size() * place.Scale().x;
+    const Vector3 middle = (model.High() + model.Low()) * size / 2.0f;
+    const Vector3 half = (model.High() - model.Low()) * size / 2.0f;
+    return {place.WorldPosition() + place.WorldRotation() * middle,
+            {std::max(half.x, half.z), half.y}};
+}
+
+Extent ExtentOf(const CharacterBody& body) {
+    return ExtentOf(body.GetNode());
+}
+
+Extent ExtentOf(const CharacterBody& body, Vector3 place) {
+    Extent extent = ExtentOf(body);
+    extent.center += place - body.GetNode().transform.WorldPosition();
+    return extent;
+}
+
+Extent HomeOf(const CharacterBody& body) {
+    const host::Node& node = body.GetNode();
+    return ExtentOf(body, (node.Parent() ? *node.Parent() : node).transform.WorldPosition());
+}
+
+std::vector<CharacterBody*> BodiesOnField() {
+    std::vector<CharacterBody*> found;
+    const MainGameMgr* const game = MainGameMgr::InstanceIfAny();
+    const IBattleBodies* const bodies = CameraMotionMgr::Instance().Bodies();
+    if (!game || !bodies) return found;
+    for (const auto* team : game->GetBattle().Teams()) {
+        for (const ZeqCharacter* character : team->AllCharacters()) {
+            if (auto* const body = bodies->GetBody(*character)) found.push_back(body);
+        }
+    }
+    return found;
+}
+
+Vector3 NearestView(host::Quaternion turn, const std::vector<Extent>& seen, const Room& room) {
+    const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
+    const Vector2 screen = camera.ScreenPart().Size();
+    const Vector2 half = Vector2(screen.x / screen.y, 1) * camera.HeightAt(1) / 2.0f;
+    // What may be used of the picture, at a distance of 1.
+    const Vector2 low = half * room.part.min, high = half * room.part.max;
+    // How far the camera may go to each side, along its own axes, if it stood at depth 0.
+    Vector2 least(-1e9f), most(1e9f);
+    for (const Extent& one : seen) {
+        const Vector3 at = SeenFrom(Vector3(0), turn, one);
+        least = glm::max(least, Vector2(at) + one.half - high * at.z);
+        most = glm::min(most, Vector2(at) - one.half - low * at.z);
+    }
+    const Vector2 depths = (most - least) / (high - low);
+    const float depth = std::min(depths.x, depths.y);
+    const Vector2 place =
+        glm::mix(most + low * depth, least + high * depth, Vector2(0.5f, room.rise));
+    return turn * Vector3(place, depth);
+}
+
+float HiddenFrom(Vector3 eye, host::Quaternion turn, const std::vector<Extent>& seen,
+                 const std::vector<Extent>& others) {
+    float hidden = 0;
+    for (const Extent& one : seen) {
+        float most = 0;
+        for (const Extent& other : others) most = std::max(most, Covered(eye, turn, other, one));
+        hidden += most;
+    }
+    return hidden;
+}
+
+void FreeView::Keep(const host::Transform& eye, const std::vector<const CharacterBody*>& shown,
+                    Others others) {
+    const host::Node* const field = CameraMotionMgr::Instance().GetNode().Parent();
+    if (!field || shown.empty()) return;
+    std::vector<Extent> seen;
+    for (const CharacterBody* const body : shown) seen.push_back(ExtentOf(*body));
+    const Vector3 place = eye.WorldPosition();
+    const host::Quaternion turn = eye.WorldRotation();
+    for (const auto* const model : field->GetAllBelow<host::ModelRenderer>()) {
+        const host::Node& node = model->GetNode();
+        const auto* const body = node.Get<CharacterBody>();
+        if (!model->IsEnabled() || (body && std::ranges::find(shown, body) != shown.end()))
+            continue;
+        const Extent extent = ExtentOf(node);
+        // Neither the ground nor what grows out of it.
+        constexpr float widest = 5, lowest = 0.3f;
+        if (extent.half.x > widest || extent.half.y < lowest) continue;
+        const bool mayHide = body && others == Others::Stay;
+        const bool isBefore = IsInFace(place, turn, extent) ||
+                              (!mayHide && std::ranges::any_of(seen, [&](const Extent& one) {
+                                  return Covered(place, turn, extent, one) > 0;
+                              }));
+        if (!isBefore) continue;
+        for (host::Visible* const part : node.GetAllBelow<host::Visible>()) {
+            part->SetEnabled(false);
+            leftOut.push_back(part);
+        }
+    }
+}
+
+void FreeView::End() {
+    for (const auto& part : std::exchange(leftOut, {})) {
+        if (part) part->SetEnabled(true);
+    }
+}
+
+}  // namespace ruvo
