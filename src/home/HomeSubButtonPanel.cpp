@@ -87,13 +87,12 @@ void HomeSubButtonPanel::ShowBlocker() {
 }
 
 void HomeSubButtonPanel::Unfold(float share) {
-    unfolded = share;
+    const float growth = share - std::exchange(unfolded, share);
     constexpr float open = 0.8f;
     container->GetNode().transform.SetScale(Vector3(open * share));
     if (imgBotBg) {
         host::RectTransform& ground = imgBotBg->GetRectTransform();
-        const float height = originalBotBgH + (maxBotBgH - originalBotBgH) * share;
-        ground.SetSizeDelta({ground.SizeDelta().x, height});
+        ground.SetSizeDelta(ground.SizeDelta() + Vector2(0, growth * room));
     }
     using enum SubBtnType;
     if (currentLocation == Castle || currentLocation == Battle) {

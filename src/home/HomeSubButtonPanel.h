@@ -25,7 +25,8 @@ private:
     void Unfold(float share);
 
     static constexpr int32_t btnGroupOrderTop = 90, blockerOrder = 88;
-    static constexpr float originalBotBgH = 165.6f, maxBotBgH = 347;
+    /// How much higher the ground gets for them.
+    static constexpr float room = 181.4f;
 
     host::Part<host::RectTransform> rectLocation[4] = {
         {this, "Castle"}, {this, "Battle"}, {this, "Breeding"}, {this, "Trade"}};

@@ -53,6 +53,17 @@ TEST_F(Seeing, APartOfTheScreenIsAsGoodAsAll) {
     }
 }
 
+TEST_F(Seeing, WhatIsFramedKeepsClearOfTheHeadroom) {
+    const Vector3 place = camera.FromScreen({300, 500, 7});
+    camera.headroom = 0.25f;
+    ExpectNear(camera.ToScreen(place), {350, 375, 7});
+    ExpectNear(camera.FromScreen({350, 375, 7}), place);
+    ExpectNear(camera.RayThrough({500, 750}).direction, {0, 0, 1});
+    const Vector4 seen = camera.Projection() * Vector4(place, 1);
+    ExpectNear(Vector3(Vector2(seen) / seen.w, 0), {-0.3f, -0.625f, 0});
+    EXPECT_TRUE(camera.Reaches(camera.FromScreen({500, 1990, 7}), 0.01f));
+}
+
 TEST_F(Seeing, TheyDrawByDepthAndTellWhenTheyHave) {
     auto& cameras = Service<Cameras>();
     EXPECT_EQ(cameras.Main(), nullptr);
@@ -75,6 +86,8 @@ TEST_F(Seeing, TheyDrawByDepthAndTellWhenTheyHave) {
 }
 
 TEST_F(Seeing, ACanvasBeforeACameraStandsInTheWorld) {
+    // So long that the width tells how large a unit is.
+    Service<Screen>().Resize({1000, 2400});
     auto& own = *canvas.Get<Canvas>();
     Node& box = Make<Image>("box", &canvas, {100, 40}, {200, 300});
     const RectTransform& rect = *RectTransform::Of(&box);

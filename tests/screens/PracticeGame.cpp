@@ -3,17 +3,23 @@
 #include <stdexcept>
 #include <thread>
 
+#include "alliance/joining/AllianceDetailSubLayer.h"
+#include "alliance/model/AllianceManager.h"
 #include "app/LoadingScene.h"
 #include "app/MainApplication.h"
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
+#include "creatures/info/GameCharacterInfoLayer.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"
+#include "definitions/def/Screens.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Items.h"
 #include "definitions/rows/Social.h"
 #include "host/device/SecretStore.h"
 #include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
+#include "practice-server/Alliances.h"
 #include "tests/screens/Patience.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/SceneManager.h"
@@ -138,6 +144,40 @@ void HasPlayedForWeeks(practice::Account& account) {
             account.Take(practice::MakeItem(item.id, 5, account.Id()));
         }
     }
+}
+
+void HasCompany(practice::Account& account, const std::filesystem::path& folder) {
+    using practice::Account;
+    const practice::Accounts others(folder);
+    practice::Alliances alliances(folder / "alliances");
+    practice::Alliance& alliance = *alliances.Find(alliances.All().begin()->first);
+    alliance.people[account.Id()] = {static_cast<int32_t>(AllianceRole::kAMember), 0};
+    alliances.Save(alliance);
+    MPRuvoStruct& captive = *account.profile.ruvos->back();
+    for (const Account& other : others.All()) {
+        if (other.Id() == account.Id()) continue;
+        if (account.captives.empty()) {
+            captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+            account.captives[*captive.uid] = {other.Id(), practice::Now() + 7200};
+            account.relationships[other.Id()] = Account::wasAsked;
+        } else {
+            account.relationships[other.Id()] = Account::isFriend;
+        }
+    }
+}
+
+Dictionary DataFor(std::string_view screen) {
+    if (screen == Def::GameCharacterInfoLayer) {
+        const RuvoList all = PracticeGame::Me().Ruvos().GetAllRuvo();
+        return {{GameCharacterInfoLayer::SetDataSelectRuvo, all.front()},
+                {GameCharacterInfoLayer::SetDataSortedList, all},
+                {GameCharacterInfoLayer::SetPreviewZoomable, false}};
+    }
+    if (screen == Def::AllianceDetailSubLayer) {
+        return {{AllianceDetailSubLayer::kAllianceData,
+                 PracticeGame::Me().Alliance().CurrentAlliance()}};
+    }
+    return {};
 }
 
 }  // namespace ruvo

@@ -59,5 +59,11 @@ void HasFinishedTutorials(practice::Account& account);
 /// A player who has been at it for some weeks: one creature of each species, of all levels, five
 /// teams, coins, gems and some of each item.
 void HasPlayedForWeeks(practice::Account& account);
+/// The residents of the practice server are friends, but for one who asks to be and holds a
+/// creature captive. The player is in their alliance.
+void HasCompany(practice::Account& account, const std::filesystem::path& folder);
+
+/// What other screens hand over to this one.
+Dictionary DataFor(std::string_view screen);
 
 }  // namespace ruvo

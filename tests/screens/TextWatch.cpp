@@ -8,33 +8,11 @@
 #include "host/device/Screen.h"
 #include "host/objects/Scenes.h"
 #include "host/time/Clock.h"
-#include "host/ui/Canvas.h"
-#include "host/ui/ScrollArea.h"
-#include "social/invasion/GameDragLayer.h"
-#include "ui/lists/GridView.h"
-#include "ui/lists/LoopView.h"
-#include "ui/lists/VExpandGridView.h"
+#include "tests/screens/Seen.h"
 
 namespace ruvo {
 
 namespace {
-
-std::string PathOf(const host::Node& node) {
-    const host::Node* const parent = node.Parent();
-    return (parent ? PathOf(*parent) + "/" : "") + node.Name();
-}
-
-/// Where something is seen, in pixels.
-Rect OnScreen(const host::RectTransform& place, const Rect& local) {
-    Rect seen{Vector2(1e9f), Vector2(-1e9f)};
-    for (const Vector2 corner : {local.min, local.max, Vector2(local.min.x, local.max.y),
-                                 Vector2(local.max.x, local.min.y)}) {
-        const Vector2 point = place.ToScreen(corner);
-        seen.min = {std::min(seen.min.x, point.x), std::min(seen.min.y, point.y)};
-        seen.max = {std::max(seen.max.x, point.x), std::max(seen.max.y, point.y)};
-    }
-    return seen;
-}
 
 /// Where the letters stand, relative to the pivot.
 Rect Letters(const host::Text& text) {
@@ -48,16 +26,6 @@ Rect Letters(const host::Text& text) {
                        std::max(letters.max.y, first.max.y)};
     }
     return letters;
-}
-
-bool Meets(const Rect& one, const Rect& other) {
-    return one.min.x < other.max.x && other.min.x < one.max.x && one.min.y < other.max.y &&
-           other.min.y < one.max.y;
-}
-
-bool Scrolls(const host::Node& node) {
-    return node.Get<host::ScrollArea>() || node.Get<GridView>() || node.Get<LoopView>() ||
-           node.Get<VExpandGridView>() || node.Get<GameDragLayer>();
 }
 
 /// Whether the last letter is the sign for what had no room.
@@ -100,13 +68,8 @@ void TextWatch::Look() {
 
 std::string TextWatch::Examine(const host::Text& text) const {
     constexpr float hardlySeen = 0.05f, tolerance = 2;
-    float alpha = text.GetColor().a;
-    for (const host::Node* node = &text.GetNode(); node; node = node->Parent()) {
-        if (const auto* const group = node->Get<host::CanvasGroup>()) alpha *= group->Alpha();
-        if (node->transform.Scale().x < hardlySeen) return "";
-    }
     const host::RectTransform& place = text.GetRectTransform();
-    if (alpha < hardlySeen || !place.GetCanvas()) return "";
+    if (text.GetColor().a * AlphaOf(text.GetNode()) < hardlySeen || !place.GetCanvas()) return "";
     const Rect letters = Letters(text);
     if (letters.max.x <= letters.min.x) return "";
     const Rect seen = OnScreen(place, letters);

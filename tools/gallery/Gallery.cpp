@@ -7,8 +7,6 @@
 #include <utility>
 #include <vector>
 
-#include "alliance/joining/AllianceDetailSubLayer.h"
-#include "alliance/model/AllianceManager.h"
 #include "app/Components.h"
 #include "app/MainApplication.h"
 #include "app/waiting/Components.h"
@@ -19,7 +17,6 @@
 #include "base/Text.h"
 #include "battle/hud/waiting/BattleResultLayer.h"
 #include "creatures/body/AnimatControl.h"
-#include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
@@ -38,7 +35,6 @@
 #include "host/ui/Interface.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
-#include "practice-server/Alliances.h"
 #include "practice-server/Residents.h"
 #include "tests/screens/PracticeGame.h"
 #include "tests/ui/GameData.h"
@@ -443,52 +439,18 @@ void TakePictures(Application& application, Window& window, const Options& optio
     }
 }
 
-/// The others of the practice server are friends, but for one who asks to be and holds a creature
-/// captive. The player is in their alliance.
-void HasCompany(practice::Account& account, const std::filesystem::path& folder) {
-    using practice::Account;
-    const practice::Accounts others(folder);
-    practice::Alliances alliances(folder / "alliances");
-    practice::Alliance& alliance = *alliances.Find(alliances.All().begin()->first);
-    alliance.people[account.Id()] = {static_cast<int32_t>(AllianceRole::kAMember), 0};
-    alliances.Save(alliance);
-    MPRuvoStruct& captive = *account.profile.ruvos->back();
-    for (const Account& other : others.All()) {
-        if (other.Id() == account.Id()) continue;
-        if (account.captives.empty()) {
-            captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
-            account.captives[*captive.uid] = {other.Id(), practice::Now() + 7200};
-            account.relationships[other.Id()] = Account::wasAsked;
-        } else {
-            account.relationships[other.Id()] = Account::isFriend;
-        }
-    }
-}
-
 /// What other screens hand over to this one.
 Dictionary DataOf(std::string_view screen) {
-    const RuvoList all = PracticeGame::Me().Ruvos().GetAllRuvo();
-    if (screen == Def::GameCharacterInfoLayer) {
-        return {{GameCharacterInfoLayer::SetDataSelectRuvo, all.front()},
-                {GameCharacterInfoLayer::SetDataSortedList, all},
-                {GameCharacterInfoLayer::SetPreviewZoomable, false}};
+    if (screen != Def::BattleResultLayer) return DataFor(screen);
+    BattleResultData result;
+    result.isWin = true;
+    result.deltaCoin = 340;
+    result.deltaExp = 20;
+    for (const std::string& uid : PracticeGame::Me().Teams().GetTeam(0)->GetMembers()) {
+        result.ruvoExp.push_back({uid, 120});
     }
-    if (screen == Def::AllianceDetailSubLayer) {
-        return {{AllianceDetailSubLayer::kAllianceData,
-                 PracticeGame::Me().Alliance().CurrentAlliance()}};
-    }
-    if (screen == Def::BattleResultLayer) {
-        BattleResultData result;
-        result.isWin = true;
-        result.deltaCoin = 340;
-        result.deltaExp = 20;
-        for (const std::string& uid : PracticeGame::Me().Teams().GetTeam(0)->GetMembers()) {
-            result.ruvoExp.push_back({uid, 120});
-        }
-        return {{BattleResultLayer::kRewardData, result},
-                {BattleResultLayer::kGameBattleMode, Def::GameBattleMode::PVE}};
-    }
-    return {};
+    return {{BattleResultLayer::kRewardData, result},
+            {BattleResultLayer::kGameBattleMode, Def::GameBattleMode::PVE}};
 }
 
 /// A real screen, with a practice server that lasts as long as it.

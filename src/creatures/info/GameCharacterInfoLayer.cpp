@@ -41,7 +41,7 @@ void Def::PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current,
 
 void GameCharacterInfoLayer::OnCreated() {
     UIBaseView::OnCreated();
-    closedHeight = charPreview->Height();
+    closedEdge = charPreview->OffsetMin().y;
     Listen(btnLevelUp->Clicked, [this] { OnClickLevelUp(); });
     Listen(btnPrevious->Clicked, [this] { ChangeCurrentRuvo(-1); });
     Listen(btnNext->Clicked, [this] { ChangeCurrentRuvo(1); });
@@ -252,10 +252,10 @@ void GameCharacterInfoLayer::RefreshZoomIcon() {
 
 void GameCharacterInfoLayer::OnZooming(float share) {
     window->SetZoom(share);
-    // The window grows over the whole screen, with some room for its round corners.
-    constexpr float beyond = 200;
-    const float open = Trans2D().Height() + beyond;
-    charPreview->SetSize({charPreview->Width(), glm::mix(closedHeight, open, share)});
+    // The window grows over the whole screen, with some room for notches and its round corners.
+    constexpr float openEdge = -160;
+    charPreview->SetOffsets({charPreview->OffsetMin().x, glm::mix(closedEdge, openEdge, share)},
+                            charPreview->OffsetMax());
 }
 
 }  // namespace ruvo

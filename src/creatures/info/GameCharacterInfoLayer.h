@@ -90,7 +90,8 @@ private:
     bool isZoomable = true;
     bool isZoomed = false;
     host::SpritePtr sprZoomIn, sprZoomOut;
-    float closedHeight = 0;
+    /// How far the window ends above the lower end of the page.
+    float closedEdge = 0;
     LevelUp levelUp = LevelUp::None;
     int32_t levelUpCost = 0;
     /// Up to where the bar has run or is running.

@@ -25,7 +25,8 @@ void Camera::OnDisabled() {
 
 float Camera::HeightAt(float distance) const {
     const Vector2 part = ScreenPart().Size();
-    const float more = part.x < narrowest * part.y ? narrowest * part.y / part.x : 1;
+    const float framed = part.y * (1 - headroom);
+    const float more = std::max(narrowest * framed / part.x, 1.0f) / (1 - headroom);
     return 2 * more * (orthographic ? size : distance * std::tan(glm::radians(fieldOfView) / 2));
 }
 
@@ -33,6 +34,10 @@ Rect Camera::ScreenPart() const {
     if (picture) return {{0, 0}, {picture->Width(), picture->Height()}};
     const Vector2 screen = Service<Screen>().Size();
     return {viewport.min * screen, viewport.max * screen};
+}
+
+Vector2 Camera::Middle() const {
+    return ScreenPart().At({0.5f, (1 - headroom) / 2});
 }
 
 bool Camera::Sees(const Node& node) const {
@@ -44,7 +49,7 @@ bool Camera::Reaches(Vector3 center, float radius) const {
     const Vector3 seen = glm::inverse(place.WorldRotation()) * (center - place.WorldPosition());
     if (seen.z + radius < nearest || seen.z - radius > farthest) return false;
     const Vector2 part = ScreenPart().Size();
-    const Vector2 half = Vector2(part.x / part.y, 1) * HeightAt(1) / 2.0f;
+    const Vector2 half = Vector2(part.x / part.y, 1 + headroom) * HeightAt(1) / 2.0f;
     for (int axis = 0; axis < 2; ++axis) {
         const float edge = half[axis], aside = std::abs(seen[axis]);
         const float outside =
@@ -63,18 +68,20 @@ Matrix Camera::Projection() const {
     const Transform& place = GetNode().transform;
     const Matrix turn = glm::mat4_cast(glm::inverse(place.WorldRotation()));
     const Matrix view = glm::translate(turn, -place.WorldPosition());
+    const Matrix lower = glm::translate(Matrix(1), Vector3(0, -headroom, 0));
     const Vector2 part = ScreenPart().Size();
     const float shape = part.x / part.y;
     const float half = HeightAt(1) / 2;
     if (orthographic) {
-        return glm::orthoLH_NO(-half * shape, half * shape, -half, half, nearest, farthest) * view;
+        return lower *
+               glm::orthoLH_NO(-half * shape, half * shape, -half, half, nearest, farthest) * view;
     }
-    return glm::perspectiveLH_NO(2 * std::atan(half), shape, nearest, farthest) * view;
+    return lower * glm::perspectiveLH_NO(2 * std::atan(half), shape, nearest, farthest) * view;
 }
 
 Ray Camera::RayThrough(Vector2 screenPoint) const {
     const Rect part = ScreenPart();
-    const Vector2 fromCenter = (screenPoint - part.Center()) / part.Height();
+    const Vector2 fromCenter = (screenPoint - Middle()) / part.Height();
     const Vector3 start(fromCenter * HeightAt(nearest), nearest);
     const Vector3 direction =
         orthographic ? Vector3(0, 0, 1) : glm::normalize(Vector3(fromCenter * HeightAt(1), 1));
@@ -88,13 +95,13 @@ Vector3 Camera::ToScreen(Vector3 point) const {
     const Transform& place = GetNode().transform;
     const Vector3 seen = glm::inverse(place.WorldRotation()) * (point - place.WorldPosition());
     const float height = HeightAt(seen.z);
-    if (height == 0) return {part.Center(), seen.z};
-    return {part.Center() + Vector2(seen) / height * part.Height(), seen.z};
+    if (height == 0) return {Middle(), seen.z};
+    return {Middle() + Vector2(seen) / height * part.Height(), seen.z};
 }
 
 Vector3 Camera::FromScreen(Vector3 seen) const {
     const Rect part = ScreenPart();
-    const Vector2 fromCenter = (Vector2(seen) - part.Center()) / part.Height();
+    const Vector2 fromCenter = (Vector2(seen) - Middle()) / part.Height();
     const Transform& place = GetNode().transform;
     return place.WorldPosition() +
            place.WorldRotation() * Vector3(fromCenter * HeightAt(seen.z), seen.z);

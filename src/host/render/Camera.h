@@ -41,6 +41,8 @@ public:
     float DistanceTo(Vector3 point) const;
     /// Its part of the screen, in pixels.
     Rect ScreenPart() const;
+    /// Where it looks, in pixels.
+    Vector2 Middle() const;
     /// From the world to what it sees, which reaches from -1 to 1 on each axis.
     Matrix Projection() const;
     /// Whether it looks at things of the object's layer.
@@ -56,6 +58,9 @@ public:
     /// The narrowest screen, as its width by its height, for which `fieldOfView` holds. A narrower
     /// one still shows as much from side to side, and more above and below.
     float narrowest = 0;
+    /// The share of its part at the top that shows more of the world, such as behind a notch. The
+    /// view is centred below it.
+    float headroom = 0;
     /// Far things look as large as near ones; it sees twice `size` from bottom to top.
     bool orthographic = false;
     float size = 5;

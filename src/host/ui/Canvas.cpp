@@ -78,7 +78,7 @@ void Canvas::SetPlaneDistance(float value) {
 }
 
 float Canvas::UnitInWorld() const {
-    return camera ? camera->HeightAt(planeDistance) / referenceSize.y : PixelsPerUnit();
+    return camera ? camera->HeightAt(planeDistance) / ScreenSize().y : PixelsPerUnit();
 }
 
 Matrix Canvas::PlaceInWorld() const {

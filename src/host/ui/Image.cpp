@@ -57,10 +57,11 @@ void Image::Build(Shapes& shapes) {
         rect = {rect.Center() - half, rect.Center() + half};
     }
     Atlas::Region region;
+    Vector2 size = rect.Size();
     if (shown) {
-        const Vector2 size =
-            isFrame ? Vector2(shown->Width(), shown->Height()) * FrameScale(shown->Border(), rect)
-                    : rect.Size();
+        if (isFrame)
+            size = Vector2(shown->Width(), shown->Height()) * FrameScale(shown->Border(), rect);
+        if (panorama) size.x = size.y * shown->Width() / shown->Height();
         region = Service<Atlas>().Get(*shown, size * PixelsPerUnit());
     }
     Vector2 from(0), to(1);
@@ -71,9 +72,26 @@ void Image::Build(Shapes& shapes) {
     if (from.x >= to.x || from.y >= to.y) return;
     const Rect part{rect.At(from), rect.At(to)};
     Mesh& mesh = shapes.For(region.texture);
+    if (panorama) return BuildPanorama(mesh, rect, size.x, region.uv);
     // A bar fills by growing its frame, so that both its ends stay round.
     if (isFrame) return BuildFrame(mesh, part, *shown, region.uv);
     mesh.AddQuad(part, {region.uv.At(from), region.uv.At(to)}, GetColor().Packed());
+}
+
+void Image::BuildPanorama(Mesh& mesh, const Rect& rect, float width, const Rect& uv) const {
+    const auto most = static_cast<int>(std::ceil(rect.Width() / width / 2 - 0.5f));
+    for (int i = -most; i <= most; ++i) {
+        const float left = rect.Center().x + (static_cast<float>(i) - 0.5f) * width;
+        Rect piece{{std::max(left, rect.min.x), rect.min.y},
+                   {std::min(left + width, rect.max.x), rect.max.y}};
+        Rect part{uv.At({(piece.min.x - left) / width, 0}),
+                  uv.At({(piece.max.x - left) / width, 1})};
+        if (i % 2 != 0) {
+            part.min.x = uv.min.x + uv.max.x - part.min.x;
+            part.max.x = uv.min.x + uv.max.x - part.max.x;
+        }
+        mesh.AddQuad(piece, part, GetColor().Packed());
+    }
 }
 
 void Image::BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const {

@@ -28,6 +28,7 @@ protected:
     void Build(Shapes& shapes) override;
 
 private:
+    void BuildPanorama(Mesh& mesh, const Rect& rect, float width, const Rect& uv) const;
     void BuildFrame(Mesh& mesh, const Rect& rect, const Sprite& shown, const Rect& uv) const;
 
     SpritePtr sprite;
@@ -35,12 +36,15 @@ private:
     Fill fill = Fill::All;
     float fillAmount = 1;
     bool preserveAspect = false;
+    /// As high as the rectangle and as wide as it likes: mirrored at its ends, it goes on.
+    bool panorama = false;
 
 public:
     static constexpr auto fields =
         Fields(Field("sprite", &Image::sprite), Field("fill", &Image::fill),
                Field("fillAmount", &Image::fillAmount),
-               Field("preserveAspect", &Image::preserveAspect), Graphic::fields);
+               Field("preserveAspect", &Image::preserveAspect),
+               Field("panorama", &Image::panorama), Graphic::fields);
 };
 
 /// A part of a texture, which repeats at its ends.

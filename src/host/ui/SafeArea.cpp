@@ -1,5 +1,6 @@
 #include "host/ui/SafeArea.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/Services.h"
@@ -13,15 +14,18 @@ void SafeArea::OnCreated() {
     GiveWay();
 }
 
-void SafeArea::GiveWay() {
-    RectTransform& rect = *RectTransform::Of(&GetNode());
-    const Canvas* const canvas = rect.GetCanvas();
-    if (!canvas) return;
+Edges SafeArea::Distances() const {
+    const Canvas* const canvas = RectTransform::Of(&GetNode())->GetCanvas();
+    if (!canvas) return {};
     const Edges& insets = Service<Screen>().Insets();
     const float scale = canvas->PixelsPerUnit();
-    const Edges now{insets.left / scale, insets.top / scale, insets.right / scale,
-                    insets.bottom / scale};
-    const Edges before = std::exchange(given, now);
+    const float aside = (canvas->ScreenSize().x - widest) / 2;
+    return {std::max(insets.left / scale, aside), insets.top / scale,
+            std::max(insets.right / scale, aside), insets.bottom / scale};
+}
+
+void SafeArea::GiveWay() {
+    const Edges now = Distances(), before = std::exchange(given, now);
     const Vector2 low(now.left - before.left, now.bottom - before.bottom);
     const Vector2 high(now.right - before.right, now.top - before.top);
     const auto moved = [&](Vector2 offset, Vector2 anchor) {
@@ -31,8 +35,33 @@ void SafeArea::GiveWay() {
         }
         return offset;
     };
+    RectTransform& rect = *RectTransform::Of(&GetNode());
     rect.SetOffsets(moved(rect.OffsetMin(), rect.AnchorMin()),
                     moved(rect.OffsetMax(), rect.AnchorMax()));
+}
+
+void Bleed::OnCreated() {
+    Listen(Service<Screen>().Resized, [this] { Reach(); });
+    Reach();
+}
+
+void Bleed::Reach() {
+    const SafeArea* area = nullptr;
+    for (const Node* node = GetNode().Parent(); node && !area; node = node->Parent()) {
+        area = node->Peek<SafeArea>();
+    }
+    const Edges now = area ? area->Distances() : Edges{}, before = std::exchange(reached, now);
+    RectTransform& rect = *RectTransform::Of(&GetNode());
+    const Vector2 anchorMin = rect.AnchorMin(), anchorMax = rect.AnchorMax();
+    Vector2 min = rect.OffsetMin(), max = rect.OffsetMax();
+    const auto reach = [](float& offset, bool isHeld, float direction, float from, float to) {
+        if (isHeld && offset * direction > 0) offset += direction * (to - from);
+    };
+    reach(min.x, anchorMin.x == 0, -1, before.left, now.left);
+    reach(min.y, anchorMin.y == 0, -1, before.bottom, now.bottom);
+    reach(max.x, anchorMax.x == 1, 1, before.right, now.right);
+    reach(max.y, anchorMax.y == 1, 1, before.top, now.top);
+    rect.SetOffsets(min, max);
 }
 
 }  // namespace ruvo::host

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/common.hpp>
 
+#include "host/device/Screen.h"
 #include "host/motion/Animator.h"
 #include "host/objects/Templates.h"
 #include "host/time/Routines.h"
@@ -15,9 +16,10 @@ void WorldImage::OnStarted() {
     if (world.empty()) return;
     // First, since a world with a mistake is none.
     SetTexture(std::make_shared<host::Texture>(host::Pixels(1, 1)));
-    Fit();
     made = &host::CreateFromTemplate(world);
-    if (auto* const camera = made->GetBelow<host::Camera>()) camera->picture = GetTexture();
+    eye = made->GetBelow<host::Camera>();
+    if (eye) eye->picture = GetTexture();
+    Fit();
 }
 
 void WorldImage::OnFrame() {
@@ -34,6 +36,7 @@ void WorldImage::Fit() {
     if (now.Width() != width || now.Height() != height) {
         GetTexture()->Replace(host::Pixels(width, height));
     }
+    if (eye && belowNotch) eye->headroom = Service<host::Screen>().Insets().top / size.y;
 }
 
 void WorldImage::OnEnabled() {

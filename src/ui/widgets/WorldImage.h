@@ -25,11 +25,15 @@ private:
     /// The template with the camera. Without one it shows what another camera sees, whose picture
     /// is given as its texture.
     std::string world;
+    /// For what reaches the upper edge of the screen: nothing that matters hides behind a notch.
+    bool belowNotch = false;
     host::Ref<host::Node> made;
+    host::Ref<host::Camera> eye;
 
 public:
     static constexpr auto fields =
-        Fields(Field("world", &WorldImage::world), host::RawImage::fields);
+        Fields(Field("world", &WorldImage::world), Field("belowNotch", &WorldImage::belowNotch),
+               host::RawImage::fields);
 };
 
 /// Its children hop in one after the other, so that no frame has to make them all.

@@ -1,0 +1,131 @@
+#include <filesystem>
+#include <map>
+#include <set>
+
+#include "practice-server/Residents.h"
+#include "tests/screens/AtHome.h"
+#include "tests/screens/ControlWatch.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+/// A device that players have, in pixels.
+struct Device {
+    std::string name;
+    Vector2 size;
+    Edges notch;
+};
+const std::vector<Device> devices = {
+    {"usual", {540, 960}, {}},
+    {"small", {360, 640}, {0, 24, 0, 12}},
+    {"long", {1080, 2520}, {}},
+    {"notch", {360, 800}, {0, 36, 0, 18}},
+    {"island", {393, 852}, {0, 59, 0, 34}},
+    {"tablet", {768, 1024}, {}},
+    {"bar", {768, 1024}, {0, 24, 0, 20}},
+    {"wide", {1920, 1080}, {}},
+};
+
+/// Everything fits on the screens of all devices. With `PICTURES=/tmp` one sees it, and
+/// `SCREENS=Team` shows only those with this in their names.
+struct Sizes : AtHome {
+    void SetUp() override {
+        // Room for pictures of all sizes.
+        setenv("WIDTH", "1920", 1);
+        setenv("HEIGHT", "2520", 1);
+        const auto accounts = folder / "accounts";
+        practice::MoveInResidents(accounts);
+        Enter([&](practice::Account& account) {
+            HasPlayedForWeeks(account);
+            HasCompany(account, accounts);
+        });
+    }
+    void TearDown() override {
+        for (const auto& [problem, where] : problems) ADD_FAILURE() << problem << ":" << where;
+    }
+
+    /// The names of those in a folder, in their order.
+    static std::set<std::string> Templates(const std::filesystem::path& folder) {
+        const char* const wanted = std::getenv("SCREENS");
+        std::set<std::string> names;
+        for (const auto& entry : std::filesystem::directory_iterator("assets/builtin" / folder)) {
+            const std::string name = entry.path().stem().string();
+            if (entry.is_regular_file() && name.find(wanted ? wanted : "") != std::string::npos) {
+                names.insert(name);
+            }
+        }
+        return names;
+    }
+
+    /// Looks at what is shown on all devices. Scenery belongs to screens.
+    void Try(const host::Node& shown, bool hasScenery) {
+        const std::string& name = shown.Name();
+        auto& screen = Service<host::Screen>();
+        for (const Device& device : devices) {
+            screen.SetInsets(device.notch);
+            screen.Resize(device.size);
+            app.PlayFor(0.1);
+            Shoot(name + "-" + device.name);
+            std::set<std::string> found = ControlsOutOfReach(shown);
+            if (hasScenery && !CoversScreen()) found.insert(name + " shows bars");
+            for (const std::string& problem : found) problems[problem] += " " + device.name;
+        }
+        screen.SetInsets({});
+        screen.Resize(devices.front().size);
+    }
+
+    std::map<std::string, std::string> problems;
+};
+
+TEST_F(Sizes, EveryScreenFits) {
+    // They are parts of others, and of other scenes.
+    const std::set<std::string> parts = {"AllianceDetailInputSubLayer",
+                                         "AllianceDetailSubLayer",
+                                         "AllianceJoinGroupLayer",
+                                         "BattleHUD",
+                                         "HomeDefaultOverlay",
+                                         "StickerLayer",
+                                         "UiGameStartVideo"};
+    host::Node& menus = *Service<host::Scenes>().FindPath("Home/TopUIHolder");
+    for (const std::string& name : Templates("UILayer")) {
+        if (parts.contains(name)) continue;
+        SCOPED_TRACE(name);
+        menus.SetActive(name == Def::HomeDefaultLayer);
+        const std::string outer = name.starts_with("Alliance") ? "AllianceMainLayer"
+                                  : name.starts_with("Friend") ? "GameFriendLayer"
+                                                               : name;
+        game.Open(outer, DataFor(outer));
+        UIHolder* holder = &SceneManager::Instance().getScene()->GetUIHolder();
+        // Some show the world behind them.
+        const std::string& ground = holder->BackgroundController().Current()->GetNode().Name();
+        if (name != outer) {
+            holder = holder->Child();
+            holder->Push(name, DataFor(name));
+            app.PlayFor(2);
+        }
+        Try(holder->Current()->GetNode(), ground != "EmptyBg");
+    }
+}
+
+TEST_F(Sizes, EveryPopupFits) {
+    // What they are given decides which of their parts are seen.
+    const std::set<std::string> empty = {"AllianceManageHUD", "BattleResultPopup",
+                                         "BattleResultPopupCharHUD", "GameStartAnimation",
+                                         "UseItemHUD"};
+    for (const std::string& name : Templates("Prefab/HUD")) {
+        if (empty.contains(name)) continue;
+        SCOPED_TRACE(name);
+        HUD& popup = *HUDController::createHUD(
+            "A question", "Is there room for these words on every phone and tablet?", name,
+            HUD::HUDType::kTrueFalseClose);
+        popup.GetNode().SetName(name);
+        app.PlayFor(0.5);
+        Try(popup.GetNode(), false);
+        popup.Dismiss();
+        app.PlayFor(0.1);
+    }
+}
+
+}  // namespace
+}  // namespace ruvo

@@ -1,0 +1,141 @@
+#include "tests/screens/ControlWatch.h"
+
+#include <optional>
+#include <vector>
+
+#include "base/Services.h"
+#include "base/Text.h"
+#include "host/device/Screen.h"
+#include "host/objects/Scenes.h"
+#include "host/ui/Canvases.h"
+#include "host/ui/Selectable.h"
+#include "tests/screens/Seen.h"
+
+namespace ruvo {
+
+namespace {
+
+using host::Graphic;
+using host::Node;
+
+bool IsBelow(const Node* node, const Node& top) {
+    while (node && node != &top) node = node->Parent();
+    return node;
+}
+
+/// While it lives, what hides something stops fingers too, even if it lets them through otherwise.
+class SolidFrames {
+public:
+    SolidFrames() {
+        constexpr float solid = 0.6f;
+        for (host::Image* const image : Service<host::Scenes>().FindComponents<host::Image>()) {
+            const host::SpritePtr& sprite = image->GetSprite();
+            const bool isFrame = !sprite || sprite->Border() != Edges();
+            if (image->IsRaycastTarget() || !isFrame ||
+                image->GetColor().a * AlphaOf(image->GetNode()) < solid) {
+                continue;
+            }
+            image->SetRaycastTarget(true);
+            changed.push_back(image);
+        }
+    }
+    ~SolidFrames() {
+        for (host::Image* const image : changed) image->SetRaycastTarget(false);
+    }
+    SolidFrames(const SolidFrames&) = delete;
+    SolidFrames& operator=(const SolidFrames&) = delete;
+
+    bool LetsFingersThrough(const Graphic& graphic) const {
+        return std::ranges::count(changed, &graphic) > 0;
+    }
+
+private:
+    std::vector<host::Image*> changed;
+};
+
+bool Contains(const Rect& outer, const Rect& inner) {
+    constexpr float tolerance = 2;
+    return inner.min.x >= outer.min.x - tolerance && inner.max.x <= outer.max.x + tolerance &&
+           inner.min.y >= outer.min.y - tolerance && inner.max.y <= outer.max.y + tolerance;
+}
+
+Rect OnScreen(const Node& node) {
+    const auto& place = *host::RectTransform::Of(&node);
+    return OnScreen(place, place.GetRect());
+}
+
+/// What covers a clear part of the control, or none.
+const Node* FindCover(const Node& control, const Rect& seen, const SolidFrames& frames) {
+    constexpr float near = 0.2f, far = 0.8f;
+    constexpr int most = 1;
+    int covered = 0;
+    const Node* cover = nullptr;
+    for (const float x : {near, 0.5f, far}) {
+        for (const float y : {near, 0.5f, far}) {
+            const Graphic* const found = Service<host::Canvases>().FindAt(seen.At({x, y}));
+            if (!found || IsBelow(&found->GetNode(), control)) continue;
+            // A sign that lies on it.
+            if (frames.LetsFingersThrough(*found) && Contains(seen, OnScreen(found->GetNode()))) {
+                continue;
+            }
+            ++covered;
+            cover = &found->GetNode();
+        }
+    }
+    return covered > most ? cover : nullptr;
+}
+
+std::string Examine(const Node& control, const SolidFrames& frames) {
+    const Vector2 screen = Service<host::Screen>().Size();
+    const Edges& notch = Service<host::Screen>().Insets();
+    const Rect safe{{notch.left, notch.bottom}, {screen.x - notch.right, screen.y - notch.top}};
+    const Rect place = OnScreen(control);
+    Rect seen = place;
+    bool scrolls = false;
+    for (const Node* node = control.Parent(); node; node = node->Parent()) {
+        scrolls = scrolls || Scrolls(*node);
+        if (node->Get<host::Mask>()) seen = seen.Intersect(OnScreen(*node));
+    }
+    // Behind everything, such as a ground that closes what lies on it.
+    if (place.Width() > 0.9f * screen.x && place.Height() > 0.7f * screen.y) return "";
+    if (scrolls) {
+        seen = seen.Intersect(safe);
+        constexpr float clearly = 0.9f;
+        if (seen.Width() < clearly * place.Width() || seen.Height() < clearly * place.Height()) {
+            return "";
+        }
+    } else {
+        if (!Contains({Vector2(0), screen}, place)) return "is outside the screen";
+        if (!Contains(safe, place)) return "lies behind a notch";
+        if (!Contains(seen, place)) return "is cut off";
+    }
+    const Node* const cover = FindCover(control, seen, frames);
+    return cover ? "is covered by " + PathOf(*cover) : "";
+}
+
+}  // namespace
+
+std::set<std::string> ControlsOutOfReach(const Node& top) {
+    const SolidFrames frames;
+    std::set<std::string> found;
+    for (const auto* const control : top.GetAllBelow<host::Selectable>()) {
+        const Node& node = control->GetNode();
+        if (!node.IsActiveInHierarchy() || AlphaOf(node) == 0) continue;
+        const std::string problem = Examine(node, frames);
+        if (!problem.empty()) found.insert(PathOf(node) + " " + problem);
+    }
+    return found;
+}
+
+bool CoversScreen() {
+    const SolidFrames frames;
+    const Vector2 size = Service<host::Screen>().Size();
+    for (const float x : {0.002f, 0.5f, 0.998f}) {
+        for (const float y : {0.002f, 0.5f, 0.998f}) {
+            if (!Service<host::Canvases>().FindAt(size * Vector2(x, y))) return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace ruvo

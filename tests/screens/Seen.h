@@ -1,0 +1,56 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+
+#include "host/ui/Canvas.h"
+#include "host/ui/ScrollArea.h"
+#include "social/invasion/GameDragLayer.h"
+#include "ui/lists/GridView.h"
+#include "ui/lists/LoopView.h"
+#include "ui/lists/VExpandGridView.h"
+
+namespace ruvo {
+
+// What players see of an object.
+
+inline std::string PathOf(const host::Node& node) {
+    const host::Node* const parent = node.Parent();
+    return (parent ? PathOf(*parent) + "/" : "") + node.Name();
+}
+
+/// Where something is seen, in pixels.
+inline Rect OnScreen(const host::RectTransform& place, const Rect& local) {
+    Rect seen{Vector2(1e9f), Vector2(-1e9f)};
+    for (const Vector2 corner : {local.min, local.max, Vector2(local.min.x, local.max.y),
+                                 Vector2(local.max.x, local.min.y)}) {
+        const Vector2 point = place.ToScreen(corner);
+        seen.min = {std::min(seen.min.x, point.x), std::min(seen.min.y, point.y)};
+        seen.max = {std::max(seen.max.x, point.x), std::max(seen.max.y, point.y)};
+    }
+    return seen;
+}
+
+inline bool Meets(const Rect& one, const Rect& other) {
+    return one.min.x < other.max.x && other.min.x < one.max.x && one.min.y < other.max.y &&
+           other.min.y < one.max.y;
+}
+
+/// Whether players can move what lies in it.
+inline bool Scrolls(const host::Node& node) {
+    return node.Get<host::ScrollArea>() || node.Get<GridView>() || node.Get<LoopView>() ||
+           node.Get<VExpandGridView>() || node.Get<GameDragLayer>();
+}
+
+/// From 0 to 1, with the groups above it.
+inline float AlphaOf(const host::Node& seen) {
+    float alpha = 1;
+    for (const host::Node* node = &seen; node; node = node->Parent()) {
+        if (const auto* const group = node->Get<host::CanvasGroup>()) alpha *= group->Alpha();
+        // What has shrunk to nothing.
+        if (node->transform.Scale().x < 0.05f) return 0;
+    }
+    return alpha;
+}
+
+}  // namespace ruvo
