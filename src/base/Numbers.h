@@ -33,6 +33,11 @@ Whole Ceil(Real value) {
     return Saturate<Whole>(std::ceil(value));
 }
 
+/// `a` - `b`, limited to the range of both.
+inline int32_t Difference(int32_t a, int32_t b) {
+    return Saturate<int32_t>(static_cast<double>(a) - static_cast<double>(b));
+}
+
 /// To the nearest whole number, halves to the even one.
 template <std::integral Whole = int32_t, std::floating_point Real>
 Whole RoundHalfEven(Real value) {

@@ -65,8 +65,21 @@ struct JsonForm<RowTable<Row>> {
         table.name = place.Text();
         ReadJson(json, table.rows, place);
         table.isInUse = detail::FindRowsInUse(json);
+        if constexpr (requires(Row row) { row.id = 0; }) CorrectIds(table);
     }
     static auto Write(const RowTable<Row>& table) { return WriteJson(table.rows); }
+
+private:
+    /// A row is found by its place, and others name it by its id: both must be the same.
+    static void CorrectIds(RowTable<Row>& table) {
+        for (std::size_t i = 0; i < table.rows.size(); ++i) {
+            const auto id = static_cast<int32_t>(i);
+            if (!table.isInUse[i] || table.rows[i].id == id) continue;
+            Log::Error(table.name + "[" + std::to_string(id) + "].id is " +
+                       std::to_string(table.rows[i].id) + ", which is not its place.");
+            table.rows[i].id = id;
+        }
+    }
 };
 
 }  // namespace ruvo

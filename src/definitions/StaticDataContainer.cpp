@@ -103,6 +103,11 @@ void StaticDataContainer::BuildIndexes() {
     for (const PvpMapLocData& place : tables->pvpMapLoc) {
         if (place.group < 1) continue;
         const auto group = static_cast<std::size_t>(place.group);
+        // There can't be more groups than places.
+        if (group > tables->pvpMapLoc.size()) {
+            Log::Error("pvpMapLoc has a place in group " + std::to_string(group) + ".");
+            continue;
+        }
         if (mapLocGroups.size() < group) mapLocGroups.resize(group);
         mapLocGroups[group - 1].push_back(&place);
     }

@@ -327,6 +327,22 @@ struct StartOnDevice : Start {
         return true;
     }
 
+    /// Types an account with a password, and waits for what becomes of it.
+    void LoadProfile(const std::string& id) {
+        host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnLoadProfile");
+        ASSERT_TRUE(PlayToPopup<InputHUD>());
+        const host::Node& popup = HUDController::Instance().findHUD<InputHUD>()->GetNode();
+        for (const auto& [field, text] :
+             {std::pair{"txtPlayerUUID", id}, {"txtPlayerName", std::string("password")}}) {
+            popup.Find(Format("Bg/Content/{0}/InputField", field))
+                ->Get<host::InputField>()
+                ->SetText(text);
+        }
+        app.PlayFor(0.5);
+        host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
+        ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    }
+
     static inline const std::filesystem::path data =
         std::filesystem::temp_directory_path() / ("ruvo-start-" + std::to_string(getpid()));
 };
@@ -366,18 +382,7 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     ASSERT_TRUE(PlayToTitle());
     {
         const Trouble trouble(Trouble::Kind::HangUp, port);
-        host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnLoadProfile");
-        ASSERT_TRUE(PlayToPopup<InputHUD>());
-        const host::Node& popup = HUDController::Instance().findHUD<InputHUD>()->GetNode();
-        for (const auto& [field, text] :
-             {std::pair{"txtPlayerUUID", id}, {"txtPlayerName", std::string("password")}}) {
-            popup.Find(Format("Bg/Content/{0}/InputField", field))
-                ->Get<host::InputField>()
-                ->SetText(text);
-        }
-        app.PlayFor(0.5);
-        host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
-        ASSERT_TRUE(PlayToPopup<CommonHUD>());
+        LoadProfile(id);
     }
     EXPECT_NE(host::ReadFile(data / "secrets.json")->find(id), std::string::npos)
         << "a player who is killed now can't come back";
@@ -402,6 +407,17 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     host::Finger().Tap(startButton);
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
+
+    // Nor does one that a server refuses, whatever it says.
+    NetworkHelper::Instance().Disconnect(true);
+    ASSERT_TRUE(PlayToTitle());
+    server.reset();
+    {
+        const Trouble trouble(Trouble::Kind::Refusal, port);
+        LoadProfile("somebody");
+    }
+    EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
+    EXPECT_EQ(ProfileManager().AwaitedAccount(), "");
 }
 
 TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndKeepsTheFormerLogin) {

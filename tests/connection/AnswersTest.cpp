@@ -220,13 +220,13 @@ TEST_F(Logins, MakeThePlayer) {
     EXPECT_FALSE(invite("stranger"));
 }
 
-TEST_F(Logins, FailWhenAListOrTheAllianceIsMissing) {
+TEST_F(Logins, FailWhenAListIsMissingAndGoWithoutAnAllianceThatIsBroken) {
     MPProfile record = Profile();
     record.friends.reset();
     EXPECT_THROW(NetProfile::Parse(record), MalformedData);
     record = Profile();
     record.allianceRole = 3;
-    EXPECT_THROW(NetProfile::Parse(record), MalformedData);
+    EXPECT_EQ(NetProfile::Parse(record).allianceRole, AllianceRole::kAUnknown);
     record.allianceRole = 0;
     record.allianceInfo = MPAllianceInfo();
     EXPECT_FALSE(NetProfile::Parse(record).allianceInfo);

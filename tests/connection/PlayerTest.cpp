@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "app/model/LocalDataMgr.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "connection/model/ServerLink.h"
@@ -246,6 +247,9 @@ TEST_F(Players, LeaveNothingToTheNextAccount) {
     profiles.createMe(profile);
     Service<PlayerProfileCacheDatabase>().add(MakeFriend("f", kRelationAcept));
     MailCacheManager().add(MakeMail("1"));
+    auto& device = LocalDataMgr::Instance();
+    device.BattleSelectTeamIdx = 3;
+    device.BgmVolume = 0.5f;
     profiles.createMe(profile);
     EXPECT_EQ(accounts, 1);
     EXPECT_TRUE(Service<PlayerProfileCacheDatabase>().get("f"));
@@ -255,6 +259,8 @@ TEST_F(Players, LeaveNothingToTheNextAccount) {
     EXPECT_EQ(accounts, 2);
     EXPECT_FALSE(PlayerProfileCacheDatabase().get("f"));
     EXPECT_TRUE(MailCacheManager().getCachedList().empty());
+    EXPECT_EQ(device.BattleSelectTeamIdx, 0);
+    EXPECT_EQ(device.BgmVolume, 0.5f);
 }
 
 }  // namespace

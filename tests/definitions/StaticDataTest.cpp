@@ -157,18 +157,20 @@ TEST_F(StaticData, IdsWithoutARowAreHarmless) {
     const Log::Capture log;
     const auto& data = Load(R"({
         "skillDatas": [{}, {"id": 1, "skillType": 9, "commandId": -4, "overrideSkillTypeParam": [0.4]},
-                       {"id": 2, "skillType": 1, "commandId": 1, "overrideSkillTypeParam": [0.4]}],
+                       {"id": 999, "skillType": 1, "commandId": 1, "overrideSkillTypeParam": [0.4]}],
         "skillTypeData": [{}, {"id": 1, "group": 1, "param": [0.2, 3]}, {}],
         "commandDatas": [{}, {"commandId": 1, "command": [1, 2]}],
         "ruvoDatas": [{}, {"id": 1, "skillList": [2, 50]}],
         "itemData": [{"_amount": 5}, {"_id": 1, "_category": 1}],
-        "pvpMapLoc": [{"group": 2}, {"group": 0}, {"group": 2}]
+        "pvpMapLoc": [{"group": 2}, {"group": 0}, {"group": 2}, {"group": 50000000}]
     })");
     const RuvoSkillData& broken = data.SkillData()[1];
     EXPECT_EQ(broken.SkillType().id, 0);
     EXPECT_TRUE(broken.Command().empty());
 
     const RuvoSkillData& skill = data.SkillData()[2];
+    EXPECT_EQ(skill.id, 2) << "a row's place is its id";
+    EXPECT_EQ(log.Count("skillDatas[2].id is 999"), 1);
     EXPECT_THAT(skill.Command(), ElementsAre(1, 2));
     EXPECT_EQ(skill.GetSkillTypeParam(0), 0.4f);
     EXPECT_EQ(skill.GetSkillTypeParam(1), 3);

@@ -156,7 +156,7 @@ TEST_F(Attacks, WhoIsMissedTakesItsGuardUnlessItAttacks) {
     BattleDisplayDetailData record{DisplayType::SingleAttack, {}, {}, {}};
     // A fight of two, and one who only watches its attacker miss.
     record.attacks = {Hit(Own(0), Rival(0)), Hit(Rival(0), Own(0)), Hit(Own(1), Rival(1))};
-    for (auto& attack : record.attacks) attack.atkList[0].to[0].change.damage[0].isHit = false;
+    for (auto& attack : record.attacks) attack.atkList[0].to.back().change.damage.back().isHit = false;
     int ends = 0;
     field->Play(std::move(record), [&] { ++ends; });
     std::set<const ZeqCharacter*> guarded;

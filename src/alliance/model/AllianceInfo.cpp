@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Social.h"
@@ -21,7 +22,7 @@ const AllianceData& SimpleAllianceInfo::LevelRow() const {
 int32_t SimpleAllianceInfo::ExpToNextLevel() const {
     const auto& data = Service<StaticDataContainer>();
     if (Level() >= data.GetAllianceMaxLevel()) return 0;
-    return std::max(0, data.GetRequiredExp(Level() + 1, Def::ExpType::Alliance) - axp);
+    return std::max(0, Difference(data.GetRequiredExp(Level() + 1, Def::ExpType::Alliance), axp));
 }
 
 std::shared_ptr<Ruvo> AllianceInfo::GetEgg(std::string_view eggUid) const {

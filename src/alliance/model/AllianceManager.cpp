@@ -5,6 +5,7 @@
 
 #include "alliance/model/AllianceMemberManager.h"
 #include "app/model/AnalyticsRecords.h"
+#include "base/Numbers.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/AllianceAnswers.h"
 #include "core/ShortCut.h"
@@ -12,6 +13,7 @@
 #include "definitions/LanguageMgr.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Social.h"
 #include "host/device/Preferences.h"
 #include "player/model/Player.h"
 #include "social/model/PlayerProfileCacheDatabase.h"
@@ -109,6 +111,13 @@ void AllianceManager::SaveLocalData() const {
     auto& preferences = Service<host::Preferences>();
     preferences.SetInt(commentTimeKey, lastCommentTime);
     preferences.SetString(invitationsKey, ShortCut::ToElementsString(seenInvitations, ":"));
+    preferences.Save();
+}
+
+void AllianceManager::Forget() {
+    auto& preferences = Service<host::Preferences>();
+    preferences.Remove(commentTimeKey);
+    preferences.Remove(invitationsKey);
     preferences.Save();
 }
 
@@ -260,6 +269,8 @@ void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) 
     if (const ProfilePtr* me = info->member.Find(player.UniqueIdentitifer())) {
         UpdateMemberRole(ProfilePtr(*me));
     }
+    // The list may say that the player is no member at all.
+    if (!currentAlliance) return;
     LoadLocalData(*info);
     const bool isNew = !before || before->uid != info->uid;
     OnAllianceStatusChanged(kAllianceStatusJoined, isNew ? kAUnknown : currentRole);
@@ -345,7 +356,7 @@ void AllianceManager::UpdateAllianceInfo(const S2CAllianceInfoUpdate& update) {
     if (!currentAlliance) return;
     SimpleAllianceInfo& info = *currentAlliance;
     if (update.icons) info.icon = *update.icons;
-    if (update.intro && !update.intro->empty()) info.intro = *update.intro;
+    if (update.intro) info.intro = *update.intro;
     if (update.leadername && !update.leadername->empty()) info.owner = *update.leadername;
     info.axp = update.axp.value_or(info.axp);
     info.trophies = update.trophies.value_or(info.trophies);
@@ -366,7 +377,7 @@ void AllianceManager::UpdateSkill(const AllianceSkill& skill) {
     AlianceSkillUpgradeDelta delta{.skillid = skill.id};
     if (AllianceSkill* const known = info->skills.Find(skill.id)) {
         delta.orginalExp = known->exp;
-        delta.deltaExp = skill.exp - known->exp;
+        delta.deltaExp = Difference(skill.exp, known->exp);
         known->exp = skill.exp;
     } else {
         info->skills.Add(skill.id, skill);

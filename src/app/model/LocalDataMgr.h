@@ -12,14 +12,14 @@ class AllianceProfile;
 
 /// A value that the device keeps. Every change is saved at once.
 template <class T>
-requires(std::same_as<T, int32_t> || std::same_as<T, bool> ||
-         std::same_as<T, float>) class LocalValue {
+    requires(std::same_as<T, int32_t> || std::same_as<T, bool> || std::same_as<T, float>)
+class LocalValue {
 public:
     /// Whether the value of the last run counts.
     enum class Start { Stored, Afresh };
 
     explicit LocalValue(const char* key, T missing = {}, Start start = Start::Stored)
-        : key(key), value(missing) {
+        : key(key), missing(missing), value(missing) {
         if (start == Start::Afresh) return;
         const auto& stored = Service<host::Preferences>();
         if constexpr (std::same_as<T, float>) {
@@ -44,9 +44,12 @@ public:
         stored.Save();
         return *this;
     }
+    /// As if it had never been chosen.
+    void Forget() { *this = missing; }
 
 private:
     const char* const key;
+    const T missing;
     T value;
 };
 
@@ -95,6 +98,20 @@ public:
         }
     }
     bool IsLastSelectedEvent() const { return isLastSelectedEvent; }
+
+    /// What was chosen of the account's own goes with it. How the device sounds and looks stays.
+    void ForgetAccount() {
+        for (Int* const choice : {&LastSelectedTeam, &BattleSelectTeamIdx, &LastSelectDungeonId,
+                                  &TempAggressionBattleBg, &storyChapter}) {
+            choice->Forget();
+        }
+        for (Bool* const boost : {&ActiveDoubleExp, &ActiveDoubleCoin, &ActiveDoubleExpMoney,
+                                  &ActiveDoubleFever, &ActiveFriendlyCommand}) {
+            boost->Forget();
+        }
+        isLastSelectedEvent = false;
+        TempSelectedAllianceMember = nullptr;
+    }
 
 private:
     Int storyChapter{"LastSelectDungeonChapter", 1};

@@ -1,5 +1,6 @@
 #include "battle/hud/BattleResultPopup.h"
 
+#include "base/Numbers.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
@@ -90,7 +91,7 @@ void BattleResultPopup::setData(const Dictionary& datas) {
     for (const RuvoExp& gain : data.ruvoExp) {
         const auto ruvo = owned.getRuvo(gain.ruvoid);
         if (!ruvo) continue;
-        const int32_t before = ruvo->RuvoData().GetLevel(ruvo->Exp() - gain.exp);
+        const int32_t before = ruvo->RuvoData().GetLevel(Difference(ruvo->Exp(), gain.exp));
         if (before != ruvo->Level()) members.push_back({ruvo, gain.exp});
     }
 }

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "alliance/model/AllianceManager.h"
 #include "base/Text.h"
 #include "connection/answers/Effects.h"
@@ -30,9 +32,10 @@ void onSocketRuvoCoupleSuccess(const S2CRuvoCoupleResponse& answer) {
 void onSocketUpdateRuvoStatus(const S2CRuvoStatusUpdateResponse& answer) {
     using enum RuvoStatus;
     Player& me = Me();
+    std::set<std::string> told;
     for (const auto& ruvo : answer.ruvos) {
         const auto owned = me.Ruvos().getRuvo(ruvo->UID());
-        if (!owned) continue;
+        if (!owned || !told.insert(ruvo->UID()).second) continue;
         const RuvoStatus before = owned->Status(), now = ruvo->Status();
         if (before == kLocateEgg && now == kLocateGuild) {
             me.Alliance().HatchUpdate({ruvo});

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "app/model/Settings.h"
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "connection/NetworkHelper.h"
@@ -28,9 +29,8 @@ namespace ruvo {
 
 namespace {
 
-/// The server's numbers for an account that this device doesn't hold, and for one that plays on
-/// another device now.
-constexpr std::string_view unknownAccount = "102", signedInElsewhere = "115";
+/// The server's number for an account that this device doesn't hold.
+constexpr std::string_view unknownAccount = "102";
 
 /// The title, which has sent the player here, offers its buttons again.
 void GiveUp() {
@@ -54,29 +54,35 @@ bool HasDeviceId() {
 }
 
 /// When the line was lost, the scenes try again.
-void OnLoginRefused(const Refusal& refusal) {
+void GiveUpIfRefused(const Refusal& refusal) {
     if (!refusal.isLineLost) GiveUp();
 }
 
 void LogIn(const std::string& account, const std::string& password) {
+    Service<ProfileManager>().requestedAccount = account;
     Service<ServerLink>().send(
-        C2SLoginAccount::Build(Def::Platform, host::DeviceId(), account, password), OnLoginRefused);
+        C2SLoginAccount::Build(Def::Platform, host::DeviceId(), account, password),
+        GiveUpIfRefused);
 }
 
 /// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
 void Return(const ProfileManager& profiles) {
     const C2SLoginAgain login{Def::Platform, host::DeviceId(), profiles.UniqueIdentifier(), "",
                               profiles.SignedInSince()};
-    Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = OnLoginRefused},
+    Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = GiveUpIfRefused},
                                       Encode(login));
 }
 
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
     constexpr int32_t region = 1;
     if (!RequirmentChecker::CheckName(name)) return;
+    // The line may have broken while the player thought about a name. Then it is asked for again.
+    auto& network = NetworkHelper::Instance();
+    if (!network.isConnected()) return network.Reconnect();
+    Service<ProfileManager>().requestedAccount.clear();
     Service<ServerLink>().send(
         C2SCreateAccount::Build(host::DeviceId(), name, region, Def::Platform, inviteCode),
-        OnLoginRefused);
+        GiveUpIfRefused);
 }
 
 /// Until there is room for the login, without which the account would be lost with this run.
@@ -118,10 +124,10 @@ void MainGameControl::SignIn() {
         AskForPassword();
     } else if (profiles.IsSignedIn()) {
         Return(profiles);
-    } else if (!profiles.AwaitedAccount().empty()) {
-        LogIn(profiles.AwaitedAccount(), "");
     } else if (!profiles.UniqueIdentifier().empty()) {
         LogIn(profiles.UniqueIdentifier(), "");
+    } else if (!profiles.AwaitedAccount().empty()) {
+        LogIn(profiles.AwaitedAccount(), "");
     } else if (host::SecretStore::WereDamaged()) {
         OfferNewGame("login/damaged");
     } else {
@@ -138,12 +144,23 @@ void MainGameControl::AskForPassword() {
     });
 }
 
-void MainGameControl::OnUnknownAccount() {
+void MainGameControl::OnLoginRefused(const std::string& code, const std::string& text) {
     auto& profiles = Service<ProfileManager>();
-    if (profiles.AwaitedAccount().empty()) return OfferNewGame("login/unknown");
-    // The password has never reached the server, so that all is as before.
-    profiles.AwaitAccount("");
-    SignIn();
+    // Whatever the server's reason is, the password has not brought the account here.
+    const bool wasAwaited = !profiles.AwaitedAccount().empty();
+    if (wasAwaited) profiles.AwaitAccount("");
+    if (profiles.IsSignedIn()) {
+        // A newer device stays: this one goes to the title, and says there why.
+        Def::TellInNextScene("common/warning", text);
+    } else if (profiles.requestOTP) {
+        Tell("common/error", text);
+    } else if (wasAwaited && profiles.UniqueIdentifier().empty()) {
+        SignIn();
+    } else if (code == unknownAccount) {
+        OfferNewGame("login/unknown");
+    } else {
+        Tell("common/error", text);
+    }
 }
 
 void MainGameControl::OfferNewGame(std::string_view reasonKey) {
@@ -164,6 +181,10 @@ void MainGameControl::AskForName() {
 
 void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     auto& profiles = Service<ProfileManager>();
+    const std::string& requested = profiles.requestedAccount;
+    if (profile.uuid.empty() || (!requested.empty() && profile.uuid != requested)) {
+        throw MalformedData("The server answers with another account than the one asked for.");
+    }
     profiles.createMe(profile);
     if (!profiles.IsStored()) Def::DoInNextScene(AskForRoom);
     SceneManager::Instance().replaceScene("Home");
@@ -201,17 +222,13 @@ void MainGameControl::onSocketError(const MPError& error) {
     const std::string code = error.errorMsg.value_or("");
     Log::Error("~~~~~Error~~~~~");
     const std::string text = LanguageMgr::getText(Format("{0}/{1}", "error/code", code));
-    const auto& profiles = Service<ProfileManager>();
-    if (code == unknownAccount && !profiles.requestOTP && !profiles.IsSignedIn()) {
-        OnUnknownAccount();
-    } else if (code == signedInElsewhere) {
-        // The newer device stays: this one goes to the title, and says there why.
-        Def::TellInNextScene("common/warning", text);
-        NetworkHelper::Instance().Disconnect(true);
+    auto& underWay = Service<ServerLink>().underWay;
+    if (underWay.Contains(InnerGamePacketType::kAccountLogin)) {
+        OnLoginRefused(code, text);
     } else {
         Tell("common/error", text);
     }
-    Service<ServerLink>().underWay.Refuse({code});
+    underWay.Refuse({code});
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);
 }
 

@@ -26,8 +26,7 @@ private:
     void onSocketConnected(const SimpleSocket& socket);
     static void SignIn();
     static void AskForPassword();
-    /// The server doesn't let this device into the account with which it has come.
-    static void OnUnknownAccount();
+    static void OnLoginRefused(const std::string& code, const std::string& text);
     /// This device had an account once, and can't use it any more. The player learns how to come
     /// back, or begins anew.
     static void OfferNewGame(std::string_view reasonKey);

@@ -21,6 +21,7 @@
 #include "economy/Purchases.h"
 #include "economy/items/UseItemHUD.h"
 #include "player/model/ProfileManager.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -184,19 +185,32 @@ void TeamSelectLayer::CheckFight() {
     Player& me = Service<ProfileManager>().Me();
     me.Teams().SetLastSelectedTeam(currentTeamIdx);
     const RuvoList team = Def::GetSelectedRuvos(me);
-    if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
-    const Team* const selected = me.Teams().GetSelectedTeam();
-    if (!selected || selected->GetMembersCount() == 0) {
-        return Tell("common/warning", LanguageMgr::getText("battleReady/noMember"));
+    if (!IsTeamReady(team)) {
+        // The guide, who hears of the tap after this screen, goes on only with a battle.
+        Start([]() -> host::Routine {
+            co_await host::NextFrame();
+            Service<TutorialMgr>().RepeatStep();
+        }());
+        return;
     }
-    if (Def::IsAnyKidnappedRuvo(team)) {
-        return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, true);
-    }
-    if (Def::IsInventoryFull(Def::InventoryType::Ruvo, true)) return;
     if (Def::IsAnyZeroLpRuvo(team)) {
         return Def::PushHaveZeroLpRuvo([this] { DoFight(); }, [this] { DoViewZeroLpDetail(); });
     }
     DoFight();
+}
+
+bool TeamSelectLayer::IsTeamReady(const RuvoList& team) const {
+    if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return false;
+    const Team* const selected = Service<ProfileManager>().Me().Teams().GetSelectedTeam();
+    if (!selected || selected->GetMembersCount() == 0) {
+        Tell("common/warning", LanguageMgr::getText("battleReady/noMember"));
+        return false;
+    }
+    if (Def::IsAnyKidnappedRuvo(team)) {
+        Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, true);
+        return false;
+    }
+    return !Def::IsInventoryFull(Def::InventoryType::Ruvo, true);
 }
 
 void TeamSelectLayer::DoFight() const {

@@ -33,6 +33,8 @@ private:
 
     /// Checks the team, and asks where the player may go on all the same.
     void CheckFight();
+    /// False, and the player knows why, when it can't go.
+    bool IsTeamReady(const RuvoList& team) const;
     void DoFight() const;
     void DoViewZeroLpDetail() const;
     void DoShowDungeonReward() const;

@@ -78,7 +78,10 @@ void Animator::TakeTurn(Player& player, double seconds) {
     if (!player.state) return;
     const AnimatorState& state = *player.state;
     const bool hasFactor = parameters.contains(state.speedBy);
-    player.time += seconds * state.speed * (hasFactor ? Get(state.speedBy) : 1);
+    // However fast a clip is, it goes round in a frame only so often that the frame ends.
+    constexpr double most = 1000;
+    const double factor = hasFactor ? Get(state.speedBy) : 1;
+    player.time += std::clamp(seconds * state.speed * factor, -most, most);
     ShowMoves(player);
     const AnimatorTransition* next = TakeTransition(player);
     if (!next) Tell(player, Report::Kind::Update, state, player.time);

@@ -7,6 +7,7 @@
 
 #include "base/DateTime.h"
 #include "base/Log.h"
+#include "base/Numbers.h"
 #include "base/Services.h"
 #include "host/Application.h"
 #include "host/Random.h"
@@ -87,7 +88,7 @@ private:
             const int64_t now = Now(tween);
             int64_t length = 0;
             if (tween.target) {
-                length = static_cast<int64_t>(tween.seconds * double{TimeSpan::ticksPerSecond});
+                length = Truncate<int64_t>(tween.seconds * double{TimeSpan::ticksPerSecond});
                 if (!MoveOne(run, tween, length > 0 ? double(now - run.start) / length : 1)) return;
             }
             Advance(run, now, length);

@@ -1,5 +1,6 @@
 #include "player/model/NetProfile.h"
 
+#include "base/Log.h"
 #include "connection/model/answers/NetBSONParser.h"
 
 namespace ruvo {
@@ -21,6 +22,16 @@ std::shared_ptr<SimpleAllianceInfo> ParseOwnAlliance(const MPProfile& record) {
             return ParseSimpleAllianceInfo(record.allianceInfo);
         default:
             return ParseAllianceInfo(record.allianceInfo, UnknownIds::LeaveOut);
+    }
+}
+
+/// One that can't be read counts as none.
+void ReadOwnAlliance(const MPProfile& record, NetProfile& profile) {
+    try {
+        profile.allianceInfo = ParseOwnAlliance(record);
+        profile.allianceRole = AllianceRole{record.allianceRole};
+    } catch (const std::exception& error) {
+        Log::Exception("The player's alliance is left out", error);
     }
 }
 
@@ -53,18 +64,16 @@ NetProfile NetProfile::Parse(const MPProfile& record) {
         profile.teams.push_back(ParseTeam(team, static_cast<int32_t>(profile.teams.size())));
     }
     profile.inventory = ParseKnown(record.inventory, ParseItem);
-    profile.friends = ParseAll(record.friends, ParseFriend);
-    profile.mails = ParseAll(
+    profile.friends = ParseKnown(record.friends, ParseFriend);
+    profile.mails = ParseKnown(
         record.mails, [](const MPMail& mail) { return ParseMail(mail, UnknownIds::LeaveOut); });
-    profile.myAuctionItems = ParseAll(record.myAuctionItems, ParseAuctionItem);
-
-    profile.allianceRole = AllianceRole{record.allianceRole};
-    profile.allianceInfo = ParseOwnAlliance(record);
+    profile.myAuctionItems = ParseKnown(record.myAuctionItems, ParseAuctionItem);
+    ReadOwnAlliance(record, profile);
 
     profile.completedDungeons = Needed(record.completedDungeons);
     profile.conditionalDungeon = OrEmpty(record.conditionalDungeons);
     profile.quests = ParseQuestDataEvents(record.questEvent);
-    profile.rankingHistory = ParseAll(record.rankingHistory, ParseSPRankingHistory);
+    profile.rankingHistory = ParseKnown(record.rankingHistory, ParseSPRankingHistory);
     if (record.lastCoupleRecord) {
         profile.lastCoupleRecord = ParseMPLastCoupleRecord(*record.lastCoupleRecord);
     }

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "alliance/model/AllianceManager.h"
+#include "app/model/LocalDataMgr.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "host/device/Preferences.h"
@@ -21,6 +23,8 @@ constexpr std::string_view awaitedKey = "awaited-account";
 void ForgetAccount() {
     Service<PlayerProfileCacheDatabase>().clean();
     MailCacheManager::Forget();
+    AllianceManager::Forget();
+    LocalDataMgr::Instance().ForgetAccount();
     Service<host::Preferences>().Remove("RuvoHistory");
 }
 

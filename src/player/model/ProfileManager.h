@@ -43,6 +43,8 @@ public:
 
     /// The player chose to sign in with a one-time password. It ends with the login.
     bool requestOTP = false;
+    /// The account that the server has last been asked for; empty for a new one.
+    std::string requestedAccount;
 
     /// Another account signs in than the last time, before its player is made: whoever keeps
     /// something of an account forgets it.

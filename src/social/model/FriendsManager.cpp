@@ -28,7 +28,11 @@ void FriendsManager::addFriend(const std::shared_ptr<Friend>& newFriend) {
 }
 
 void FriendsManager::addFriends(const FriendList& friends) {
-    for (const auto& newFriend : friends) addFriend(newFriend);
+    std::vector<std::shared_ptr<PublicProfile>> added;
+    for (const auto& newFriend : friends) {
+        if (profiles.Add(newFriend->UniqueIdentitifer(), newFriend)) added.push_back(newFriend);
+    }
+    Service<PlayerProfileCacheDatabase>().add(added);
 }
 
 void FriendsManager::updateFriends(const FriendList& friends) {

@@ -15,7 +15,7 @@ constexpr std::string_view profileKeysKey = "pcache:keys";
 
 struct StoredNumber {
     std::string_view key;
-    int32_t ProfileValues::*value;
+    int32_t ProfileValues::* value;
 };
 constexpr std::array storedNumbers = {
     StoredNumber{"pcache:pid:{0}", &ProfileValues::defaultPetId},
@@ -56,12 +56,14 @@ std::vector<PlayerProfileCacheDatabase::Record> PlayerProfileCacheDatabase::getC
     return all;
 }
 
-void PlayerProfileCacheDatabase::add(Record profile) {
-    const ProfileValues card = Card(*profile);
-    const bool isNew = !assets.Contains(card.uniqueID);
-    assets.Set(card.uniqueID, std::make_shared<PublicProfile>(card));
-    Save(card);
-    if (isNew) SaveKeys();
+void PlayerProfileCacheDatabase::add(const std::vector<Record>& profiles) {
+    const auto before = assets.Count();
+    for (const Record& profile : profiles) {
+        const ProfileValues card = Card(*profile);
+        assets.Set(card.uniqueID, std::make_shared<PublicProfile>(card));
+        Save(card);
+    }
+    if (assets.Count() != before) SaveKeys();
 }
 
 PlayerProfileCacheDatabase::Record PlayerProfileCacheDatabase::get(std::string_view uid) {

@@ -13,7 +13,8 @@ public:
 
     std::vector<Record> getCachedList() override;
     /// Keeps a copy. It reaches the disk with the next save of the preferences.
-    void add(Record profile) override;
+    void add(Record profile) override { add(std::vector<Record>{std::move(profile)}); }
+    void add(const std::vector<Record>& profiles);
     /// The card, or none.
     Record get(std::string_view uid) override;
     /// Cards stay until all of them go.

@@ -34,8 +34,8 @@ inline std::vector<std::string> Texts(const NullableList<NullableText>& list) {
     return texts;
 }
 
-/// What becomes of an entry whose id the static data does not know. At the login one entry less is
-/// better than no player.
+/// What becomes of an entry whose id the static data does not know, or that can't be read. At the
+/// login one entry less is better than no player.
 enum class UnknownIds { Refuse, LeaveOut };
 
 /// The conversion of every record in a list that must be there. An unknown id is reported by
@@ -48,7 +48,7 @@ auto ParseAll(const NullableList<Record>& records, const Parse& parse,
     for (const Record& record : *records) {
         try {
             parsed.push_back(parse(Needed(record)));
-        } catch (const std::out_of_range& error) {
+        } catch (const std::exception& error) {
             if (unknown == UnknownIds::Refuse) throw;
             Log::Exception("An entry of the server's is left out", error);
         }

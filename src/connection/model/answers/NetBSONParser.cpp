@@ -63,12 +63,14 @@ const Variant& NeededVariant(const AllianceInfoUnion& record) {
     return *variant;
 }
 
-AllianceInfo::Profiles ByUid(const NullableList<MPAllianceProfileMemberStruct>& records) {
+AllianceInfo::Profiles ByUid(const NullableList<MPAllianceProfileMemberStruct>& records,
+                             UnknownIds unknown) {
     AllianceInfo::Profiles profiles;
-    for (auto& profile : ParseAll(records, ParseAllianceProfile)) {
-        if (!profiles.Add(profile->UniqueIdentitifer(), profile)) {
-            throw MalformedData("A player stands twice in an alliance.");
-        }
+    for (auto& profile : ParseAll(records, ParseAllianceProfile, unknown)) {
+        if (profiles.Add(profile->UniqueIdentitifer(), profile)) continue;
+        constexpr const char* problem = "A player stands twice in an alliance.";
+        if (unknown == UnknownIds::Refuse) throw MalformedData(problem);
+        Log::Warning(problem);
     }
     return profiles;
 }
@@ -209,8 +211,8 @@ std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
     const auto& full = NeededVariant<MPAllianceInfo>(record);
     auto info = std::make_shared<AllianceInfo>();
     Fill(*info, full);
-    info->member = ByUid(full.members);
-    info->invitations = ByUid(full.requests);
+    info->member = ByUid(full.members, unknown);
+    info->invitations = ByUid(full.requests, unknown);
     info->membercount = info->MemberCount();
     info->comments = ParseAll(full.comments, ParseAllianceBoardComment);
     info->eggs = ParseAll(full.eggs, ParseRuvo, unknown);
