@@ -192,9 +192,10 @@ TEST_F(Flow, AQteThatDecidesTheBattleLeavesNothingToEnter) {
         Json::array({{{"id", 1}, {"maxCost", 3}, {"qteMax", 1}, {"qteRate", 1}, {"QTEs", {1}}}});
     arena.setup.gameMode = Def::GameBattleMode::PVE;
     arena.setup.dungeonId = 1;
-    Begin();
+    MainGameMgr& mgr = Begin();
     PlayUntil([&] { return !outside.sent.empty(); });
     EXPECT_EQ(displayUI.inputs, 0);
+    EXPECT_FALSE(mgr.BattleQTEManager().ActiveQTE()) << "the dungeon has only one";
 }
 
 TEST_F(Flow, NothingHappensBeforeTheBattleIsSetUp) {
@@ -356,6 +357,7 @@ TEST_F(ByHand, WithoutTheRivalItGoesOnAgainstTheComputer) {
     EXPECT_EQ(displayUI.qteResults.size(), 1u) << "later rounds have no QTE";
     EXPECT_THAT(outside.Types(), ElementsAre(502, 508, 504));
     EXPECT_EQ(mgr->GetBattle().Result(), Battle::ResultState::Draw);
+    EXPECT_EQ(mgr->GetBattle().currentRound, 5);
     EXPECT_EQ(stage.fading.size(), 1u) << "the fallen fade once";
 }
 

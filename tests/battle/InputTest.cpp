@@ -165,7 +165,9 @@ TEST(Fever, CollectsBallsForAnAttack) {
 
     fill();
     fever.ActiveFever();
-    collect({1, 2, 3, 4});
+    collect({1, 2});
+    EXPECT_EQ(fever.CalculateFeverDamage(), 210) << "seven balls hold one command of four";
+    collect({3, 4});
     EXPECT_EQ(fever.CalculateFeverDamage(), 291) << "both fevers of the round count";
     for (ZeqCharacter* character : battle.selfTeam.AllCharacters()) character->OnHurt(100);
     EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "nobody is left to attack";
@@ -182,6 +184,7 @@ TEST(Fever, ChargesByTheColoursOfTheTeam) {
         return arena.Begin().feverMgr.CurrentIncrement();
     };
     EXPECT_EQ(increment({1}), 1);
+    EXPECT_EQ(increment({1, 3}), 0.5f);
     EXPECT_EQ(increment({1, 2}), 0.5f);
     EXPECT_EQ(increment({1, 2, 3, 99}), 0.25f);
 }

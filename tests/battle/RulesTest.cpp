@@ -46,7 +46,9 @@ TEST(Damage, FollowsTheFormula) {
                  {Shield, {0.6f, 4}, {{"duration", 2}, {"decreaseTime", 3}}},
                  {TrueDamageATK, {0.25f}},
                  {PerforationATK, {1}},
-                 {FirstStrikeATK, {1}}});
+                 {FirstStrikeATK, {1}},
+                 {NatureATK, {1, 2}},
+                 {ComboHitATK, {2, 3}}});
     arena.Add(Player).level = 20;
     arena.setup.playerData[0].enermy.attack = 120;
     arena.Add(Player);
@@ -61,19 +63,22 @@ TEST(Damage, FollowsTheFormula) {
     ZeqCharacter& shielded = *battle.enemyTeam.AllCharacters()[0];
     ZeqCharacter& target = *battle.enemyTeam.AllCharacters()[1];
     const auto damage = [&](int32_t skill, const ZeqCharacter& from, const ZeqCharacter& to,
-                            bool isCritical = false, bool isHit = true) {
+                            bool isCritical = false, bool isHit = true, int32_t playedSkills = 1) {
         return DamageManager::CalculateSingleTotalDamage(battle, arena.SkillOf(skill), from, to,
-                                                         isCritical, isHit);
+                                                         isCritical, isHit, playedSkills);
     };
     EXPECT_EQ(damage(1, plain, target), 50);
     EXPECT_EQ(damage(1, plain, target, false, false), 0);
     EXPECT_EQ(damage(4, plain, target, false, false), 2) << "2.5, and no hit is needed";
     EXPECT_EQ(damage(5, plain, target), 110) << "99 + 5.5 + 5 = 109.5";
     EXPECT_EQ(damage(6, plain, target), 0);
+    EXPECT_EQ(damage(7, plain, target), 50) << "neither nature is the stronger";
+    EXPECT_EQ(damage(8, plain, target, false, true, 2), 101);
+    EXPECT_EQ(damage(8, plain, target, false, true, 3), 301) << "three skills are a chain";
     plain.buffMultipe.buffAtkRatio = 1.2f;
     EXPECT_EQ(damage(1, plain, target), 95);
     plain.buffMultipe.buffDefRatio = 100;
-    EXPECT_EQ(damage(1, target, plain), 12) << "never less than 1 + 5.5 + 5, times 1";
+    EXPECT_EQ(damage(2, target, plain), 14) << "never less than 1 + 5.5 + 5, times 1.2";
 
     EXPECT_TRUE(battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.SkillOf(3), &shielded));
     EXPECT_EQ(damage(2, strong, shielded, true), 132);
@@ -83,7 +88,8 @@ TEST(Damage, FollowsTheFormula) {
 TEST(Buffs, AFallenCreatureKeepsNoHPAndTakesNoBuffs) {
     Arena arena({{PoisonATK, {1, 1.01f, 0.5f}, {{"duration", 2}}},
                  {AD, {1}, {{"duration", 2}, {"type", 2}}},
-                 {Resurrect, {0.5f}}});
+                 {Resurrect, {0.5f}},
+                 {Undeath, {1}, {{"duration", 2}}}});
     Battle& battle = arena.Begin();
     ZeqCharacter& creature = *battle.enemyTeam.AllCharacters()[0];
     const auto add = [&](int32_t skill) {
@@ -104,6 +110,13 @@ TEST(Buffs, AFallenCreatureKeepsNoHPAndTakesNoBuffs) {
     ResurrectRuntimeSkill::Execute(creature, arena.SkillOf(4));
     EXPECT_EQ(creature.HP(), 50);
     EXPECT_FALSE(creature.IsDead());
+    EXPECT_TRUE(add(2));
+    EXPECT_EQ(creature.HP(), 1) << "poison that is worth all 50 doesn't kill";
+    EXPECT_TRUE(add(5));
+    BattleActionGroupData hit;
+    hit.group.emplace_back() = {0, Player, true, 1, {}};
+    BattleDisplayDetailDataGrenerater::Execute(battle, hit, DisplayType::Fever);
+    EXPECT_EQ(creature.HP(), 1) << "nor does a hit that is worth the last one";
 }
 
 /// The record names what the skill is worth, and beside it what there was room for.
