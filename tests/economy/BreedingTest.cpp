@@ -19,12 +19,19 @@ struct Breeding : AtHome {
     void Enter() {
         AtHome::Enter([](practice::Account& account) {
             HasPlayedForWeeks(account);
-            for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
-                account.Take(practice::MakeItem(stone, 5, account.Id()));
+            // All of this is enough for one egg.
+            account.profile.money = 1000;
+            account.profile.ruvoCapacity = static_cast<int32_t>(account.profile.ruvos->size()) + 1;
+            for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = ruvo->maxLifePoint = 2;
+            for (const int32_t stone : {Def::DNAStone, Def::SkillStone}) {
+                account.Take(practice::MakeItem(stone, 1, account.Id()));
             }
         });
     }
 
+    static std::string TextAt(std::string_view path) {
+        return Service<host::Scenes>().FindPath(path)->Get<host::Text>()->GetText();
+    }
     static UIHolder& Screens() { return SceneManager::Instance().getScene()->GetUIHolder(); }
     static bool IsShown(std::string_view screen) {
         return !Screens().IsAnimating() && Screens().Current()->GetNode().Name() == screen;
@@ -111,8 +118,10 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     PlayUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
     app.PlayFor(0.2);
     Shoot("hatch-waiting");
+    egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 700);
     TapIn("Container/Locator1/EggSlotCell/UIButton");
     Shoot("hatch-boost");
+    EXPECT_EQ(TextAt("HatchBoostHUD/Bg/Buttons/Gems/txtCost"), "1");
     finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
     PlayUntil([&] { return egg->HatchTimeStamp() <= Service<ServerTime>().NowTicks(); });
     app.PlayFor(1.2);
@@ -125,6 +134,12 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     app.PlayFor(0.5);
     EXPECT_TRUE(IsShown(Def::GameHatchLayer));
     Shoot("hatch-empty");
+
+    Choose(Open<CoupleUILayer>(Def::GameCoupleLayer));
+    TapIn("Container/CostGroup/btnConfirm");
+    EXPECT_EQ(TextAt("TroviHUD/Bg/ContentContainer/Container/Text"),
+              LanguageMgr::getText("popup/couple/LP/zero"))
+        << "the parents have one life point left";
 }
 
 TEST_F(Breeding, ARefusedNestIsFreeAgain) {
@@ -145,11 +160,14 @@ TEST_F(Breeding, ARefusedNestIsFreeAgain) {
 TEST_F(Breeding, BehindAFilmThatCannotBeShownTheEggIsReady) {
     Enter();
     const auto egg = Me().Ruvos().GetAllRuvo().front();
-    RerollEggUILayer::PushRerollEggUILayer(false, 0, {1, 2}, egg->UID(), 3, {}, {}, Screens(),
-                                           false);
-    PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
-    TapIn("Container/FunctionGroup/Reroll/btnConfirm");
-    EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
+    for (const int32_t rerollsLeft : {0, 1}) {
+        RerollEggUILayer::PushRerollEggUILayer(false, 0, {1, 2}, egg->UID(), rerollsLeft, {}, {},
+                                               Screens(), false);
+        app.PlayFor(0.5);
+        PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+        TapIn("Container/FunctionGroup/Reroll/btnConfirm");
+        EXPECT_EQ(HUDController::Instance().findHUD<CommonHUD>() != nullptr, rerollsLeft == 1);
+    }
 }
 
 TEST_F(Breeding, AnEggIsOfferedAtHomeWhenADuelBeginsDuringItsFilm) {

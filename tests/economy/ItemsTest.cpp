@@ -18,12 +18,17 @@ TEST_F(Items, AShieldIsUsedAtOnceAndCountsDown) {
     Enter([](practice::Account& account) {
         account.Take(practice::MakeItem(smallShield, 1, account.Id()));
     });
+    OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, smallShield}});
+    EXPECT_TRUE(IsThere("UseItemHUD/Bg/Buttons/BtnConfirm")) << "the last one can be used";
+    finger.Tap("UseItemHUD/Bg/BtnCloseHUD");
     OpenPopup<ShieldHUD>();
     app.PlayFor(1);
     const host::Node& none = *Service<host::Scenes>().FindPath("ShieldHUD/Bg/Shield/None");
     EXPECT_TRUE(none.IsActive());
     Shoot("shield-none");
     auto& grid = *Service<host::Scenes>().FindPath("ShieldHUD/Bg/UI_GridView")->Get<GridView>();
+    EXPECT_EQ(grid.GetCell(0)->GetComp<UIText>("Detail/btnWithGlass/Label")->GetText(),
+              LanguageMgr::getText("common/useItem"));
     finger.Tap(*grid.GetCell(0)->GetNode().Find("Detail/btnWithGlass"));
     PlayUntil([] { return Me().ShieldTimeStamp() > 0; });
     app.PlayFor(0.5);

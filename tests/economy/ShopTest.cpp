@@ -2,6 +2,7 @@
 #include "economy/shop/ShopBuyItemHUD.h"
 #include "economy/shop/ShopLayer.h"
 #include "tests/screens/AtHome.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -103,7 +104,10 @@ TEST_F(Shop, OpensAtTheTabThatIsAskedForAndRemembersIt) {
 }
 
 TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
-    Enter([](practice::Account& account) { account.profile.money = 1000; });
+    Enter([](practice::Account& account) {
+        account.profile.money = 900;
+        account.profile.ruvoCapacity = 200;
+    });
     auto& screen =
         Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Item}});
     GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetBelow<GridView>();
@@ -115,6 +119,13 @@ TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
     };
     constexpr int32_t honey = 61, castle = 43;
     EXPECT_FALSE(IsSeen(cellOf(castle), "btnSeveral")) << "it has a limit";
+    finger.Tap(*cellOf(castle).Find("btnBuy"));
+    app.PlayFor(1);
+    EXPECT_EQ(TextOf(HUDController::Instance().findHUD<CommonHUD>()->GetNode(),
+                     "Bg/ContentContainer/Container/Text"),
+              LanguageMgr::getText("shop/castle_alreadymax"));
+    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(1);
     const int32_t owned = Me().QuantityOf(honey);
     finger.Tap(*cellOf(honey).Find("btnSeveral"));
     app.PlayFor(1);
@@ -130,16 +141,18 @@ TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
     app.PlayFor(8);
     finger.Release();
     EXPECT_EQ(count->GetText(), "1");
+    Me().SetMoney(1199);
     for (int i = 0; i < 3; ++i) finger.Tap("ShopBuyItemHUD/Bg/btnMore");
     Shoot("shop-several");
     EXPECT_EQ(cost->GetText(), "1,200");
     EXPECT_NE(cost->GetColor(), payable);
     finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
     EXPECT_TRUE(popup.IsActive()) << "nothing was bought";
+    Me().SetMoney(900);
     finger.Tap("ShopBuyItemHUD/Bg/btnLess");
     finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
     PlayUntil([&] { return Me().QuantityOf(honey) == owned + 3; });
-    EXPECT_EQ(Me().Money(), 100);
+    EXPECT_EQ(Me().Money(), 0);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
 #include "definitions/Names.h"
+#include "definitions/ServerTime.h"
 #include "definitions/rows/Creatures.h"
 #include "economy/market/TradeLayer.h"
 #include "economy/model/AuctionSortingManager.h"
@@ -37,7 +38,11 @@ struct Trade : AtHome {
             account.profile.ruvos->back()->exp = 20000;
             accounts.Save(account);
         }
-        AtHome::Enter(HasPlayedForWeeks);
+        AtHome::Enter([](practice::Account& account) {
+            HasPlayedForWeeks(account);
+            account.profile.money = 1400;
+            account.profile.coupleRuvoCapacity = 1;
+        });
         bea.emplace(game.Port());
         bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
         bea->Await<MPProfile>(kAccountReceived);
@@ -81,6 +86,12 @@ TEST_F(Trade, BuysWhatIsStillThere) {
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
     PlayUntil([&] { return Service<AuctionManager>().Count() == 1; });
     app.PlayFor(0.5);
+    finger.Tap(*Offers("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
+    const auto& text =
+        *Service<host::Scenes>().FindPath("TroviHUD/Bg/ContentContainer/Container/Text");
+    EXPECT_EQ(text.Get<UIText>()->GetText(), LanguageMgr::getText("pvp/coupleCamp/full"));
+    Answer("BtnNo");
+    Me().UpdateItems({{44, Def::ItemCategory::RuvoSnapshotCapacity, 2}});
 
     // Bea changes her mind while Ada looks at the other one.
     const std::string left = Service<AuctionManager>().GetSellerList().front()->snapshot->UID();
@@ -125,26 +136,38 @@ TEST_F(Trade, SellsToSomebodyElse) {
     finger.Tap("UIHolder/TradeLayer/Container/Sell/TradeSellCurentChar/RuvoGroup/IconMask");
     app.PlayFor(1);
     Shoot("trade-pick");
-    const std::shared_ptr<Ruvo> ruvo =
-        Me().Ruvos()
-            .GetAllRuvo([](const Ruvo& one) { return !Me().Teams().HasMember(one.UID()); })
-            .front();
+    const RuvoList free =
+        Me().Ruvos().GetAllRuvo([](const Ruvo& one) { return !Me().Teams().HasMember(one.UID()); });
+    const auto ruvo = free.front();
+    // Of the five places four are taken.
+    auto& market = Service<AuctionManager>();
+    for (std::size_t i = 1; i <= 4; ++i) market.AddRangeMySellList(Me(), {{free[i]->UID(), 1}});
     auto& picker = *HUDController::Instance().findHUD<RuvoSelectHUD>();
-    picker.OnRuvoSelectChangedCallback->OnRuvoSelectChanged(ruvo);
+    auto& page = *picker.OnRuvoSelectChangedCallback;
     picker.Dismiss();
     app.PlayFor(0.5);
+    const int64_t yesterday = Service<ServerTime>().NowTicks() - 86400;
+    ruvo->SetLastInteractTimeStamp(yesterday + 1);
+    page.OnRuvoSelectChanged(ruvo);
+    EXPECT_TRUE(IsAsked()) << "it must rest for another second";
+    Answer("BtnConfirm");
+    page.OnRuvoSelectChanged(ruvo);
     auto& price = *At("Container/Sell/SetPriceGroup/InputField").Get<host::InputField>();
     finger.Tap("UIHolder/TradeLayer/Container/Sell/SetPriceGroup/btnSell");
     app.PlayFor(0.5);
     EXPECT_TRUE(IsAsked()) << "a price is missing";
     Answer("BtnConfirm");
-    price.SetText("500");
+    price.SetText("1");
     price.EditEnded(price.GetText());
     Shoot("trade-sell");
     finger.Tap("UIHolder/TradeLayer/Container/Sell/SetPriceGroup/btnSell");
     Answer("BtnYes");
-    PlayUntil([] { return Service<AuctionManager>().GetMySellList().Count() == 1u; });
+    PlayUntil([&] { return market.GetMySellList().Count() == 5u; });
     Answer("BtnConfirm");
+    page.OnRuvoSelectChanged(free[5]);
+    EXPECT_TRUE(IsAsked()) << "no place is left";
+    Answer("BtnConfirm");
+    market.ForceUpdateBuyerList();
     finger.Tap("UIHolder/TradeLayer/Container/CommonTagGroup/ToggleOnMarket");
     app.PlayFor(0.5);
     Shoot("trade-mine");
@@ -163,7 +186,7 @@ TEST_F(Trade, SellsToSomebodyElse) {
     };
     PlayUntil([&] { return earned() != nullptr; });
     Service<ServerLink>().send(C2SMailClaimRequest::Build({earned()->id}));
-    PlayUntil([&] { return Me().Money() == coins + 500; });
+    PlayUntil([&] { return Me().Money() == coins + 1; });
 }
 
 TEST_F(Trade, ANewSearchBeginsAtTheTopAndMoreGoesOnBelow) {
