@@ -20,6 +20,7 @@
 #include "ui/env/ScreenCameraTransition.h"
 #include "ui/lists/GridView.h"
 #include "ui/lists/LoopView.h"
+#include "ui/lists/PullSign.h"
 #include "ui/lists/RefreshableGridview.h"
 #include "ui/lists/SlideControl.h"
 #include "ui/lists/UIRepeatSelector.h"
@@ -56,6 +57,7 @@ void RegisterUiComponents() {
         SkewUIImage,
         GridView,
         RefreshableGridview,
+        PullSign,
         LoopView,
         LoopViewTouchArea,
         VExpandGridView,

@@ -1,3 +1,4 @@
+#include "connection/model/ServerLink.h"
 #include "definitions/rows/Social.h"
 #include "practice-server/requests/Requests.h"
 #include "social/lobby/GameInvitationLayer.h"
@@ -105,6 +106,41 @@ TEST_F(Rankings, InvitationsListWhoCanBePlayedWith) {
     finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 1).Find("btn"));
     app.PlayFor(0.5);
     Shoot("invite");
+}
+
+TEST_F(Rankings, APullSaysWhatItDoes) {
+    Enter([](practice::Account& account) { HasPlayedForWeeks(account); });
+    auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
+    const auto& grid = *screen.GetNode().GetBelow<GridView>();
+    PlayUntil([&] { return screen.numberOfItems(*screen.GetNode().GetBelow<GridView>()) > 0; });
+    const host::Node& sign = *grid.GetNode().Find("Pull");
+    const auto turn = [&] { return sign.Find("Arrow")->transform.EulerAngles().z; };
+    // The server takes its time.
+    auto& link = Service<ServerLink>();
+    const auto deliver = link.deliver;
+    std::vector<std::pair<InnerGamePacketType, MessageBody>> held;
+    link.deliver = [&](InnerGamePacketType type, MessageBody body) {
+        held.emplace_back(type, std::move(body));
+    };
+
+    app.PlayFor(1.5);
+    finger.Press(host::Finger::MiddleOf(grid.GetNode()));
+    finger.MoveBy({0, -60});
+    EXPECT_TRUE(sign.IsActive());
+    EXPECT_EQ(turn(), 0);
+    Shoot("pull-begun");
+    finger.MoveBy({0, -300}, 0.4);
+    app.PlayFor(0.3);
+    EXPECT_NEAR(turn(), 180, 1);
+    Shoot("pull");
+    finger.Release();
+    PlayUntil([&] { return !held.empty(); });
+    app.PlayFor(0.3);
+    Shoot("pull-waits");
+    EXPECT_TRUE(sign.Find("Waiting")->IsActiveInHierarchy());
+    for (auto& [type, body] : held) deliver(type, std::move(body));
+    link.deliver = deliver;
+    PlayUntil([&] { return !sign.IsActive(); });
 }
 
 }  // namespace

@@ -80,6 +80,8 @@ void ChatPanel::sendMessage(const std::string& message) {
 void ChatPanel::OnChannelChanged(int32_t channel) {
     (channel == ChatController::kChatRoomGuild ? tgGuild : tgBoardcast)->SetIsOn(true);
     messages = Service<ChatController>().GetChannel(channel).list;
+    // Only there the server knows older lines.
+    lines->isTopRefreshEnable = channel == ChatController::kChatRoomBoardcast;
     lines->reloadData(false);
     lines->ScrollToBottom();
 }

@@ -1,8 +1,10 @@
 #include "ui/lists/RefreshableGridview.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Services.h"
+#include "connection/model/ServerLink.h"
 #include "host/time/Clock.h"
 
 namespace ruvo {
@@ -17,12 +19,16 @@ void RefreshableGridview::OnFrame() {
     if (scrollDelegate) scrollDelegate->gridViewOnScroll(*this, ContentOffset());
 
     constexpr float pull = 120;
-    const float place = ContentOffset().y;
+    const float place = ContentOffset().y, below = place - Bottom();
     isTopFire |= isTopRefreshEnable && place < -pull;
-    isBottomFire |= isBottomRefreshEnable && place > Bottom() + pull;
+    isBottomFire |= isBottomRefreshEnable && below > pull;
 
     const double elapsed = std::floor(Service<host::Clock>().RealTime() - lastReload);
-    if (elapsed <= reloadDuration) {
+    const bool mayRefresh = elapsed > reloadDuration;
+    const float above = isTopRefreshEnable ? std::max(0.0f, -place) : 0;
+    const float beneath = isBottomRefreshEnable ? std::max(0.0f, below) : 0;
+    ShowPull(mayRefresh ? (above - beneath) / pull : 0);
+    if (!mayRefresh) {
         isTopFire = isBottomFire = false;
     } else if (isBottomFire || (isTopFire && place > -0.1f)) {
         // At the top the list springs back first.
@@ -34,6 +40,14 @@ void RefreshableGridview::FireEvent() {
     isTopFire = isBottomFire = false;
     lastReload = Service<host::Clock>().RealTime();
     if (refreshDelegate) refreshDelegate->OnRefresh(*this);
+    isWaiting = true;
+}
+
+void RefreshableGridview::ShowPull(float way) {
+    isWaiting = isWaiting && Service<ServerLink>().underWay.IsAwaited();
+    if (!rectRefresh) return;
+    using enum PullSign::State;
+    rectRefresh->Show(way, isWaiting ? Waiting : isTopFire || isBottomFire ? Asking : Pulled);
 }
 
 }  // namespace ruvo
