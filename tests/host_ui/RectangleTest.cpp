@@ -1,3 +1,5 @@
+#include <map>
+
 #include "host/ui/Image.h"
 #include "host/ui/LayoutGroup.h"
 #include "host/ui/SafeArea.h"
@@ -9,6 +11,7 @@ namespace ruvo::host {
 namespace {
 
 using Rectangles = Interface;
+using Panoramas = TemplateFiles;
 
 TEST_F(Rectangles, TheCanvasHasItsReferenceHeightAndChildrenTheirSizeAtOnce) {
     Service<Screen>().Resize({1080, 1920});
@@ -142,6 +145,41 @@ TEST_F(Rectangles, ASafeAreaGivesWayToNotches) {
     screen.SetInsets({0, 40, 0, 100});
     EXPECT_EQ(RectTransform::Of(&page)->OffsetMin(), Vector2(0, 50));
     EXPECT_EQ(RectTransform::Of(&title)->AnchoredPosition(), Vector2(0, -20));
+}
+
+TEST_F(Rectangles, OnATabletOnlySceneryIsWide) {
+    auto& screen = Service<Screen>();
+    screen.Resize({1254, 1254});
+    screen.SetInsets({0, 0, 0, 30});
+    Node& page = Make("page", &canvas, {0, 0});
+    RectTransform::Of(&page)->SetAnchors({0, 0}, {1, 1});
+    Node& dock = Make("dock", &page, {0, 0});
+    RectTransform& rect = *RectTransform::Of(&dock);
+    rect.SetAnchors({0, 0}, {1, 0});
+    rect.SetOffsets({-4, -80}, {4, 130});
+    page.Add<SafeArea>();
+    dock.Add<Bleed>();
+    EXPECT_EQ(RectTransform::Of(&page)->Width(), 710);
+    EXPECT_EQ(rect.Width(), 1262);
+    EXPECT_EQ(rect.OffsetMin().y, -110);
+    EXPECT_EQ(rect.OffsetMax().y, 130);
+    EXPECT_EQ(RectTransform::Of(&Clone(dock, &page))->Width(), 1262);
+    screen.Resize({700, 1254});
+    EXPECT_EQ(RectTransform::Of(&page)->Width(), 700);
+    EXPECT_EQ(rect.Width(), 708);
+}
+
+TEST_F(Panoramas, GoOnAtBothSides) {
+    Node& node = Load(R"({"size": [100, 20], "Image": {"panorama": true}})");
+    node.Get<Image>()->SetSprite(
+        std::make_shared<Sprite>("view", std::make_shared<Texture>(Pixels(15, 10))));
+    // Where two pieces meet, they show the same.
+    std::map<float, float> shown;
+    for (const Vertex& vertex : Service<Canvases>().Paint().vertices) {
+        EXPECT_EQ(shown.emplace(vertex.position.x, vertex.uv.x).first->second, vertex.uv.x);
+    }
+    EXPECT_EQ(shown.size(), 6);
+    EXPECT_EQ(shown.rbegin()->first - shown.begin()->first, 100);
 }
 
 TEST_F(Rectangles, AnEmptiedListShrinksToItsPadding) {
