@@ -2,8 +2,10 @@
 
 #include "app/Components.h"
 #include "battle/presentation/Battlefield.h"
+#include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
 #include "definitions/rows/Skills.h"
+#include "host/device/Screen.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
 #include "tools/gallery/BattleShow.h"
@@ -21,7 +23,11 @@ struct Attacks : host::Interface {
         RegisterComponents();
         LoadGameData();
         field = host::CreateFromTemplate("Prefab/Battle/Battlefield").Get<Battlefield>();
-        battle.emplace(Service<StaticDataContainer>(), RandomBattle(1));
+        BattleSetup setup = RandomBattle(1);
+        // Two small ones face each other first.
+        constexpr int32_t pebblit = 7;
+        setup.playerData[0].enermy.id = setup.enemyData[0].enermy.id = pebblit;
+        battle.emplace(Service<StaticDataContainer>(), setup);
         field->Init(*battle, 1);
         app.Frame();
     }
@@ -34,11 +40,11 @@ struct Attacks : host::Interface {
     static Vector3 PlaceOf(const ZeqCharacter& character) {
         return Body(character).GetNode().transform.WorldPosition();
     }
-    static BattleDisplayATKDescript Hit(ZeqCharacter& from, ZeqCharacter& to) {
+    static BattleDisplayATKDescript Hit(ZeqCharacter& from, ZeqCharacter& to, bool isHit = true) {
         BattleDisplayATK attack;
         attack.skill = from.GetSkills()[0];
         attack.to.push_back({&to, {to.HP(), to.HP() - 1, {}, {}}});
-        attack.to.back().change.damage.push_back({1, false, true});
+        attack.to.back().change.damage.push_back({1, false, isHit});
         return {&from, {attack}};
     }
 
@@ -122,6 +128,33 @@ TEST_F(Attacks, AStepWaitsForAllAndEndsOnce) {
     EXPECT_EQ(field->DisplayPlaybackMgr().StuckSteps(), 1);
 }
 
+TEST_F(Attacks, ABlowFillsThePicture) {
+    auto& cameras = CameraMotionMgr::Instance();
+    for (const Vector2 window : {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)}) {
+        Service<host::Screen>().Resize(window);
+        for (const ZeqCharacter* from : battle->selfTeam.AllCharacters()) {
+            for (const ZeqCharacter* to : battle->enemyTeam.AllCharacters()) {
+                CharacterControl &attacker = Body(*from), &target = Body(*to);
+                const Vector3 strikesAt = PlaceOf(*to) + Vector3(-1, 0, 0);
+                cameras.PlayAttackClip({{{&attacker, strikesAt}}, {&target}});
+                attacker.GetNode().transform.SetWorldPosition(strikesAt);
+                app.PlayFor(1);
+                float width = 0;
+                for (const CharacterBody* body : {&attacker, &target}) {
+                    const Extent extent = ExtentOf(*body);
+                    const Vector3 seen = cameras.MainCam().ToViewport(extent.center);
+                    EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.15f && seen.y < 0.85f)
+                        << from->Src() << " at " << to->Src() << ": " << seen.x << ", " << seen.y;
+                    const float part = window.y / window.x / cameras.MainCam().HeightAt(seen.z);
+                    width += 2 * extent.half.x * part;
+                }
+                EXPECT_GT(width, 0.55f) << from->Src() << " at " << to->Src();
+                attacker.GetNode().transform.SetPosition(Vector3(0));
+            }
+        }
+    }
+}
+
 TEST_F(Attacks, AGreatAttackLeadsIntoAnotherWorldAndBack) {
     const auto& worlds = MainGameBackgroundMgr::Instance();
     const auto& skills = Service<StaticDataContainer>().SkillData();
@@ -155,8 +188,8 @@ TEST_F(Attacks, AGreatAttackLeadsIntoAnotherWorldAndBack) {
 TEST_F(Attacks, WhoIsMissedTakesItsGuardUnlessItAttacks) {
     BattleDisplayDetailData record{DisplayType::SingleAttack, {}, {}, {}};
     // A fight of two, and one who only watches its attacker miss.
-    record.attacks = {Hit(Own(0), Rival(0)), Hit(Rival(0), Own(0)), Hit(Own(1), Rival(1))};
-    for (auto& attack : record.attacks) attack.atkList[0].to.back().change.damage.back().isHit = false;
+    record.attacks = {Hit(Own(0), Rival(0), false), Hit(Rival(0), Own(0), false),
+                      Hit(Own(1), Rival(1), false)};
     int ends = 0;
     field->Play(std::move(record), [&] { ++ends; });
     std::set<const ZeqCharacter*> guarded;

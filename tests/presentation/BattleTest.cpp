@@ -93,40 +93,6 @@ TEST_F(ShownBattle, FightersAreSeenWholeInEveryWindow) {
     }
 }
 
-TEST_F(ShownBattle, ABlowFillsThePicture) {
-    auto& show = host::CreateNode("Stage").Add<BattleShow>();
-    show.Begin(RandomBattle(7), canvas);
-    app.PlayFor(4);
-    auto& cameras = CameraMotionMgr::Instance();
-    const Battle& battle = show.Game().GetBattle();
-    const auto bodyOf = [&](const ZeqCharacter* one) { return cameras.Bodies()->GetBody(*one); };
-    for (const Vector2 window : windows) {
-        Service<host::Screen>().Resize(window);
-        for (const ZeqCharacter* from : battle.selfTeam.AllCharacters()) {
-            for (const ZeqCharacter* to : battle.enemyTeam.AllCharacters()) {
-                CharacterBody &attacker = *bodyOf(from), &target = *bodyOf(to);
-                host::Transform& place = attacker.GetNode().transform;
-                const Vector3 strikesAt =
-                    target.GetNode().transform.WorldPosition() + Vector3(-1, 0, 0);
-                cameras.PlayAttackClip({{{&attacker, strikesAt}}, {&target}});
-                place.SetWorldPosition(strikesAt);
-                app.PlayFor(1);
-                float width = 0;
-                for (const CharacterBody* body : {&attacker, &target}) {
-                    const Extent extent = ExtentOf(*body);
-                    const Vector3 seen = cameras.MainCam().ToViewport(extent.center);
-                    EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.2f && seen.y < 0.8f)
-                        << from->Src() << " at " << to->Src() << ": " << seen.x << ", " << seen.y;
-                    width += 2 * extent.half.x / cameras.MainCam().HeightAt(seen.z) * window.y /
-                             window.x;
-                }
-                EXPECT_GT(width, 0.55f) << from->Src() << " at " << to->Src();
-                place.SetPosition(Vector3(0));
-            }
-        }
-    }
-}
-
 /// Whether a finger can reach a rival where its face is, whoever stands before it.
 TEST_F(ShownBattle, EveryRivalCanBeTouchedWhileBallsAreChosen) {
     // The smallest ones stand behind the largest.

@@ -30,6 +30,7 @@ struct Bodies : host::Component, IBattleBodies {
         return nullptr;
     }
     CharacterBody& GetTeamMidPoint(Def::TeamSide) const override { return *all.front(); }
+    std::vector<CharacterBody*> GetBodies() const override { return {all.begin(), all.end()}; }
 
     std::vector<Body*> all;
 };

@@ -60,10 +60,10 @@ TEST_F(Stage, TheCameraEasesOrCutsToAnAttack) {
     EXPECT_EQ(cameras->CurrentCamClip()->ClipType(), Def::CameraMotionType::Attack);
     app.Frame();
     app.Frame();
-    EXPECT_LT(glm::distance(Eye(), before), 1);
-    app.PlayFor(1);
     const Vector3 goal =
         cameras->CurrentCamClip()->CameraPositionTarget()->transform.WorldPosition();
+    EXPECT_LT(glm::distance(Eye(), before), glm::distance(goal, before) / 10);
+    app.PlayFor(1);
     EXPECT_LT(glm::distance(Eye(), goal), 0.01f);
 }
 

@@ -5,6 +5,7 @@
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/ZeqCharacter3DManager.h"
 #include "host/device/Input.h"
+#include "host/device/Screen.h"
 #include "host/motion/Physics.h"
 #include "host/ui/EventSystem.h"
 
@@ -14,9 +15,13 @@ namespace {
 
 /// The creature that is seen at a point of the screen, or none.
 CharacterControl* BodyAt(Vector2 screenPoint) {
+    const auto* const cameras = CameraMotionMgr::InstanceIfAny();
+    // Who taps balls aims at nobody behind them.
+    const float panel = cameras ? cameras->covered * Service<host::Screen>().Height() : 0;
+    if (!cameras || screenPoint.y < panel) return nullptr;
     constexpr float length = 10000;
     std::array<host::RaycastHit, 8> room;
-    const Ray ray = CameraMotionMgr::Instance().MainCam().RayThrough(screenPoint);
+    const Ray ray = cameras->MainCam().RayThrough(screenPoint);
     for (const host::RaycastHit& hit : Service<host::Physics>().Cast(ray, room, length)) {
         if (auto* const body = hit.collider->GetNode().GetAbove<CharacterControl>()) return body;
     }
@@ -26,7 +31,10 @@ CharacterControl* BodyAt(Vector2 screenPoint) {
 }  // namespace
 
 void SelectTargetMgr::HandleTouch() {
-    if (!battle || battle->CurrentGameState() != MainGameMgr::GameState::RoundStart) return;
+    using enum MainGameMgr::GameState;
+    if (!battle) return;
+    const auto state = battle->CurrentGameState();
+    if (state != RoundStart && state != Input) return;
     const auto& touches = Service<host::Input>().Touches();
     if (touches.empty() || touches[0].phase != host::Touch::Phase::Began ||
         host::EventSystem::Current().IsOverInterface(touches[0].finger)) {

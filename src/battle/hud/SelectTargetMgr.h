@@ -5,7 +5,7 @@
 
 namespace ruvo {
 
-/// Lets the player aim at an enemy by touching it on the field while a round begins, and marks the
+/// Lets the player aim at an enemy by touching it on the field until the blows fall, and marks the
 /// chosen one there.
 class SelectTargetMgr final : public host::Component {
 public:

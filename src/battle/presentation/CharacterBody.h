@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "battle/rules/ZeqCharacter.h"
 #include "host/motion/Collider.h"
 #include "host/objects/Part.h"
@@ -38,6 +40,8 @@ public:
     /// None for a creature whose body has gone.
     virtual CharacterBody* GetBody(const ZeqCharacter& character) const = 0;
     virtual CharacterBody& GetTeamMidPoint(Def::TeamSide side) const = 0;
+    /// All who are seen.
+    virtual std::vector<CharacterBody*> GetBodies() const = 0;
 };
 
 }  // namespace ruvo

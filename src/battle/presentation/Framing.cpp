@@ -5,8 +5,6 @@
 #include <glm/gtc/quaternion.hpp>
 
 #include "battle/presentation/CameraMotionMgr.h"
-#include "battle/rules/flow/MainGameMgr.h"
-#include "creatures/model/Team.h"
 #include "host/render/ModelRenderer.h"
 
 namespace ruvo {
@@ -67,16 +65,8 @@ Extent HomeOf(const CharacterBody& body) {
 }
 
 std::vector<CharacterBody*> BodiesOnField() {
-    std::vector<CharacterBody*> found;
-    const MainGameMgr* const game = MainGameMgr::InstanceIfAny();
     const IBattleBodies* const bodies = CameraMotionMgr::Instance().Bodies();
-    if (!game || !bodies) return found;
-    for (const auto* team : game->GetBattle().Teams()) {
-        for (const ZeqCharacter* character : team->AllCharacters()) {
-            if (auto* const body = bodies->GetBody(*character)) found.push_back(body);
-        }
-    }
-    return found;
+    return bodies ? bodies->GetBodies() : std::vector<CharacterBody*>();
 }
 
 Vector3 NearestView(host::Quaternion turn, const std::vector<Extent>& seen, const Room& room) {

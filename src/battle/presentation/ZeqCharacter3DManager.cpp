@@ -38,6 +38,14 @@ CharacterControl* ZeqCharacter3DManager::GetCharacter(const ZeqCharacter& charac
     return found == mCharacters.end() ? nullptr : found->second.Get();
 }
 
+std::vector<CharacterBody*> ZeqCharacter3DManager::GetBodies() const {
+    std::vector<CharacterBody*> bodies;
+    for (const auto& [uid, body] : mCharacters) {
+        if (body && !body->IsHide()) bodies.push_back(body.Get());
+    }
+    return bodies;
+}
+
 void ZeqCharacter3DManager::OnBuffChange(const ZeqCharacter& character,
                                          const BattleDisplayBuff& buff) {
     CharacterControl* const body = GetCharacter(character);

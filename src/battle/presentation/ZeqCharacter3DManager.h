@@ -26,6 +26,7 @@ public:
     CharacterBody& GetTeamMidPoint(Def::TeamSide side) const override {
         return positionHandler->GetTeamMidPoint(side);
     }
+    std::vector<CharacterBody*> GetBodies() const override;
 
 private:
     static CharacterControl* Create(const std::string& src, ZeqCharacter& character);

@@ -36,13 +36,13 @@ void baseBackgroundObject::ToShow(bool fade) {
         Light(1);
         return GetNode().SetActive(true);
     }
-    host::Play(host::Pause(*this, FADE_TIME).Then([this] {
+    const auto appear = [this] {
         Light(0);
         GetNode().SetActive(true);
-    }),
-               host::Pause(*this, FADE_TIME).Ease(host::Ease::Linear).OnStep([this](float share) {
-                   Light(share);
-               }));
+    };
+    const auto light = [this](float share) { Light(share); };
+    host::Play(host::Pause(*this, FADE_TIME).Then(appear),
+               host::Pause(*this, FADE_TIME).Ease(host::Ease::Linear).OnStep(light));
 }
 
 }  // namespace ruvo
