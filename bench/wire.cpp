@@ -57,7 +57,7 @@ MPProfile MakeProfile() {
         profile.inventory->push_back(std::move(item));
     }
     for (int i = 0; i < 100; ++i) {
-        MPFriendStruct& other = profile.friends->emplace_back();
+        MPFriendStruct& other = profile.friends->emplace_back().emplace();
         other.uuid = Id(5000 + i);
         other.alias = "friend" + std::to_string(i);
         other.petid = i;

@@ -37,8 +37,9 @@ void GameStartUILayer::OnCreated() {
     ActiveDownloadBar(false);
     ActiveCheckingTip(false);
     ActiveStartContent(false);
-    for (UIButton* const button : {btnStartGame.Get(), btnLoadProfile.Get()}) {
-        Listen(button->Clicked, [this, button] { OnButtonClick(*button); });
+    for (const auto* const part : {&btnStartGame, &btnLoadProfile}) {
+        UIButton& button = **part;
+        Listen(button.Clicked, [this, &button] { OnButtonClick(button); });
     }
     Listen(btnDelCache->Clicked, [this] { AskToClearCache(); });
 

@@ -40,20 +40,6 @@ bool Contains(const std::vector<std::string>& names, std::string_view name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-/// An egg that cannot be shown is no longer offered.
-void ForgetBrokenEgg(Player& me) {
-    const auto& record = me.LastCoupleRecord();
-    if (!record) return;
-    const bool isWhole = me.Ruvos().hasRuvo(record->ruvoUID.value_or("")) && record->keepUVs &&
-                         record->inheritUV && record->inheritUV->size() >= 2 &&
-                         std::ranges::all_of(*record->inheritUV, [](const auto& inherited) {
-                             return inherited && (inherited->parent == 0 || inherited->parent == 1);
-                         });
-    if (isWhole) return;
-    Log::Warning("The unfinished egg is damaged.");
-    me.SetLastCoupleRecord({});
-}
-
 /// The tables name the events of some weeks, and are fetched by the title.
 bool AreNewEventsDue() {
     const auto& data = Service<StaticDataContainer>();
@@ -146,7 +132,7 @@ void GameHomeScene::OnStarted() {
 }
 
 host::Routine GameHomeScene::Arrive() {
-    ForgetBrokenEgg(Service<ProfileManager>().Me());
+    RerollEggUILayer::ForgetBrokenEgg();
     if (AskToResumeBattle(*this, [this] { isLeaving = true; }) ||
         RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
         co_await host::Until([this] { return IsIdleInTown(); });

@@ -154,7 +154,7 @@ TEST_F(Practice, PlayersFindEachOtherAndTalk) {
     ada.reset();
     EXPECT_FALSE(bob->Await<MPFriendOnlineChangeStruct>(kfriendOnlineStatusChanged).online);
     ada = Connect();
-    EXPECT_TRUE(LogIn(*ada, "A", adaId).friends->at(0).isonline);
+    EXPECT_TRUE(LogIn(*ada, "A", adaId).friends->at(0)->isonline);
 
     bob->Send(C2SblackListFriend::Build(adaId));
     EXPECT_EQ(relationship(*ada), 0);

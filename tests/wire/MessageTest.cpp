@@ -305,7 +305,7 @@ TEST(MessageTest, TheCatalogueKnowsEveryNumberAndItsClasses) {
 TEST(MessageTest, BodyTextHidesSecrets) {
     MPProfile profile;
     profile.uuid = "account";
-    profile.friends.emplace().emplace_back().uuid = "friend";
+    profile.friends.emplace().emplace_back().emplace().uuid = "friend";
     const std::string login =
         BodyText(EncodeAnswer(InnerGamePacketType::kAccountReceived, profile));
     EXPECT_TRUE(login.starts_with(R"({"uuid":"***","alias":null,"exp":0)")) << login;

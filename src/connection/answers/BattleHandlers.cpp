@@ -1,7 +1,8 @@
 #include <algorithm>
-#include <limits>
 
 #include "app/model/LocalDataMgr.h"
+#include "base/Log.h"
+#include "base/Numbers.h"
 #include "battle/rules/BattleSetup.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/flow/RivalWatch.h"
@@ -34,15 +35,15 @@ BattleSceneData SceneDataOf(const NetBattleInitData& battle, Def::GameBattleMode
 }
 
 void EnterBattle(const BattleSceneData& scene) {
+    // Only who has arrived somewhere can have asked for a battle.
+    const WufScene* const now = SceneManager::Instance().getScene();
+    if (now && now->IsPassage()) {
+        return Log::Warning("A battle begins while the game is loading, and is left out.");
+    }
     SceneManager::Instance().replaceScene(Def::SceneMainGame2, WriteBattleSceneData(scene));
 }
 
 // Out of a battle
-
-int32_t Difference(int64_t now, int64_t before) {
-    using Limits = std::numeric_limits<int32_t>;
-    return static_cast<int32_t>(std::clamp<int64_t>(now - before, Limits::min(), Limits::max()));
-}
 
 /// The end of a dungeon or an invasion tells these balances apart from the rewards, which hold only
 /// what was won of them.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Log.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
@@ -51,7 +52,22 @@ void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
                                                   {kSetActive, setActive}});
 }
 
+void RerollEggUILayer::ForgetBrokenEgg() {
+    Player& me = Service<ProfileManager>().Me();
+    const auto& record = me.LastCoupleRecord();
+    if (!record) return;
+    const bool isWhole = me.Ruvos().hasRuvo(record->ruvoUID.value_or("")) && record->keepUVs &&
+                         record->inheritUV && record->inheritUV->size() >= 2 &&
+                         std::ranges::all_of(*record->inheritUV, [](const auto& inherited) {
+                             return inherited && (inherited->parent == 0 || inherited->parent == 1);
+                         });
+    if (isWhole) return;
+    Log::Warning("The unfinished egg is damaged.");
+    me.SetLastCoupleRecord({});
+}
+
 void RerollEggUILayer::PushLastEgg(UIHolder& holder, bool setActive) {
+    ForgetBrokenEgg();
     const std::optional<MPLastCoupleRecord> egg = Service<ProfileManager>().Me().LastCoupleRecord();
     if (!egg) return;
     std::array<int32_t, 2> parentAttr{};
@@ -232,6 +248,7 @@ void RerollEggUILayer::OnAdsEnd(AdsResult result) {
 }
 
 void RerollEggUILayer::OnClickSkill(std::size_t idx) {
+    if (!currentRuvo) return;
     const auto& skills = currentRuvo->SkillList();
     if (idx >= skills.size()) return;
     const host::RectTransform& cell = *host::RectTransform::Of(&eggPanel->Skills()[idx]->GetNode());
@@ -268,6 +285,7 @@ void RerollEggUILayer::OnClickConfirm() {
 
 void RerollEggUILayer::OnAttributeConfirm() {
     Service<ProfileManager>().Me().SetLastCoupleRecord({});
+    if (!currentRuvo || !GetNode().IsActiveInHierarchy()) return;
     ItemInstance egg;
     egg.id = Service<StaticDataContainer>()
                  .GetItemData(Def::ItemCategory::Egg, currentRuvo->FindEggRate())

@@ -31,6 +31,8 @@ public:
                                      bool setActive);
     /// Opens it with the egg that the player hasn't accepted yet.
     static void PushLastEgg(UIHolder& holder, bool setActive);
+    /// An unfinished egg that cannot be shown is no longer offered.
+    static void ForgetBrokenEgg();
     /// Offers to go on with an egg that was not accepted before the player went elsewhere. False
     /// when there is none.
     static bool OfferUnfinishedEgg(UIHolder& holder);

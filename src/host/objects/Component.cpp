@@ -13,13 +13,16 @@ namespace ruvo::host {
 
 namespace {
 
+/// False, with a log entry, when the hook has failed.
 template <class Hook>
-void Guarded(const Component& component, const char* name, Hook&& hook) {
+bool Guarded(const Component& component, const char* name, Hook&& hook) {
     try {
         hook();
+        return true;
     } catch (...) {
         Log::CurrentException(component.Type().name + "::" + name + " failed on \"" +
                               component.GetNode().Name() + "\"");
+        return false;
     }
 }
 
@@ -39,7 +42,8 @@ void Component::StopRoutines() {
 
 void Component::RunCreationHook() {
     if (leaving || std::exchange(creation, Creation::Done) == Creation::Done) return;
-    Guarded(*this, "OnCreated", [&] { OnCreated(); });
+    // What is incomplete stays off.
+    if (!Guarded(*this, "OnCreated", [&] { OnCreated(); })) enabled = false;
 }
 
 void Component::Refresh() {

@@ -38,6 +38,9 @@ private:
     Life* life;
 };
 
+/// Somebody uses what a reference no longer holds, or never held.
+[[noreturn]] void ThrowGone();
+
 /// A checked reference to an object, or to an interface of one. It reads as none once the object is
 /// gone, may be copied and tested on any thread, and is used on the main thread.
 template <class T>
@@ -72,8 +75,12 @@ public:
     }
 
     T* Get() const { return life && life->exists ? target : nullptr; }
-    T* operator->() const { return Get(); }
-    T& operator*() const { return *Get(); }
+    /// Fails when it reads as none, as after a slip in a template.
+    T& operator*() const {
+        if (T* const found = Get()) return *found;
+        ThrowGone();
+    }
+    T* operator->() const { return &**this; }
     explicit operator bool() const { return Get() != nullptr; }
 
     bool operator==(const Ref& other) const { return Get() == other.Get(); }

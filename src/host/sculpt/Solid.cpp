@@ -41,6 +41,7 @@ Solid::Solid(const Sculpture& sculpture, const Shape& shape, bool isRight)
         toShape = glm::transpose(glm::mat3(turned));
         return;
     }
+    if (shape.path.size() < 2) throw std::runtime_error("A tube needs two points.");
     const int steps = shape.path.size() > 3 ? 3 : shape.path.size() > 2 ? 4 : 1;
     path = CurveThrough(shape.path, steps);
     for (std::size_t i = 0; i < path.size(); ++i) {  // A tip stays the thinnest place.

@@ -47,7 +47,7 @@ struct MPProfile {
     int32_t exp = 0, money = 0, gems = 0, trophies = 0, ruvoCapacity = 0, coupleRuvoCapacity = 0,
             pvpWinCombos = 0, aggressionCount = 0, shieldTimeStamp = 0, serverTimeStamp = 0;
     NullableList<std::optional<MPRuvoStruct>> ruvos;
-    NullableList<MPFriendStruct> friends;
+    NullableList<std::optional<MPFriendStruct>> friends;
     NullableList<MPMail> mails;
     NullableList<std::optional<MPRuvoSnapshot>> onceRuvos;
     NullableList<MPTeamStruct> teams;
