@@ -1,5 +1,6 @@
 #include "host/render/Mesh.h"
 
+#include <cmath>
 #include <numeric>
 
 namespace ruvo::host {
@@ -7,6 +8,7 @@ namespace ruvo::host {
 void Mesh::Clear() {
     vertices.clear();
     indices.clear();
+    edgeCopies = 0;
 }
 
 uint32_t Mesh::Add(const Vertex& vertex) {
@@ -33,10 +35,21 @@ void Mesh::GetTriangles(std::vector<Vertex>& triangles) const {
     for (const uint32_t index : indices) triangles.push_back(vertices[index]);
 }
 
-void Mesh::SetTriangles(std::span<const Vertex> triangles) {
+void Mesh::SetTriangles(std::span<const Vertex> triangles, uint32_t copies) {
     vertices.assign(triangles.begin(), triangles.end());
     indices.resize(triangles.size());
     std::iota(indices.begin(), indices.end(), 0u);
+    edgeCopies = copies;
+}
+
+void Mesh::Tint(std::span<Vertex> drawn, Color tint) const {
+    const std::size_t edge = drawn.size() - drawn.size() / (edgeCopies + 1);
+    for (Vertex& vertex : drawn.subspan(edge)) vertex.color = host::Tint(vertex.color, tint);
+    if (edge == 0) return;
+    // The copies lie over each other, and this is what all of them let through.
+    const float clear = 1 - tint.a * tint.a * tint.a;
+    tint.a = 1 - std::pow(clear, 1 / static_cast<float>(edgeCopies));
+    for (Vertex& vertex : drawn.first(edge)) vertex.color = host::Tint(vertex.color, tint);
 }
 
 }  // namespace ruvo::host

@@ -29,10 +29,18 @@ public:
 
     /// Three vertices for each triangle.
     void GetTriangles(std::vector<Vertex>& triangles) const;
-    void SetTriangles(std::span<const Vertex> triangles);
+    /// The last of them may have copies below themselves, which are their edge.
+    void SetTriangles(std::span<const Vertex> triangles, uint32_t copies = 0);
+
+    /// The colours of a graphic that is tinted. While it fades, its edge goes first: seen through
+    /// the letters, it would make them look dirty.
+    void Tint(std::span<Vertex> drawn, Color tint) const;
 
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
+
+private:
+    uint32_t edgeCopies = 0;
 };
 
 }  // namespace ruvo::host

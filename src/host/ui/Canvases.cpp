@@ -251,13 +251,14 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
         if (snap == Graphic::Snap::Origin) origin = glm::round(origin);
         painted.vertices.resize(painted.shapes.parts.size());
         for (std::size_t i = 0; i < painted.vertices.size(); ++i) {
+            const Mesh& mesh = painted.shapes.parts[i].mesh;
             auto& vertices = painted.vertices[i];
-            vertices = painted.shapes.parts[i].mesh.vertices;
+            vertices = mesh.vertices;
             for (Vertex& vertex : vertices) {
                 vertex.position = turn * vertex.position + origin;
                 if (snap == Graphic::Snap::Corners) vertex.position = glm::round(vertex.position);
-                if (tint != white) vertex.color = Tint(vertex.color, tint);
             }
+            if (tint != white) mesh.Tint(vertices, tint);
         }
     }
     for (std::size_t i = 0; i < painted.vertices.size(); ++i) {

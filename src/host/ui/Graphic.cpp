@@ -1,5 +1,6 @@
 #include "host/ui/Graphic.h"
 
+#include <array>
 #include <glm/common.hpp>
 #include <stdexcept>
 
@@ -98,12 +99,13 @@ void Outline::ModifyMesh(Mesh& mesh) {
     mesh.GetTriangles(vertices);
     const std::size_t count = vertices.size();
     std::size_t start = 0;
-    for (const Vector2 side : {Vector2(1, 1), Vector2(1, -1), Vector2(-1, 1), Vector2(-1, -1)}) {
-        const Vector2 shift = effectDistance * side;
+    constexpr std::array corners{Vector2(1, 1), Vector2(1, -1), Vector2(-1, 1), Vector2(-1, -1)};
+    for (const Vector2 corner : corners) {
+        const Vector2 shift = effectDistance * corner;
         ApplyShadow(vertices, start, start + count, shift.x, shift.y);
         start += count;
     }
-    mesh.SetTriangles(vertices);
+    mesh.SetTriangles(vertices, corners.size());
 }
 
 }  // namespace ruvo::host

@@ -38,7 +38,7 @@ void OutlinePlus::ModifyMesh(host::Mesh& mesh) {
                 start += count;
             }
         }
-        mesh.SetTriangles(verts);
+        mesh.SetTriangles(verts, static_cast<uint32_t>(side * side));
     }
     verts.clear();
 }

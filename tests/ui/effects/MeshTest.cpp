@@ -51,6 +51,19 @@ TEST_F(Meshes, TheOutlineKeepsBelowTheMostVertices) {
     EXPECT_EQ(mesh.vertices.size(), 4u);
 }
 
+TEST_F(Meshes, TheOutlineFadesBeforeTheGraphic) {
+    outline.SetEffectColor({0, 0, 0, 1});
+    outline.ModifyMesh(mesh);
+    std::vector<Vertex> drawn = mesh.vertices;
+    mesh.Tint(drawn, {1, 1, 1, 0.5f});
+    EXPECT_EQ(drawn.back().color, 0x40ffffffu);
+    float clear = 1;
+    for (std::size_t i = 0; i + 6 < drawn.size(); i += 6) {
+        clear *= 1 - static_cast<float>(drawn[i].color >> 24) / 255;
+    }
+    EXPECT_GT(clear, 0.85f) << "through all of its copies";
+}
+
 TEST_F(Meshes, TheSkewedImageStandsOnASlantedQuad) {
     struct Open : SkewUIImage {
         using SkewUIImage::BuildMesh;
