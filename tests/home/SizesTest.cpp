@@ -95,16 +95,18 @@ TEST_F(Sizes, EveryScreenFits) {
         const std::string outer = name.starts_with("Alliance") ? "AllianceMainLayer"
                                   : name.starts_with("Friend") ? "GameFriendLayer"
                                                                : name;
-        game.Open(outer, DataFor(outer));
-        UIHolder* holder = &SceneManager::Instance().getScene()->GetUIHolder();
+        const UIBaseView* shown = &game.Open(outer, DataFor(outer));
         // Some show the world behind them.
-        const std::string& ground = holder->BackgroundController().Current()->GetNode().Name();
+        const UIHolder& screens = SceneManager::Instance().getScene()->GetUIHolder();
+        const std::string& ground = screens.BackgroundController().Current()->GetNode().Name();
         if (name != outer) {
-            holder = holder->Child();
-            holder->Push(name, DataFor(name));
+            UIHolder& pages = *shown->GetNode().GetBelow<UIHolder>();
+            pages.Push(name, DataFor(name));
             app.PlayFor(2);
+            shown = pages.Current();
         }
-        Try(holder->Current()->GetNode(), ground != "EmptyBg");
+        ASSERT_EQ(shown->GetNode().Name(), name);
+        Try(shown->GetNode(), ground != "EmptyBg");
     }
 }
 

@@ -45,6 +45,11 @@ void Bleed::OnCreated() {
     Reach();
 }
 
+float Bleed::BelowSafeArea(const Node& node) {
+    const auto* const bleed = node.Peek<Bleed>();
+    return bleed ? bleed->reached.bottom : 0;
+}
+
 void Bleed::Reach() {
     const SafeArea* area = nullptr;
     for (const Node* node = GetNode().Parent(); node && !area; node = node->Parent()) {

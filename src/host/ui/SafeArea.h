@@ -39,6 +39,9 @@ public:
     void OnCreated() override;
     void OnEnabled() override { Reach(); }
 
+    /// How much of an object lies below the safe area; lists leave as much room at their end.
+    static float BelowSafeArea(const Node& node);
+
 private:
     void Reach();
 

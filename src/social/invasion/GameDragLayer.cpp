@@ -35,7 +35,10 @@ void GameDragLayer::UpdateEdge() {
 }
 
 Vector2 GameDragLayer::Limit(Vector2 position) const {
-    return {LimitFromBelow(position.x, -edgePos.x, 0), LimitFromBelow(position.y, edgePos.y, 0)};
+    // What is narrower than its view stands in the middle.
+    const float aside = std::max(rectView->Width() - container->Width(), 0.0f) / 2;
+    return {LimitFromBelow(position.x, aside - edgePos.x, aside),
+            LimitFromBelow(position.y, edgePos.y, 0)};
 }
 
 Vector2 GameDragLayer::FindCenter(const host::RectTransform& thing,

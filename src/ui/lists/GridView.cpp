@@ -7,6 +7,7 @@
 #include "base/Services.h"
 #include "host/device/Screen.h"
 #include "host/time/Clock.h"
+#include "host/ui/SafeArea.h"
 #include "host/ui/Tweens.h"
 
 namespace ruvo {
@@ -131,7 +132,9 @@ void GridView::FitContent() {
     if (slots.Count() == 0) return;
     const auto& [position, size] = slots[slots.Count() - 1];
     const float above = LineLength() == 1 ? cellStartOffset.y - position.y : std::abs(position.y);
-    containner->SetSize(Vector2(getViewSize().x, above + size.y) + cellStartOffset + cellEndOffset);
+    const float below = host::Bleed::BelowSafeArea(GetNode());
+    containner->SetSize(Vector2(getViewSize().x, above + size.y + below) + cellStartOffset +
+                        cellEndOffset);
 }
 
 void GridView::insertItem(int idx) {

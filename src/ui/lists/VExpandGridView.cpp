@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "host/ui/SafeArea.h"
 #include "host/ui/Tweens.h"
 
 namespace ruvo {
@@ -33,7 +34,8 @@ void VExpandGridView::recalculatePosition(Moving moving) {
         top -= height + paddingY;
     }
     rows = GridSlots(GridViewDirection_Vertical, 1, std::move(places));
-    Container().SetSize({Container().Width(), std::abs(top) + endOffset});
+    const float below = host::Bleed::BelowSafeArea(GetNode());
+    Container().SetSize({Container().Width(), std::abs(top) + endOffset + below});
 
     for (const auto& [idx, cell] : cells.GetShown()) {
         if (!cell) continue;
