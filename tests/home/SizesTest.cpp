@@ -2,6 +2,11 @@
 #include <map>
 #include <set>
 
+#include "app/model/LocalDataMgr.h"
+#include "battle/hud/BattleUIDisplayMgr.h"
+#include "battle/rules/BattleSetup.h"
+#include "creatures/model/BattleCharacters.h"
+#include "creatures/model/RuvoManager.h"
 #include "practice-server/Residents.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/ControlWatch.h"
@@ -108,6 +113,20 @@ TEST_F(Sizes, EveryScreenFits) {
         ASSERT_EQ(shown->GetNode().Name(), name);
         Try(shown->GetNode(), ground != "EmptyBg");
     }
+}
+
+TEST_F(Sizes, TheBattleFits) {
+    const auto fighter = Def::RuvoToCharacter(*Me().Ruvos().GetAllRuvo().front());
+    BattleSceneData battle;
+    battle.battleGameMode = Def::GameBattleMode::PVPRescue;
+    battle.battleData = {{0, Def::MainGameTeamLocator::Mid, 1, false, fighter}};
+    LocalDataMgr::Instance().BattleAuto = false;
+    SceneManager::Instance().replaceScene("MainGame2", WriteBattleSceneData(battle));
+    const auto panels = [] { return Service<host::Scenes>().FindComponent<BattleUIDisplayMgr>(); };
+    using Mode = BattleUIDisplayMgr::UIMode;
+    PlayUntil([&] { return panels() && panels()->CurrentMode() == Mode::Input; });
+    app.PlayFor(2);
+    Try(panels()->GetNode(), false);
 }
 
 TEST_F(Sizes, EveryPopupFits) {

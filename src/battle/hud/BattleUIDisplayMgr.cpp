@@ -146,10 +146,13 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
 void BattleUIDisplayMgr::PlaceButtons(bool hasBalls) {
     using host::RectTransform;
     RectTransform& buttons = *RectTransform::Of(&*rectRightBotGroup);
+    constexpr float gap = 20;
     const float height = buttons.Height();
     const float top =
         buttons.Parent()->Height() + RectTransform::Of(&actionQ->GetNode())->OffsetMax().y;
-    buttons.SetSpan(1, hasBalls ? RectTransform::Of(&*dock)->Height() : top - height, height);
+    // Where the dock ends when it stands.
+    const float aboveDock = panels.front().rest + RectTransform::Of(&*dock)->Height() / 2 + gap;
+    buttons.SetSpan(1, hasBalls ? aboveDock : top - height, height);
     CameraMotionMgr::Instance().covered =
         hasBalls ? buttons.ToScreen(buttons.GetRect().max).y / Service<host::Screen>().Height() : 0;
 }
