@@ -14,7 +14,8 @@ namespace {
 
 struct Rankings : AtHome {
     static const host::Node& Row(std::string_view list, int index) {
-        return Service<host::Scenes>().FindPath(list)->Find("Content")->Child(index);
+        // Lists use their cells again for other rows.
+        return Service<host::Scenes>().FindPath(list)->Get<GridView>()->GetCell(index)->GetNode();
     }
     static std::string TextOf(const host::Node& node, std::string_view path) {
         return node.Find(path)->Get<UIText>()->GetText();
