@@ -3,7 +3,6 @@
 #include <optional>
 
 #include "battle/presentation/CameraClips.h"
-#include "battle/presentation/Framing.h"
 
 /// The cameras of attacks.
 namespace ruvo {

@@ -14,6 +14,33 @@
 
 namespace ruvo {
 
+namespace {
+
+std::vector<const CharacterBody*> BodiesOf(Def::TeamSide side) {
+    std::vector<const CharacterBody*> bodies;
+    for (const CharacterBody* const body : BodiesOnField()) {
+        if (body->CharacterModelData()->TeamSide() == side) bodies.push_back(body);
+    }
+    return bodies;
+}
+
+std::vector<Extent> HomesOf(const std::vector<const CharacterBody*>& bodies) {
+    std::vector<Extent> homes;
+    for (const CharacterBody* const body : bodies) homes.push_back(HomeOf(*body));
+    return homes;
+}
+
+/// Goes as near to them as it can, in the direction in which it looks.
+void Show(host::Node& eye, FreeView& view, const std::vector<const CharacterBody*>& shown) {
+    if (shown.empty()) return;
+    const Room room{{{-0.86f, -0.6f}, {0.86f, 0.5f}}, 0.4f};
+    host::Transform& place = eye.transform;
+    place.SetWorldPosition(NearestView(place.WorldRotation(), HomesOf(shown), room));
+    view.Keep(place, shown, FreeView::Others::Stay);
+}
+
+}  // namespace
+
 void BaseCameraClip::Stop() {
     isPlaying = false;
     OnStop();
@@ -49,11 +76,8 @@ void NormalCamClip::Clear() {
 }
 
 void NormalCamClip::LookAtAll(float share) {
-    std::vector<Extent> own, rivals;
-    for (const CharacterBody* const body : BodiesOnField()) {
-        const bool isRival = body->CharacterModelData()->TeamSide() == Def::TeamSide::Enemy;
-        (isRival ? rivals : own).push_back(HomeOf(*body));
-    }
+    const std::vector<Extent> own = HomesOf(BodiesOf(Def::TeamSide::Player)),
+                              rivals = HomesOf(BodiesOf(Def::TeamSide::Enemy));
     std::vector<Extent> all = own;
     std::ranges::copy(rivals, std::back_inserter(all));
     if (all.empty()) return;
@@ -94,9 +118,9 @@ void NormalCamClip::OnUpdate() {
 
 void GameStartCamClip::OnAwake() {
     Listen(animator->Reported, [this](const host::Animator::Report& report) {
-        const bool isEnd =
-            report.kind == host::Animator::Report::Kind::Entry && report.state.name == "Still";
-        if (isEnd && isPlaying) CameraMotionMgr::Instance().OnOpeningEnd();
+        if (report.kind != host::Animator::Report::Kind::Entry || !isPlaying) return;
+        if (report.state.name == "Still") return CameraMotionMgr::Instance().OnOpeningEnd();
+        side = report.state.name == "Fly" ? Def::TeamSide::Enemy : Def::TeamSide::Player;
     });
 }
 
@@ -107,10 +131,13 @@ void GameStartCamClip::Play() {
 }
 
 void GameStartCamClip::OnUpdate() {
-    if (isPlaying && IsPlayerImpatient()) animator->Play("Still");
+    if (!isPlaying) return;
+    if (IsPlayerImpatient()) animator->Play("Still");
+    Show(*defaultPos, view, BodiesOf(side));
 }
 
 void GameStartCamClip::Clear() {
+    view.End();
     animator->Play("Still");
 }
 
@@ -129,29 +156,16 @@ void GameEndCamClip::Play() {
 
     const Battle& battle = MainGameMgr::Instance().GetBattle();
     const IBattleBodies* const bodies = CameraMotionMgr::Instance().Bodies();
-    const auto placeOf = [&](const ZeqCharacter& character) -> std::optional<Vector3> {
-        const CharacterBody* const body = bodies ? bodies->GetBody(character) : nullptr;
-        if (!body) return std::nullopt;
-        return body->GetNode().transform.WorldPosition();
-    };
-
     Mode mode = Beaten;
-    std::optional<Vector3> place;
+    survivor = nullptr;
     if (battle.Result() == Battle::ResultState::Victory) {
         const Fielded living = battle.selfTeam.GetNotDeadCharacters();
         const auto count = static_cast<int32_t>(living.size());
         mode = count == 3 || count == 0 ? WholeTeam : Survivor;
-        if (mode == Survivor) {
-            place = placeOf(*living[std::size_t(Service<host::Random>().Index(count))]);
+        if (mode == Survivor && bodies) {
+            survivor = bodies->GetBody(*living[std::size_t(Service<host::Random>().Index(count))]);
         }
-    } else if (battle.selfTeam.AllCharacters().size() == 1) {
-        place = placeOf(*battle.selfTeam.AllCharacters()[0]);
-        if (place) place->z -= 0.49f;
     }
-    host::Transform& transform = GetNode().transform;
-    transform.SetPosition(Vector3(0));
-    if (place) transform.SetWorldPosition(*place);
-
     animator->Set("CamMode", static_cast<float>(mode));
     animator->SetTrigger("Play");
     camPosition = defaultPos;
@@ -159,7 +173,10 @@ void GameEndCamClip::Play() {
 }
 
 void GameEndCamClip::OnUpdate() {
-    if (isPlaying && IsPlayerImpatient()) Stop();
+    if (!isPlaying) return;
+    using Bodies = std::vector<const CharacterBody*>;
+    Show(*defaultPos, view, survivor ? Bodies{survivor.Get()} : BodiesOf(Def::TeamSide::Player));
+    if (IsPlayerImpatient()) Stop();
 }
 
 void GameEndCamClip::OnMessage(std::string_view message, const std::any&) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "battle/presentation/Framing.h"
 #include "definitions/rows/Battles.h"
 #include "host/motion/Animator.h"
 #include "host/objects/Part.h"
@@ -82,6 +83,9 @@ public:
 private:
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};
+    /// Who is seen.
+    Def::TeamSide side = Def::TeamSide::Enemy;
+    FreeView view;
 
 public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameStartCamClip::defaultPos));
@@ -99,6 +103,9 @@ public:
 private:
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};
+    /// Who has won alone; otherwise the whole team is seen.
+    host::Ref<CharacterBody> survivor;
+    FreeView view;
 
 public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameEndCamClip::defaultPos));
