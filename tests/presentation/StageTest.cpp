@@ -6,6 +6,7 @@
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/GameStartAnimation.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
+#include "battle/presentation/waiting/LerpCamera.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "creatures/model/Team.h"
 #include "definitions/rows/Battles.h"
@@ -65,6 +66,21 @@ TEST_F(Stage, TheCameraEasesOrCutsToAnAttack) {
     EXPECT_LT(glm::distance(Eye(), before), glm::distance(goal, before) / 10);
     app.PlayFor(1);
     EXPECT_LT(glm::distance(Eye(), goal), 0.01f);
+}
+
+TEST_F(Stage, TheCameraCanEaseToAClipThatDoesNotPlay) {
+    cameras->PlayGameNormalClip();
+    app.PlayFor(0.1);
+    const Vector3 before = Eye();
+    auto& clip = *cameras->GetNode().GetBelow<BattleAttackCamClip>();
+    const Vector3 goal = clip.CameraPositionTarget()->transform.WorldPosition();
+    LerpCamera(*cameras, clip);
+    app.Frame();
+    app.Frame();
+    EXPECT_LT(glm::distance(Eye(), before), glm::distance(goal, before) / 10);
+    app.PlayFor(1);
+    EXPECT_LT(glm::distance(Eye(), goal), 0.01f);
+    EXPECT_FALSE(clip.IsPlaying());
 }
 
 TEST_F(Stage, AShakeEndsAndStandsStillWithTheTime) {

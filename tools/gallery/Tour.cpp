@@ -19,6 +19,7 @@
 #include "ui/lists/RefreshableGridview.h"
 #include "ui/lists/VExpandGridView.h"
 #include "ui/lists/waiting/DragDropGridView.h"
+#include "ui/lists/waiting/GridViewSize.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/RequirmentChecker.h"
 #include "ui/popups/SharedPopups.h"

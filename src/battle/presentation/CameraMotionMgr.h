@@ -46,6 +46,7 @@ public:
 private:
     friend class GameStartCamClip;
     friend class UltraCamClip;
+    friend void LerpCamera(CameraMotionMgr& cameras, BaseCameraClip& clip);
 
     void PlayCameraMotion(BaseCameraClip& clip, bool lerp);
     /// 0 when there is none.

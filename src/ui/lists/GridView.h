@@ -256,10 +256,4 @@ public:
         Field("cellEndOffset", &GridView::cellEndOffset));
 };
 
-namespace Def {
-/// Gives a vertical grid as many columns as fit into a width, at least one, and the view just the
-/// width that they need.
-void SetGridViewSizeX(GridView& uiGridView, float maxX, Vector2 cellSize, Vector2 padding);
-}  // namespace Def
-
 }  // namespace ruvo

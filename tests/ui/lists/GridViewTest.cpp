@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "host/ui/Selectable.h"
 #include "tests/ui/lists/Fixture.h"
+#include "ui/lists/waiting/GridViewSize.h"
 
 namespace ruvo {
 namespace {
