@@ -40,8 +40,6 @@
 namespace ruvo {
 namespace {
 
-using State = MainGameMgr::GameState;
-
 using Facts = std::map<std::string, std::string>;
 
 void ExpectSame(const std::string& problem, const Facts& before, const Facts& now) {
@@ -279,7 +277,7 @@ private:
             host::Application::Current().SetPaused(false);
         } else if (drawn < 20 || HUDController::Instance().AnyAlert()) {
             TapAnywhere();
-        } else if (MainGameMgr::Instance().CurrentGameState() == State::RoundStart) {
+        } else if (drawn < 30) {
             Aim();
         } else {
             TapBall();
@@ -291,8 +289,11 @@ private:
         host::Finger().Tap(Vector2(Service<host::Screen>().Size()) * Vector2(share(), share()));
     }
 
+    /// While balls are chosen, since the camera hides no rival then.
     void Aim() {
-        const Battle& battle = MainGameMgr::Instance().GetBattle();
+        const MainGameMgr& game = MainGameMgr::Instance();
+        if (!game.input.IsCountDownStart()) return;
+        const Battle& battle = game.GetBattle();
         const auto enemies = battle.enemyTeam.GetNotDeadCharacters();
         if (enemies.empty()) return;
         ZeqCharacter* const enemy = enemies[chance() % enemies.size()];
