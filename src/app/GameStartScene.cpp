@@ -40,22 +40,18 @@ std::string ReadText(const std::string& name) {
     return *std::move(text);
 }
 
-Json ReadData(const std::string& name) {
-    return ParseJson(ReadText(name), name);
-}
-
 void LoadTables() {
     constexpr const char *data = "data.json~", *texts = "lang.json~", *ui = "UIExtraData.json~";
     struct Loaded {
         std::size_t content = 0;
     };
     // A bundle that is fetched each time stays the same file, whatever it holds.
-    const std::size_t content =
-        std::hash<std::string>()(ReadText(data) + ReadText(texts) + ReadText(ui));
+    const std::string dataText = ReadText(data), textsText = ReadText(texts), uiText = ReadText(ui);
+    const std::size_t content = std::hash<std::string>()(dataText + textsText + uiText);
     if (Service<Loaded>().content == content) return;
-    Service<StaticDataContainer>().Replace(ReadData(data));
-    Service<LangaugePack>().SetDownload(LangaugePack(ReadData(texts), texts));
-    Service<UIExtraData>().Load(ReadData(ui));
+    Service<StaticDataContainer>().Replace(ParseJson(dataText, data));
+    Service<LangaugePack>().SetDownload(LangaugePack(ParseJson(textsText, texts), texts));
+    Service<UIExtraData>().Load(ParseJson(uiText, ui));
     Service<Loaded>().content = content;
 }
 
@@ -174,8 +170,9 @@ void GameStartScene::OnBundlesFinished() {
 void GameStartScene::UseStaticData() {
     try {
         LoadTables();
+        constexpr const char* config = "AppConfigData.json~";
         auto& data = Service<CommonAppConfigData>();
-        data.Load(ReadData("AppConfigData.json~"));
+        data.Load(ParseJson(ReadText(config), config));
         MainApplication::Instance().appConfig->SetServerDomain(data.ServerDomain(),
                                                                data.ServerPort());
     } catch (const std::exception& problem) {

@@ -143,6 +143,9 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     StartServer();
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
     EXPECT_EQ(Service<ProfileManager>().Me().Alias(), "Mochi");
+    EXPECT_EQ(Service<ProfileManager>().requestedAccount,
+              Service<ProfileManager>().Me().UniqueIdentitifer())
+        << "no other account may answer the way back";
 
     NetworkHelper::Instance().Disconnect(true);
     ASSERT_TRUE(PlayToTitle());

@@ -305,12 +305,8 @@ void AllianceManager::UpdateSelfRole(ruvo::AllianceRole role) {
 }
 
 void AllianceManager::UpdateMembers(const std::vector<ProfilePtr>& profiles) {
-    auto& cards = Service<PlayerProfileCacheDatabase>();
-    for (const ProfilePtr& profile : profiles) {
-        UpdateMemberRole(profile);
-        cards.add(profile);
-    }
-    cards.save();
+    for (const ProfilePtr& profile : profiles) UpdateMemberRole(profile);
+    Service<PlayerProfileCacheDatabase>().add({profiles.begin(), profiles.end()});
 }
 
 void AllianceManager::UpdateMemberRole(const ProfilePtr& profile) {

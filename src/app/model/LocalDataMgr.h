@@ -45,7 +45,9 @@ public:
         return *this;
     }
     /// As if it had never been chosen.
-    void Forget() { *this = missing; }
+    void Forget() {
+        if (value != missing) *this = missing;
+    }
 
 private:
     const char* const key;

@@ -66,7 +66,8 @@ void LogIn(const std::string& account, const std::string& password) {
 }
 
 /// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
-void Return(const ProfileManager& profiles) {
+void Return(ProfileManager& profiles) {
+    profiles.requestedAccount = profiles.UniqueIdentifier();
     const C2SLoginAgain login{Def::Platform, host::DeviceId(), profiles.UniqueIdentifier(), "",
                               profiles.SignedInSince()};
     Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = GiveUpIfRefused},
@@ -117,7 +118,7 @@ void MainGameControl::onSocketConnected(const SimpleSocket& socket) {
 }
 
 void MainGameControl::SignIn() {
-    const auto& profiles = Service<ProfileManager>();
+    auto& profiles = Service<ProfileManager>();
     if (!HasDeviceId()) {
         GiveUp();
     } else if (profiles.requestOTP) {

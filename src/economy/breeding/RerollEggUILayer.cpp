@@ -80,9 +80,7 @@ void RerollEggUILayer::PushLastEgg(UIHolder& holder, bool setActive) {
 }
 
 bool RerollEggUILayer::OfferUnfinishedEgg(UIHolder& holder) {
-    const Player& me = Service<ProfileManager>().Me();
-    const auto& record = me.LastCoupleRecord();
-    if (!record || !me.Ruvos().hasRuvo(record->ruvoUID.value_or(""))) return false;
+    if (!Service<ProfileManager>().Me().LastCoupleRecord()) return false;
     Tell("popup/reroll/resume/title", LanguageMgr::getText("popup/reroll/resume/text"),
          [screens = host::Ref(&holder)] {
              if (screens) PushLastEgg(*screens, true);

@@ -22,11 +22,6 @@ int32_t FriendsManager::GetCount() const {
     return static_cast<int32_t>(GetFriends(FriendRelationShip::kRelationAcept).size());
 }
 
-void FriendsManager::addFriend(const std::shared_ptr<Friend>& newFriend) {
-    if (!profiles.Add(newFriend->UniqueIdentitifer(), newFriend)) return;
-    Service<PlayerProfileCacheDatabase>().add(newFriend);
-}
-
 void FriendsManager::addFriends(const FriendList& friends) {
     std::vector<std::shared_ptr<PublicProfile>> added;
     for (const auto& newFriend : friends) {
@@ -39,17 +34,17 @@ void FriendsManager::updateFriends(const FriendList& friends) {
     for (const auto& told : friends) {
         const auto known = getFriendProfile(told->UniqueIdentitifer());
         if (!known) {
-            addFriend(told);
+            profiles.Add(told->UniqueIdentitifer(), told);
             continue;
         }
         const FriendRelationShip before = known->RelationShip();
         *known = *told;
-        Service<PlayerProfileCacheDatabase>().add(known);
         if (before != FriendRelationShip::kRelationUnknown &&
             told->RelationShip() == FriendRelationShip::kRelationUnknown) {
             told->SetRelationShip(FriendRelationShip::kRelationRemoved);
         }
     }
+    Service<PlayerProfileCacheDatabase>().add({friends.begin(), friends.end()});
     OnFriendsChanged(friends);
 }
 

@@ -33,8 +33,6 @@ public:
     Event<const FriendList&> OnFriendsChanged;
 
 private:
-    void addFriend(const std::shared_ptr<Friend>& newFriend);
-
     OrderedMap<std::string, std::shared_ptr<Friend>> profiles;
 };
 
