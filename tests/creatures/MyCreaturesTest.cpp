@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
+#include <set>
 
 #include "app/waiting/Components.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
+#include "creatures/SkillSigns.h"
 #include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/info/RuvoWindow.h"
 #include "creatures/inventory/InventoryPages.h"
@@ -111,6 +113,33 @@ TEST_F(MyCreatures, ARefusedLevelCanBeTriedAgain) {
         EXPECT_TRUE(button.IsInteractable());
     }
     EXPECT_EQ(sent.size(), 2u);
+}
+
+TEST_F(MyCreatures, TheHelpExplainsTheSignsOfSkills) {
+    const auto shown = [](const host::Node& node) {
+        std::set<std::string> names;
+        for (const auto* image : node.GetAllBelow<host::Image>()) {
+            if (image->GetNode().IsActiveInHierarchy()) names.insert(image->GetSprite()->Name());
+        }
+        return names;
+    };
+    ShowRuvo(Me().Ruvos().GetAllRuvo().front());
+    Tap("Middle/RuvoDetail/Basic/BtnInfo");
+    const auto explained = shown(*Popups().back()->GetNode().Find("Bg/GameObject"));
+    CloseAll();
+    std::set<std::string> signs;
+    for (const auto* skill : screen->GetNode().GetAllBelow<SkillSigns>()) {
+        signs.merge(shown(skill->GetNode()));
+    }
+    EXPECT_GT(signs.size(), 1u);
+    EXPECT_THAT(explained, testing::IsSupersetOf(signs));
+
+    Show("TeamEditLayer");
+    Tap("Container/MemberGroup/CharacterSlot (2)/CharAttribute/Bg/RuvoDetail/SkillGroup/0");
+    Shoot("SkillBubble");
+    const auto inBubble = shown(Popups().back()->GetNode().GetBelow<SkillSigns>()->GetNode());
+    EXPECT_EQ(inBubble.size(), 2u);
+    EXPECT_THAT(explained, testing::IsSupersetOf(inBubble));
 }
 
 TEST_F(MyCreatures, ACreatureTurnsUnderTheFinger) {

@@ -25,6 +25,7 @@
 #include "creatures/inventory/waiting/OtherLists.h"
 #include "creatures/inventory/waiting/PlainCells.h"
 #include "creatures/waiting/RuvoDetails.h"
+#include "economy/market/waiting/AuctionGridViewItem.h"
 #include "economy/market/waiting/AuctionSellLayer.h"
 #include "economy/shop/waiting/ShopPackageItemText.h"
 #include "home/town/waiting/NavMeshClick.h"
@@ -63,6 +64,7 @@ void RegisterWaitingComponents() {
         AlphaControl,
         AnimatedGridLayout,
         AnimationActiveObjects,
+        AuctionGridViewItem,
         AuctionSellLayer,
         AutoRawImageUV,
         AutoScale,

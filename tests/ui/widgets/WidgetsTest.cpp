@@ -3,6 +3,7 @@
 #include "creatures/items/UIImageText.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Icons.h"
+#include "economy/market/waiting/AuctionGridViewItem.h"
 #include "economy/market/waiting/AuctionSellLayer.h"
 #include "tests/ui/Game.h"
 #include "ui/screens/SceneManager.h"
@@ -83,6 +84,15 @@ TEST_F(Widgets, DevelopersPickWhomToSellWithSliders) {
     EXPECT_EQ(layer.ToAuctionItem()[0].itemId, ruvos.GetAllRuvo()[1]->UID());
     EXPECT_EQ(layer.ToAuctionItem()[0].price, 30000);
     EXPECT_TRUE(layer.vaildSellItem());
+}
+
+TEST_F(Widgets, AnOfferIsNamed) {
+    RegisterWaitingComponents();
+    host::Node& cell = host::CreateFromTemplate("Prefab/Cell/AuctionGridViewItem", &canvas);
+    auto& offer = *cell.Get<AuctionGridViewItem>();
+    offer.setContent({std::make_shared<RuvoSnapshot>("a", NewRuvo("a", 3)->Values()), 700, {}});
+    EXPECT_EQ(offer.Item().price, 700);
+    EXPECT_EQ(cell.Find("Text")->Get<UIText>()->GetText(), Def::GetRuvoName(3));
 }
 
 TEST_F(Widgets, TheBestBallsOfATeamAreShown) {

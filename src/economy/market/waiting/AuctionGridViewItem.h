@@ -1,0 +1,24 @@
+#pragma once
+
+#include "definitions/Names.h"
+#include "economy/model/Auction.h"
+#include "ui/lists/GridViewItem.h"
+#include "ui/screens/UIText.h"
+
+namespace ruvo {
+
+/// An offer on the market by its name only.
+class AuctionGridViewItem : public GridViewItem {
+public:
+    void setContent(AuctionSeller ui) {
+        item = std::move(ui);
+        txtname->SetText(Def::GetRuvoName(item.snapshot->PID()));
+    }
+    const AuctionSeller& Item() const { return item; }
+
+private:
+    host::Part<UIText> txtname{this, "Text"};
+    AuctionSeller item;
+};
+
+}  // namespace ruvo
