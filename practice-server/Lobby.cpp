@@ -9,6 +9,7 @@
 #include "definitions/rows/Battles.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
+#include "wire/messages/BattleRequests.h"
 #include "wire/messages/LobbyRequests.h"
 #include "wire/records/BattleRecords.h"
 

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "wire/BodyText.h"
+#include "wire/messages/InnerGamePacketType.h"
 
 namespace ruvo {
 

@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "base/Json.h"
 #include "wire/Message.h"
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/records/AccountRecords.h"
 
 namespace ruvo {

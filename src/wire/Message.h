@@ -5,11 +5,12 @@
 #include <vector>
 
 #include "wire/Registry.h"
-#include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
 /// Message bodies to and from records. A body of 64 bytes or more travels compressed.
 namespace ruvo {
+
+enum class InnerGamePacketType : int32_t;
 
 using MessageBody = std::vector<uint8_t>;
 

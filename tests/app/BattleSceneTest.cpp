@@ -11,6 +11,7 @@
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/records/AccountRecords.h"
 
 namespace ruvo {
 namespace {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "battle/rules/flow/RivalWatch.h"
 #include "core/NotificationDef.h"

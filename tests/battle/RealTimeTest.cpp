@@ -7,6 +7,7 @@
 #include <deque>
 #include <random>
 
+#include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "battle/rules/flow/RivalWatch.h"
 #include "core/NotificationDef.h"

@@ -15,6 +15,7 @@
 #include "tests/screens/AtHome.h"
 #include "ui/popups/HUDController.h"
 #include "wire/messages/AccountRequests.h"
+#include "wire/messages/MarketRequests.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {

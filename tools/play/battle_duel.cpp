@@ -7,6 +7,7 @@
 
 #include "base/CommandLine.h"
 #include "base/Json.h"
+#include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "battle/rules/flow/RivalWatch.h"
 #include "connection/SimpleSocket.h"

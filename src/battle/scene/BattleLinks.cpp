@@ -1,6 +1,7 @@
 #include "battle/scene/BattleLinks.h"
 
 #include "app/model/LocalDataMgr.h"
+#include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/BattleTimer.h"
 #include "battle/scene/BattleAnalytics.h"
 #include "battle/scene/TutorialBattleHandler.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "battle/rules/flow/BattleOutside.h"
+#include "battle/rules/flow/BattleMessages.h"
 #include "connection/answers/Handlers.h"
 #include "connection/answers/MainGameControl.h"
 #include "connection/model/answers/AllianceAnswers.h"
@@ -11,6 +11,8 @@
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "wire/messages/InnerGamePacketType.h"
+#include "wire/records/AccountRecords.h"
 
 namespace ruvo {
 

@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "battle/rules/BattleSetup.h"
+#include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/flow/RivalWatch.h"
 #include "connection/answers/Effects.h"

@@ -24,6 +24,7 @@
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
+#include "wire/records/AccountRecords.h"
 
 namespace ruvo {
 

@@ -6,6 +6,8 @@
 
 namespace ruvo {
 
+struct MPError;
+struct MP_OTP;
 class SimpleSocket;
 
 /// Signs the player in as soon as there is a connection, and carries out what the server answers.

@@ -8,6 +8,7 @@
 #include "core/ShortCut.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
+#include "wire/records/DungeonRecords.h"
 
 namespace ruvo {
 

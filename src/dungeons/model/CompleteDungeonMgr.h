@@ -4,9 +4,11 @@
 #include <vector>
 
 #include "definitions/def/Battles.h"
-#include "wire/records/DungeonRecords.h"
 
 namespace ruvo {
+
+struct MPConditionalDungeonData;
+struct MPDungeonFormat;
 
 /// An event group that is open to the player.
 struct ConditionalDungeonData {

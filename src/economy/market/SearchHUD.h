@@ -7,7 +7,7 @@
 #include "ui/lists/UITwoHandleSlider.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
-#include "wire/messages/MarketRequests.h"
+#include "wire/messages/RequestParts.h"
 
 namespace ruvo {
 

@@ -11,6 +11,7 @@
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
+#include "wire/messages/MarketRequests.h"
 
 namespace ruvo {
 

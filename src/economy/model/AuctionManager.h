@@ -8,7 +8,7 @@
 #include "core/Sorting.h"
 #include "creatures/model/Ruvo.h"
 #include "economy/model/Auction.h"
-#include "wire/messages/MarketRequests.h"
+#include "wire/messages/RequestParts.h"
 
 namespace ruvo {
 

@@ -8,9 +8,11 @@
 #include "social/model/Friend.h"
 #include "social/model/Mail.h"
 #include "social/model/SPRankingData.h"
-#include "wire/records/AccountRecords.h"
+#include "wire/records/DungeonRecords.h"
 
 namespace ruvo {
+
+struct MPProfile;
 
 /// Everything that the server tells when the player has signed in. The player is made from it.
 /// Times are Unix seconds.

@@ -56,6 +56,7 @@ struct Player::Models {
     CompleteDungeonMgr completeDungeon;
     QuestManager quests;
     SPRankingHistoryMgr spRankHistory;
+    std::optional<MPLastCoupleRecord> lastCoupleRecord;
 };
 
 Player::Player(const NetProfile& profile)
@@ -71,10 +72,9 @@ Player::Player(const NetProfile& profile)
       resumeDungeonTeam(profile.resumeDungeonTeam),
       tutorialStep(profile.tutorialStep),
       finishPopupTutorial(profile.finishPopupTutorial),
-      lastCoupleRecord(profile.lastCoupleRecord),
       models(std::make_unique<Models>(*this)) {
     auto& [teams, ruvos, onceRuvos, friends, mails, alliance, completeDungeon, quests,
-           spRankHistory] = *models;
+           spRankHistory, lastCoupleRecord] = *models;
     Service<ServerTime>().UpdateServerTime(profile.serverTimeStamp);
     ruvos.SetMax(profile.ruvoCapacity);
     ruvos.updateRuvos(profile.ruvos);
@@ -89,6 +89,7 @@ Player::Player(const NetProfile& profile)
     completeDungeon.UpdateConditionalDungeonData(profile.conditionalDungeon);
     quests.InitQuest(profile.quests);
     spRankHistory.AddHistory(profile.rankingHistory);
+    lastCoupleRecord = profile.lastCoupleRecord;
 }
 
 Player::~Player() = default;
@@ -125,6 +126,12 @@ QuestManager& Player::Quests() {
 }
 SPRankingHistoryMgr& Player::SPRankHistory() {
     return models->spRankHistory;
+}
+const std::optional<MPLastCoupleRecord>& Player::LastCoupleRecord() const {
+    return models->lastCoupleRecord;
+}
+void Player::SetLastCoupleRecord(std::optional<MPLastCoupleRecord> record) {
+    models->lastCoupleRecord = std::move(record);
 }
 
 void Player::clear() {

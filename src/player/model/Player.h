@@ -8,7 +8,6 @@
 #include "definitions/rows/Dungeons.h"
 #include "player/model/ItemInstance.h"
 #include "player/model/PublicProfile.h"
-#include "wire/records/CreatureRecords.h"
 
 namespace ruvo {
 
@@ -16,6 +15,7 @@ class AllianceManager;
 class CompleteDungeonMgr;
 class FriendsManager;
 class MailsManager;
+struct MPLastCoupleRecord;
 struct NetProfile;
 class QuestManager;
 class Ruvo;
@@ -131,10 +131,8 @@ public:
     const std::vector<int32_t>& GetFinishPopupTutorial() const { return finishPopupTutorial; }
     void AddFinishPopupTutorial(int32_t type);
     /// The breeding whose result the player has not confirmed yet.
-    const std::optional<MPLastCoupleRecord>& LastCoupleRecord() const { return lastCoupleRecord; }
-    void SetLastCoupleRecord(std::optional<MPLastCoupleRecord> record) {
-        lastCoupleRecord = std::move(record);
-    }
+    const std::optional<MPLastCoupleRecord>& LastCoupleRecord() const;
+    void SetLastCoupleRecord(std::optional<MPLastCoupleRecord> record);
 
     /// Tells the server all teams as they are now.
     void SendTeams() const;
@@ -163,7 +161,6 @@ private:
     int32_t resumeDungeonid, resumeDungeonTeam;
     int32_t tutorialStep;
     std::vector<int32_t> finishPopupTutorial;
-    std::optional<MPLastCoupleRecord> lastCoupleRecord;
     std::string tempName;
 
     ItemInventory<ItemInstance> inventory;

@@ -11,6 +11,7 @@
 #include "player/model/NetProfile.h"
 #include "social/model/MailCacheManager.h"
 #include "social/model/PlayerProfileCacheDatabase.h"
+#include "wire/records/AccountRecords.h"
 
 namespace ruvo {
 
@@ -33,7 +34,7 @@ void ForgetAccount() {
 ProfileManager::ProfileManager() {
     const auto& secrets = Service<host::SecretStore>();
     uuid = secrets.Get(uuidKey).value_or("");
-    otp.otppw = secrets.Get(otpKey).value_or("");
+    otp = std::make_shared<MP_OTP>(secrets.Get(otpKey).value_or(""));
     awaited = secrets.Get(awaitedKey).value_or("");
 }
 
@@ -64,7 +65,7 @@ void ProfileManager::clear() {
 }
 
 void ProfileManager::setOTP(MP_OTP password) {
-    otp = std::move(password);
+    otp = std::make_shared<MP_OTP>(std::move(password));
     save();
 }
 
@@ -80,7 +81,7 @@ bool ProfileManager::save() {
         const std::string former = secrets.Get(uuidKey).value_or("");
         if (!former.empty() && former != uuid) secrets.KeepCopy();
         secrets.Set(uuidKey, uuid);
-        secrets.Set(otpKey, otp.otppw.value_or(""));
+        secrets.Set(otpKey, otp->otppw.value_or(""));
         awaited.empty() ? secrets.Remove(awaitedKey) : secrets.Set(awaitedKey, awaited);
         isStored = true;
     } catch (const std::exception& error) {

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "player/model/Player.h"
-#include "wire/records/AccountRecords.h"
 
 namespace ruvo {
+
+struct MP_OTP;
 
 /// Who has signed in, and the login that this device remembers. Exists once.
 class ProfileManager {
@@ -26,7 +27,7 @@ public:
     /// An account to which this device has sent a one-time password and got no answer. It may be
     /// the device's own since then, which the next login tries first. Empty when there is none.
     const std::string& AwaitedAccount() const { return awaited; }
-    const MP_OTP& OTP() const { return otp; }
+    const MP_OTP& OTP() const { return *otp; }
     /// When the player signed in by hand, in Unix seconds by the server's clock. Returning after a
     /// lost connection changes nothing.
     int64_t SignedInSince() const { return signedInSince; }
@@ -62,7 +63,7 @@ private:
     bool isSignedIn = false, isStored = true;
     int64_t signedInSince = 0;
     std::string uuid, awaited;
-    MP_OTP otp;
+    std::shared_ptr<const MP_OTP> otp;
 };
 
 }  // namespace ruvo

@@ -13,6 +13,7 @@
 #include "host/device/SecretStore.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
 

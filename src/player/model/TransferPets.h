@@ -5,9 +5,9 @@
 #include <string_view>
 #include <vector>
 
-#include "wire/messages/AccountRequests.h"
-
 namespace ruvo {
+
+struct C2STransferPet;
 
 /// Creatures that come over from the earlier game. That game hands over a text for each; the server
 /// is asked for one creature at a time. Exists once.

@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
+#include "wire/records/DungeonRecords.h"
 
 namespace ruvo {
 

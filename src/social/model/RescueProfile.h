@@ -1,9 +1,10 @@
 #pragma once
 
 #include "player/model/PublicProfile.h"
-#include "wire/records/DungeonRecords.h"
 
 namespace ruvo {
+
+struct MPResqueRivalData;
 
 /// The player who keeps a captured creature that can be freed.
 class RescueProfile : public PublicProfile {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "definitions/def/Social.h"
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
 /// What the client says about the player's account, name and teams.

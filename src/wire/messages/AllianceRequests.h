@@ -4,6 +4,7 @@
 
 #include "definitions/AllianceRole.h"
 #include "definitions/def/Social.h"
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
 /// What the client asks of alliances.

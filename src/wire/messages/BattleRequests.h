@@ -1,12 +1,11 @@
 #pragma once
 
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
+#include "wire/messages/RequestParts.h"
 
 /// What the client says about dungeons and in battles.
 namespace ruvo {
-
-/// How a battle ended for the player. A draw is reported as lost.
-enum class NetFinishStatus : int32_t { Retire = 0, Lose = 1, Draw = 2, Win = 3 };
 
 struct C2SEnterDungeonRequest : OutComeRequest {
     static constexpr auto TYPE = InnerGamePacketType::kGameEnterDungeonRequest;
@@ -76,15 +75,6 @@ struct C2SBattleInitFinish : OutComeRequest {
     static C2SBattleInitFinish Build() { return {{TYPE}}; }
 
     static constexpr auto fields = Fields(OutComeRequest::fields);
-};
-
-/// A command that the player entered, and when.
-struct ComboInput {
-    int32_t value = 0;
-    float timestamp = 0;
-
-    static constexpr auto fields =
-        Fields(Field("cmdid", &ComboInput::value), Field("time", &ComboInput::timestamp));
 };
 
 struct C2SBattleVerifyInput : OutComeRequest {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "definitions/def/Creatures.h"
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
 /// What the client asks for its creatures and eggs.

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "wire/messages/BattleRequests.h"
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
+#include "wire/messages/RequestParts.h"
 
 /// How the client finds other players to fight, to invade and to free creatures from.
 namespace ruvo {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
+#include "wire/messages/RequestParts.h"
 #include "wire/records/ClientRecords.h"
 
 /// What the client trades, buys, uses and claims.
@@ -17,28 +19,6 @@ struct C2SAuctionSellItem : OutComeRequest {
 
     static constexpr auto fields =
         Fields(Field("auctionItem", &C2SAuctionSellItem::auctionItem), OutComeRequest::fields);
-};
-
-enum class AuctionFilterType : int32_t {
-    kAuctionFilterNone = -1,
-    kAuctionFilterUnknown = 0,
-    kAuctionFilterPetID = 1,
-    kAuctionFilterPetHPRange = 2,
-    kAuctionFilterPetATKRange = 3,
-    kAuctionFilterPetDEFRange = 4,
-    kAuctionFilterPetAPRange = 5,
-    kAuctionFilterPetMRRange = 6,
-    kAuctionFilterPetNature = 7
-};
-
-struct AuctionFilterCondition {
-    AuctionFilterType type{};
-    /// For natures the first is the set of them, and the second stays 0.
-    int32_t min = 0, max = 0;
-
-    static constexpr auto fields = Fields(Field("type", &AuctionFilterCondition::type),
-                                          Field("min", &AuctionFilterCondition::min),
-                                          Field("max", &AuctionFilterCondition::max));
 };
 
 struct C2SAuctionSearchItem : OutComeRequest {

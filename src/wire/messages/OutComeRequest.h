@@ -1,9 +1,10 @@
 #pragma once
 
 #include "wire/WireTypes.h"
-#include "wire/messages/InnerGamePacketType.h"
 
 namespace ruvo {
+
+enum class InnerGamePacketType : int32_t;
 
 /// What every request has. Its own members travel first, then the number.
 ///

@@ -1,13 +1,14 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <span>
 #include <string>
 #include <vector>
 
-#include "wire/messages/InnerGamePacketType.h"
-
 namespace ruvo {
+
+enum class InnerGamePacketType : int32_t;
 
 /// Why a request has come to nothing.
 struct Refusal {

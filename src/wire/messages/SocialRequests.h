@@ -1,5 +1,6 @@
 #pragma once
 
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/messages/OutComeRequest.h"
 
 /// What the client says about other players: friends, chat, mail and rankings.

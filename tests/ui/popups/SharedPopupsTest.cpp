@@ -10,6 +10,7 @@
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/messages/InnerGamePacketType.h"
 
 namespace ruvo {
 namespace {

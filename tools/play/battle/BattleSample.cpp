@@ -1,6 +1,7 @@
 #include "tools/play/battle/BattleSample.h"
 
 #include "base/Json.h"
+#include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "host/Application.h"
 #include "host/device/Files.h"

@@ -1,28 +1,15 @@
 #pragma once
 
-#include <variant>
+#include <optional>
+#include <vector>
 
 #include "battle/rules/flow/BattleResultData.h"
 #include "battle/rules/input/BallPoolMgr.h"
-#include "wire/messages/BattleRequests.h"
-#include "wire/messages/LobbyRequests.h"
-#include "wire/records/BattleRecords.h"
 
 namespace ruvo {
 
+struct BattleRequest;
 class BattleTimer;
-
-using BattleRequest =
-    std::variant<std::monostate, C2SBattleInitFinish, C2SBattleRoundNext, C2SPvpInputSkill,
-                 C2SPvpInputEnd, C2SPvpQTEInputEnd, C2SPvpQTEResultEnd, C2SFinishDungeonRequest,
-                 C2SFinishAggressionRequest, C2SFinishResqueRequest>;
-
-/// What the server says during a real-time battle.
-struct BattlePacket {
-    InnerGamePacketType protocol{};
-    std::variant<std::monostate, MPBattleStart, MPPvpInputSkill, MPPvpInputEnd, MPPvpQTEInputEnd>
-        body;
-};
 
 /// The rest of the game as the rules see it: server, settings, tutorial.
 class BattleOutside {

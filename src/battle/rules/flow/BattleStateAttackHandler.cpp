@@ -1,5 +1,6 @@
 #include "base/Log.h"
 #include "base/Text.h"
+#include "battle/rules/flow/GameStateHandler.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
 #include "definitions/rows/Skills.h"

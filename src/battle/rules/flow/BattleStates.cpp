@@ -2,6 +2,8 @@
 
 #include "base/Log.h"
 #include "base/Text.h"
+#include "battle/rules/flow/BattleMessages.h"
+#include "battle/rules/flow/GameStateHandler.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "battle/rules/playback/BattleDisplayDetailDataGrenerater.h"
 #include "creatures/model/Team.h"

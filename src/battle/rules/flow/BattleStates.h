@@ -9,6 +9,7 @@
 /// The states of a battle. Each is entered by `Active` and left by `OnFinish`.
 namespace ruvo {
 
+struct BattlePacket;
 class MainGameMgr;
 
 class BattleStateBaseHandler {

@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "battle/rules/flow/BattleOutside.h"
+#include "battle/rules/flow/BattleMessages.h"
 
 namespace ruvo {
 

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "battle/rules/flow/BattleMessages.h"
 #include "battle/rules/flow/PVPNetworkGameStateHandler.h"
 #include "creatures/model/Team.h"
 #include "definitions/rows/Battles.h"
@@ -39,6 +40,8 @@ MainGameMgr::Running::Running(const BattleSetup& setup, const Partners& partners
       qteMgr(battle, skillDetectMgr),
       robot(battle, Def::TeamSide::Enemy, setup.ai),
       playerRobot(battle, Def::TeamSide::Player, battle.data.GetStaticPlayerAI()) {}
+
+MainGameMgr::Running::~Running() = default;
 
 void MainGameMgr::Init(const BattleSetup& setup, const Partners& partners) {
     if (running) throw std::logic_error("The battle has begun already.");

@@ -9,12 +9,13 @@
 #include "battle/rules/ai/Robot.h"
 #include "battle/rules/flow/BattleQTEMgr.h"
 #include "battle/rules/flow/BattleStates.h"
-#include "battle/rules/flow/GameStateHandler.h"
 #include "battle/rules/skills/BattleSkillDetectMgr.h"
 #include "battle/rules/skills/BattleSkillMgr.h"
 #include "core/SingletonBehaviour.h"
 
 namespace ruvo {
+
+class IMainGameStateHandler;
 
 /// Leads through a battle, from the opening to the result. It goes on whenever a partner reports
 /// that it is done; of its own it has only the countdown and the pause between two rounds.
@@ -119,6 +120,7 @@ private:
     /// What there is once a battle has begun.
     struct Running {
         Running(const BattleSetup& setup, const Partners& partners);
+        ~Running();
 
         Battle battle;
         Partners partners;

@@ -5,7 +5,7 @@
 #include "definitions/NetBattleData.h"
 #include "definitions/rows/Battles.h"
 #include "player/model/ItemInstance.h"
-#include "wire/messages/BattleRequests.h"
+#include "wire/messages/RequestParts.h"
 #include "wire/records/DungeonRecords.h"
 
 /// What the server answers about battles, invasions and rescues.

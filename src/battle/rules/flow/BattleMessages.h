@@ -1,0 +1,26 @@
+#pragma once
+
+#include <variant>
+
+#include "wire/messages/BattleRequests.h"
+#include "wire/messages/LobbyRequests.h"
+#include "wire/records/BattleRecords.h"
+
+namespace ruvo {
+
+/// What the rules tell the server.
+struct BattleRequest
+    : std::variant<std::monostate, C2SBattleInitFinish, C2SBattleRoundNext, C2SPvpInputSkill,
+                   C2SPvpInputEnd, C2SPvpQTEInputEnd, C2SPvpQTEResultEnd, C2SFinishDungeonRequest,
+                   C2SFinishAggressionRequest, C2SFinishResqueRequest> {
+    using variant::variant;
+};
+
+/// What the server says during a real-time battle.
+struct BattlePacket {
+    InnerGamePacketType protocol{};
+    std::variant<std::monostate, MPBattleStart, MPPvpInputSkill, MPPvpInputEnd, MPPvpQTEInputEnd>
+        body;
+};
+
+}  // namespace ruvo
