@@ -26,7 +26,7 @@ struct DownloadQueue : Game {
         }
         return condition();
     }
-    void Get(const std::string& file, int32_t version = 0) {
+    void Get(const std::string& file, std::optional<int32_t> version = {}) {
         DownloadHandler::Instance().Get(
             {server.Address() + file,
              [this, file](const DownloadOperation& done) {
@@ -35,6 +35,7 @@ struct DownloadQueue : Game {
              },
              [this, file](const DownloadOperation& failed) {
                  events.push_back(file + " failed " + std::to_string(failed.RetryCount()));
+                 error = failed.Response().error;
                  throw std::runtime_error("A listener's own mistake");
              },
              [this, file](const DownloadOperation&) { running.insert(file); }, version});
@@ -43,7 +44,7 @@ struct DownloadQueue : Game {
     practice::FileServer server;
     std::vector<std::string> events;
     std::set<std::string> running;
-    std::string data;
+    std::string data, error;
 };
 
 TEST_F(DownloadQueue, StartsOneAFrameAndThreeAtATime) {
@@ -77,6 +78,14 @@ TEST_F(DownloadQueue, WhatFailsComesAgainBehindTheOthersAfterGrowingPauses) {
     EXPECT_EQ(events.back(), "late");
     EXPECT_EQ(data, "2");
     EXPECT_GE(Service<host::Clock>().RealTime() - start, 1.9);
+}
+
+TEST_F(DownloadQueue, AListIsShortWhateverComes) {
+    server.Offer({{"list", std::string(3 << 20, ' ')}});
+    Get("list");
+    ASSERT_TRUE(PlayUntil([&] { return !events.empty(); }));
+    EXPECT_EQ(events.back(), "list failed 1");
+    EXPECT_THAT(error, testing::HasSubstr("more than"));
 }
 
 struct Bundles : DownloadQueue {

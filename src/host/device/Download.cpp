@@ -35,14 +35,14 @@ bool IsThisComputer(const std::string& address) {
     return name == "127.0.0.1" || name == "[::1]" || name == "localhost";
 }
 
-constexpr std::size_t largest = std::size_t{512} << 20;
-
 }  // namespace
 
 struct Download::Transfer {
-    Transfer(const std::string& address, std::function<void(std::string)> take)
+    Transfer(const std::string& address, std::function<void(std::string)> take, std::size_t limit)
         : take(std::move(take)),
-          easy(curl_easy_init(), curl_easy_cleanup), multi(curl_multi_init(), curl_multi_cleanup) {
+          limit(limit),
+          easy(curl_easy_init(), curl_easy_cleanup),
+          multi(curl_multi_init(), curl_multi_cleanup) {
         if (!easy || !multi) throw std::runtime_error("Nothing can be downloaded.");
         const auto set = [&](CURLoption option, auto value) {
             curl_easy_setopt(easy.get(), option, value);
@@ -72,11 +72,13 @@ struct Download::Transfer {
     }
 
     static std::size_t Append(const char* bytes, std::size_t, std::size_t count, Transfer* self) {
-        // Another count than the given one ends the transfer.
-        if (count > largest - self->bytes.size()) return 0;
-        self->bytes.append(bytes, count);
         curl_off_t length = 0;
         curl_easy_getinfo(self->easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        self->isTooLarge = count > self->limit - self->bytes.size() ||
+                           length > static_cast<curl_off_t>(self->limit);
+        // Another count than the given one ends the transfer.
+        if (self->isTooLarge) return 0;
+        self->bytes.append(bytes, count);
         if (length > 0) {
             self->progress = static_cast<float>(self->bytes.size()) / static_cast<float>(length);
         }
@@ -93,6 +95,8 @@ struct Download::Transfer {
         const CURLMsg* const result = curl_multi_info_read(multi.get(), &left);
         if (!result) {
             error = "The download was given up.";
+        } else if (isTooLarge) {
+            error = "It has more than " + std::to_string(limit) + " bytes.";
         } else if (result->data.result != CURLE_OK) {
             error = message[0] ? message : curl_easy_strerror(result->data.result);
         } else {
@@ -110,6 +114,8 @@ struct Download::Transfer {
     }
 
     const std::function<void(std::string)> take;
+    const std::size_t limit;
+    bool isTooLarge = false;
     char message[CURL_ERROR_SIZE] = "";
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy;
     std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multi;
@@ -119,9 +125,10 @@ struct Download::Transfer {
     std::thread thread;
 };
 
-Download::Download(const std::string& address, std::function<void(std::string)> take) {
+Download::Download(const std::string& address, std::function<void(std::string)> take,
+                   std::size_t limit) {
     Service<CurlLibrary>();
-    transfer = std::make_unique<Transfer>(address, std::move(take));
+    transfer = std::make_unique<Transfer>(address, std::move(take), limit);
 }
 
 Download::~Download() = default;

@@ -15,8 +15,12 @@ namespace ruvo::host {
 /// by plain http.
 class Download {
 public:
-    /// What has arrived goes to `take`, on that thread. If it fails, so does the download.
-    Download(const std::string& address, std::function<void(std::string bytes)> take);
+    static constexpr std::size_t largest = std::size_t{128} << 20;
+
+    /// What has arrived goes to `take`, on that thread. If it fails, so does the download, and so
+    /// it does when more than `limit` bytes come.
+    Download(const std::string& address, std::function<void(std::string bytes)> take,
+             std::size_t limit = largest);
     ~Download();
     Download(const Download&) = delete;
     Download& operator=(const Download&) = delete;

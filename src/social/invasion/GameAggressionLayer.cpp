@@ -87,15 +87,16 @@ GameAggressionLayer::Places GameAggressionLayer::DrawPlaces(std::span<const Plac
     };
     Places drawn(count);
     for (std::size_t i = 0; i < std::min(count, groups.size()); ++i) drawn[i] = draw(groups[i]);
+    Places free;
+    for (const Places& group : groups) {
+        std::ranges::copy_if(group, std::back_inserter(free), [&](const auto* place) {
+            return std::ranges::count(drawn, place) == 0;
+        });
+    }
     for (auto& place : drawn) {
         if (place) continue;
-        Places free;
-        for (const Places& group : groups) {
-            std::ranges::copy_if(group, std::back_inserter(free), [&](const auto* other) {
-                return std::ranges::count(drawn, other) == 0;
-            });
-        }
         place = draw(free);
+        std::erase(free, place);
     }
     return drawn;
 }

@@ -12,6 +12,7 @@ namespace {
 
 constexpr int maxDownloadCount = 3;
 constexpr double longestPause = 30;
+constexpr std::size_t longestText = std::size_t{1} << 20;
 
 /// What a listener does wrong harms neither the queue nor other downloads.
 void Tell(const DownloadOperation::Listener& listener, DownloadOperation& operation) {
@@ -25,7 +26,7 @@ void Tell(const DownloadOperation::Listener& listener, DownloadOperation& operat
 }  // namespace
 
 DownloadOperation::DownloadOperation(std::string url, Listener onComplete, Listener onFail,
-                                     Listener onProgress, int32_t version)
+                                     Listener onProgress, std::optional<int32_t> version)
     : link(std::move(url)),
       version(version),
       onCompleteEvent(std::move(onComplete)),
@@ -81,7 +82,8 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
     auto& response = operation.response;
     response = {};
     auto& cache = Service<host::DownloadCache>();
-    const bool staysHere = operation.version >= 1;
+    const int32_t version = operation.version.value_or(0);
+    const bool staysHere = version >= 1;
     const auto check = [&] {
         try {
             if (!response.bundle.empty()) host::ListBundle(response.bundle);
@@ -90,7 +92,7 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
             throw;
         }
     };
-    if (staysHere) response.bundle = cache.Find(operation.link, operation.version);
+    if (staysHere) response.bundle = cache.Find(operation.link, version);
     check();
     if (!response.bundle.empty()) co_return;
 
@@ -98,14 +100,16 @@ host::Routine DownloadHandler::Fetch(DownloadOperation& operation) {
     std::string data;
     std::filesystem::path bundle;
     bool isStored = true;
-    const host::Download download(operation.link, [&](std::string bytes) {
+    const auto keep = [&](std::string bytes) {
         const bool isBundle = host::IsBundle(bytes);
         if (staysHere && !isBundle) throw std::runtime_error("This is no bundle.");
         isStored = !isBundle;
-        if (isBundle) bundle = cache.Store(operation.link, operation.version, bytes);
+        if (isBundle) bundle = cache.Store(operation.link, version, bytes);
         isStored = true;
         if (!staysHere) data = std::move(bytes);
-    });
+    };
+    const host::Download download(operation.link, keep,
+                                  operation.version ? host::Download::largest : longestText);
     while (!download.IsOver()) {
         response.progress = download.Progress();
         Tell(operation.onProgressEvent, operation);

@@ -3,6 +3,7 @@
 #include <deque>
 #include <filesystem>
 #include <memory>
+#include <optional>
 
 #include "core/SingletonBehaviour.h"
 #include "host/device/Download.h"
@@ -26,9 +27,10 @@ class DownloadOperation {
 public:
     using Listener = std::function<void(DownloadOperation&)>;
 
-    /// From version 1 on it is a bundle that stays on the device, and is downloaded only once.
+    /// What has no version is a short text, such as a list. From version 1 on it is a bundle that
+    /// stays on the device, and is downloaded only once.
     DownloadOperation(std::string url, Listener onComplete, Listener onFail, Listener onProgress,
-                      int32_t version = 0);
+                      std::optional<int32_t> version = {});
 
     const std::string& Link() const { return link; }
     const DownloadOperationResponse& Response() const { return response; }
@@ -39,7 +41,7 @@ private:
     friend class DownloadHandler;
 
     std::string link;
-    int32_t version;
+    std::optional<int32_t> version;
     int32_t retryCount = 0;
     /// Since when it may be tried again, in real time.
     double dueTime = 0;
