@@ -133,6 +133,10 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     const auto popup = [] { return HUDController::Instance().findHUD<CreateProfileHUD>(); };
     ASSERT_TRUE(PlayUntil([&] { return popup() != nullptr; }));
     popup()->GetNode().GetBelow<host::InputField>()->SetText("Mochi");
+    // The line breaks while the player thinks about the name.
+    server.reset();
+    StartServer();
+    ASSERT_TRUE(PlayUntil([] { return !NetworkHelper::Instance().isConnected(); }));
     app.PlayFor(0.5);
     host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));

@@ -78,7 +78,7 @@ void Return(ProfileManager& profiles) {
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
     constexpr int32_t region = 1;
     if (!RequirmentChecker::CheckName(name)) return;
-    // The line may have broken while the player thought about a name. Then it is asked for again.
+    // The line may have broken while the player thought about a name. It is sent over the next one.
     auto& network = NetworkHelper::Instance();
     if (!network.isConnected()) return network.Reconnect();
     Service<ProfileManager>().requestedAccount.clear();
@@ -176,6 +176,9 @@ void MainGameControl::OfferNewGame(std::string_view reasonKey) {
 }
 
 void MainGameControl::AskForName() {
+    if (auto* const open = HUDController::Instance().findHUD<CreateProfileHUD>()) {
+        return open->Confirm();
+    }
     if (auto* const hud = OpenPopup<CreateProfileHUD>()) {
         hud->Listen(hud->OnCreateProfileDelegate, CreateAccount);
     }

@@ -7,7 +7,7 @@ namespace ruvo {
 
 void CreateProfileHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnConfirm->Clicked, [this] { OnCreateProfileDelegate(tfField->GetText(), ""); });
+    Listen(btnConfirm->Clicked, [this] { Confirm(); });
     Listen(btnClose->Clicked, [this] {
         NotificationHelper::Instance().notice(NotificationDef::kEventPlayerProfileCancel);
         Dismiss();

@@ -14,6 +14,8 @@ public:
     void OnCreated() override;
     /// One can type at once.
     void Show() override;
+    /// Takes the name that stands there, as the button does.
+    void Confirm() { OnCreateProfileDelegate(tfField->GetText(), ""); }
 
     /// With the name and the code of an invitation, which is empty.
     Event<const std::string&, const std::string&> OnCreateProfileDelegate;
