@@ -287,7 +287,7 @@ int32_t StaticDataContainer::GetAllianceSkillLevel(int32_t exp, Def::AllianceSki
 }
 
 int32_t StaticDataContainer::GetAllianceSkillExp(int32_t level, Def::AllianceSkillType type) const {
-    return Nearest(AllianceSkill(type).xp, level);
+    return std::max(Nearest(AllianceSkill(type).xp, level), 0);
 }
 
 int32_t StaticDataContainer::GetAllianceSkillMaxLevel(Def::AllianceSkillType type) const {

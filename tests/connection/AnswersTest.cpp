@@ -220,6 +220,18 @@ TEST_F(Logins, MakeThePlayer) {
     EXPECT_FALSE(invite("stranger"));
 }
 
+TEST_F(Logins, KnowNothingBelowZero) {
+    MPProfile record = Profile();
+    record.money = record.gems = record.exp = record.trophies = INT32_MIN;
+    (*record.ruvos)[0]->exp = INT32_MIN;
+    auto& profiles = Service<ProfileManager>();
+    profiles.createMe(NetProfile::Parse(record));
+    const Player& me = profiles.Me();
+    EXPECT_THAT((std::array{me.Money(), me.Gems(), me.KXP(), me.Trophies(),
+                            me.Ruvos().getRuvo("c")->Exp()}),
+                testing::Each(0));
+}
+
 TEST_F(Logins, FailWhenAListIsMissingAndGoWithoutAnAllianceThatIsBroken) {
     MPProfile record = Profile();
     record.friends.reset();

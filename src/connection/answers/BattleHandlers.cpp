@@ -82,8 +82,9 @@ std::vector<RuvoExp> TakeExperience(const std::vector<RuvoAfterBattle>& creature
     for (const auto& [uid, exp, lp] : creatures) {
         const auto ruvo = ruvos.getRuvo(uid);
         if (!ruvo) continue;
-        gains.push_back({uid, Difference(exp, ruvo->Exp()), 0});
+        const int32_t before = ruvo->Exp();
         ruvos.LevelUp(uid, exp);
+        gains.push_back({uid, ruvo->Exp() - before, 0});
         ruvos.ChangeLP(uid, lp);
     }
     return gains;

@@ -38,6 +38,7 @@ void Ruvo::UpdateRuvo(RuvoValues newValues) {
     if (!species) throw std::out_of_range(Format("There is no species {0}.", newValues.id));
     std::ranges::sort(newValues.skillIDs);
     values = std::move(newValues);
+    values.exp = std::clamp(values.exp, 0, mostExp);
     characterInfo = species;
     level = characterInfo->GetLevel(values.exp);
     UpdateData();

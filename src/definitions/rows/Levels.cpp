@@ -14,7 +14,7 @@ int32_t LevelOf(int32_t experience, const LevelTable& table) {
 int32_t RequiredExp(int32_t level, const LevelTable& table) {
     if (table.empty()) return 0;
     const auto last = static_cast<int64_t>(table.size()) - 1;
-    return table[std::clamp<int64_t>(int64_t{level} - 1, 0, last)];
+    return std::max(table[std::clamp<int64_t>(int64_t{level} - 1, 0, last)], 0);
 }
 
 }  // namespace ruvo

@@ -35,9 +35,9 @@ ProfileValues Card(const NetProfile& profile) {
     ProfileValues card;
     card.uniqueID = profile.uuid;
     card.alias = profile.alias;
-    card.kxp = profile.exp;
-    card.lv = LevelAt(profile.exp);
-    card.trophies = profile.trophies;
+    card.kxp = Limited(profile.exp);
+    card.lv = LevelAt(card.kxp);
+    card.trophies = Limited(profile.trophies);
     card.playerTitle = profile.playerTitle;
     return card;
 }
@@ -61,8 +61,8 @@ struct Player::Models {
 
 Player::Player(const NetProfile& profile)
     : PublicProfile(Card(profile)),
-      money(profile.money),
-      gems(profile.gems),
+      money(Limited(profile.money)),
+      gems(Limited(profile.gems)),
       maxCoupleCapacity(profile.coupleRuvoCapacity),
       pvpWinCombos(profile.pvpWinCombos),
       aggressionCount(profile.aggressionCount),

@@ -1,5 +1,7 @@
 #include "connection/model/answers/AllianceAnswers.h"
 
+#include <algorithm>
+
 #include "connection/model/answers/NetBSONParser.h"
 
 namespace ruvo {
@@ -54,7 +56,7 @@ S2CAllianceInfoUpdate S2CAllianceInfoUpdate::Parse(const MPAllianceInfoUpdateStr
     if (told.badge) answer.icons = ParseBadge(*told.badge);
     if (told.inviteMode) answer.inviteMode = AllianceInviteMode{*told.inviteMode};
     answer.leadername = told.leadername;
-    answer.axp = told.axp;
+    if (told.axp) answer.axp = std::max(*told.axp, 0);
     answer.trophies = told.trophies;
     return answer;
 }

@@ -50,7 +50,7 @@ void Fill(SimpleAllianceInfo& info, const MPAllianceInfoBase& record) {
     info.owner = OrEmpty(record.owner);
     info.trophies = record.trophies;
     info.enrollMode = AllianceInviteMode{record.inivitationMode};
-    info.axp = record.axp;
+    info.axp = std::max(record.axp, 0);
     info.membercount = record.membercount;
     info.icon = ParseBadge(Needed(record.badge));
     info.intro = OrEmpty(record.intro);
@@ -244,7 +244,7 @@ AllianceBoardComment ParseAllianceBoardComment(const MPAllianceBoardCommentStruc
 }
 
 AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record) {
-    return {record.id, record.exp};
+    return {record.id, std::max(record.exp, 0)};
 }
 
 AllianceBadge ParseBadge(const std::vector<int32_t>& numbers) {
