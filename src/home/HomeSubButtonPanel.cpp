@@ -28,7 +28,7 @@ void HomeSubButtonPanel::OnDisabled() {
 }
 
 void HomeSubButtonPanel::ActiveTeamPanel(SubBtnType location, bool active) {
-    if (isAnimating || active == IsActive()) return;
+    if (isAnimating || active == IsActive() || !GetNode().IsActiveInHierarchy()) return;
     isAnimating = true;
     currentLocation = location;
     buttons->SetOverridesSorting(false);

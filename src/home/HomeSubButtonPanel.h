@@ -15,7 +15,8 @@ public:
     void OnDisabled() override;
 
     bool IsActive() const { return buttons->GetNode().IsActiveInHierarchy(); }
-    /// Opens a group of buttons, or closes them. While they are moving, nothing happens.
+    /// Opens a group of buttons, or closes them. While they are moving, or another screen hides the
+    /// menu, nothing happens.
     void ActiveTeamPanel(SubBtnType location, bool active);
 
 private:

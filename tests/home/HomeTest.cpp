@@ -219,6 +219,14 @@ TEST_F(Home, TheCameraFliesToABuildingAndBack) {
 
 TEST_F(Home, AGroupOfButtonsUnfolds) {
     const auto& panel = *Service<host::Scenes>().FindComponent<HomeSubButtonPanel>();
+    const auto blocker = [] {
+        return Service<host::Scenes>().FindPath("Home/TopUIHolder/Blocker");
+    };
+    panel.GetNode().SetActive(false);
+    Scene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, true);
+    EXPECT_FALSE(blocker()) << "a hidden menu covers no screen";
+    panel.GetNode().SetActive(true);
+
     const host::Node& bar = *Service<host::Scenes>().FindPath(menu + "BotBg");
     const host::Node& buttons = *panel.GetNode().Find("Locator/Buttons");
     Scene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, true);
@@ -231,6 +239,7 @@ TEST_F(Home, AGroupOfButtonsUnfolds) {
     }
     app.PlayFor(0.3);
     EXPECT_TRUE(panel.IsActive()) << "while it moves, nothing else happens";
+    EXPECT_TRUE(blocker());
     finger.Tap(Vector2(300, 700));
     app.PlayFor(0.3);
     EXPECT_FALSE(panel.IsActive());
