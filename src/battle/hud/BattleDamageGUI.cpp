@@ -10,8 +10,9 @@
 
 namespace ruvo {
 
-void BattleDamageGUI::ShowDamage(const DamageData& damageResult, Vector3 from) {
-    spareTexts.Take(*txtTemplate, GetNode()).Init(*this, from, damageResult);
+void BattleDamageGUI::ShowDamage(const DamageData& damageResult, Vector3 from,
+                                 const host::Visible* creature) {
+    spareTexts.Take(*txtTemplate, GetNode()).Init(*this, from, damageResult, creature);
 }
 
 float BattleDamageGUI::FindShift(const DamageTextDisplay& text) const {
@@ -48,13 +49,16 @@ std::optional<Vector2> BattleDamageGUI::PlaceOf(Vector3 point) const {
     const Vector3 seen = camera->ToScreen(point);
     if (seen.z <= 0) return std::nullopt;
     const auto& layer = *host::RectTransform::Of(&GetNode());
-    return layer.FromScreen(Vector2(seen)) - layer.GetRect().Center();
+    const Vector2 place = layer.FromScreen(Vector2(seen));
+    if (!layer.GetRect().Contains(place)) return std::nullopt;
+    return place - layer.GetRect().Center();
 }
 
-void DamageTextDisplay::Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult) {
+void DamageTextDisplay::Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult,
+                             const host::Visible* body) {
     mgr = &layer;
     fromWorldPos = from;
-    GetNode().transform.SetScale(Vector3(1));
+    creature = body;
     canvasGroup->SetAlpha(0);
     txt->GetNode().SetActive(damageResult.isHit);
     imgGuard->SetActive(!damageResult.isHit);
@@ -80,19 +84,19 @@ std::optional<Rect> DamageTextDisplay::Room() const {
 }
 
 void DamageTextDisplay::MovingUpAnimation() {
-    SetPos(fromWorldPos);
+    SetPos(0);
     host::Play(host::FadeTo(*canvasGroup, 1, 0.2f));
     host::Play(host::Pause(*this, 0.7f)
                    .Ease(host::Ease::OutBounce)
-                   .OnStep([this](float share) {
-                       constexpr float rise = 0.5f;
-                       SetPos(fromWorldPos + Vector3(0, rise * share, 0));
-                   })
+                   .OnStep([this](float share) { SetPos(share); })
                    .Then([this] { FadingOutAnimation(); }));
 }
 
-void DamageTextDisplay::SetPos(Vector3 point) {
-    const auto place = mgr->PlaceOf(point);
+void DamageTextDisplay::SetPos(float risen) {
+    constexpr float way = 0.5f;
+    const auto place = mgr->PlaceOf(fromWorldPos + Vector3(0, way * risen, 0));
+    const bool isLeftOut = creature && !creature->IsEnabled();
+    GetNode().transform.SetScale(Vector3(place && !isLeftOut ? 1 : 0));
     if (!place) return;
     // Large ones at the edge of the screen stay readable.
     const float room =
@@ -102,7 +106,11 @@ void DamageTextDisplay::SetPos(Vector3 point) {
 }
 
 void DamageTextDisplay::FadingOutAnimation() {
-    host::Play(host::FadeTo(*canvasGroup, 0, 0.3f).Then([this] { mgr->ReturnDamageText(*this); }));
+    constexpr float seconds = 0.3f;
+    host::Play(host::FadeTo(*canvasGroup, 0, seconds));
+    host::Play(host::Pause(*this, seconds).OnStep([this](float) { SetPos(1); }).Then([this] {
+        mgr->ReturnDamageText(*this);
+    }));
 }
 
 }  // namespace ruvo

@@ -5,6 +5,7 @@
 #include "core/Spares.h"
 #include "host/objects/Part.h"
 #include "host/render/Camera.h"
+#include "host/render/World.h"
 #include "host/ui/Canvas.h"
 #include "host/ui/Text.h"
 
@@ -12,21 +13,25 @@ namespace ruvo {
 
 class BattleDamageGUI;
 
-/// A number that jumps out of a creature and fades.
+/// A number that jumps out of a creature and fades. It stays with its creature wherever the camera
+/// goes.
 class DamageTextDisplay final : public host::Component {
 public:
-    void Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult);
+    void Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult,
+              const host::Visible* body);
 
     /// The room that it takes where it begins; none when that isn't seen.
     std::optional<Rect> Room() const;
 
 private:
     void MovingUpAnimation();
-    void SetPos(Vector3 point);
+    /// By a share of its way up.
+    void SetPos(float risen);
     void FadingOutAnimation();
 
     host::Ref<BattleDamageGUI> mgr;
     Vector3 fromWorldPos{0};
+    host::Ref<const host::Visible> creature;
     /// How far it stands beside its creature's middle.
     float shift = 0;
     host::Part<host::RectTransform> rect{this, ""};
@@ -38,13 +43,14 @@ private:
 /// Shows what hits and heals do, over the creatures.
 class BattleDamageGUI : public SingletonBehaviour<BattleDamageGUI> {
 public:
-    /// At a point of the world that the main camera sees.
-    void ShowDamage(const DamageData& damageResult, Vector3 from);
+    /// At a point of the world. While its creature is left out of the picture, so is the number.
+    void ShowDamage(const DamageData& damageResult, Vector3 from,
+                    const host::Visible* creature = nullptr);
     void ReturnDamageText(DamageTextDisplay& text) { spareTexts.Put(text); }
 
     /// How far a number has to step aside so that it covers none of those that are still seen.
     float FindShift(const DamageTextDisplay& text) const;
-    /// Where a point of the world is seen, from the layer's middle; none when it lies behind.
+    /// Where a point of the world is seen, from the layer's middle; none when it isn't.
     std::optional<Vector2> PlaceOf(Vector3 point) const;
 
 private:

@@ -49,6 +49,10 @@ bool AttackCast::ShowsTargets() const {
 const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
                                                       const std::vector<int32_t>& views) {
     cast = std::move(value);
+    bystanders.clear();
+    for (CharacterBody* const body : BodiesOnField()) {
+        if (!cast.FindAttacker(*body) && !cast.IsHit(*body)) bystanders.push_back(body);
+    }
     first = Choose(views, Start(), nullptr);
     last = Choose(views, Blow(), &first);
     return *first.data;
@@ -114,21 +118,17 @@ void BattleAttackCamClip::Play() {
     isPlaying = true;
     if (!first.data) return;
     camPos->transform.SetWorldRotation(first.turn);
-    Approach(1);
+    Approach(0, 1);
     CameraMotionMgr::Instance().PlayMainCamAnim(first.data->animId, Def::TeamSide::Player);
 }
 
 void BattleAttackCamClip::OnUpdate() {
     if (!isPlaying) return;
     constexpr float quick = 10, slow = 6;
-    host::Transform& eye = camPos->transform;
-    if (cast.ShowsTargets()) {
-        eye.SetWorldRotation(glm::slerp(eye.WorldRotation(), last.turn, Share(slow)));
-    }
-    Approach(Share(quick));
+    Approach(cast.ShowsTargets() ? Share(slow) : 0, Share(quick));
 }
 
-void BattleAttackCamClip::Approach(float share) {
+void BattleAttackCamClip::Approach(float turnShare, float share) {
     std::vector<const CharacterBody*> shown;
     for (const auto& attacker : cast.attackers) {
         if (attacker.body) shown.push_back(attacker.body.Get());
@@ -140,9 +140,15 @@ void BattleAttackCamClip::Approach(float share) {
     std::vector<Extent> seen;
     for (const CharacterBody* const body : shown) seen.push_back(ExtentOf(*body));
     host::Transform& eye = camPos->transform;
-    const Vector3 goal = ViewOfAttack(eye.WorldRotation(), std::move(seen));
-    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal, share));
+    const host::Quaternion before = eye.WorldRotation();
+    const host::Quaternion turn = glm::slerp(before, last.turn, turnShare);
+    // What is left of the way turns along, so that nobody leaves the picture meanwhile.
+    const Vector3 left =
+        glm::inverse(before) * (eye.WorldPosition() - ViewOfAttack(before, seen)) * (1 - share);
+    eye.SetWorldRotation(turn);
+    eye.SetWorldPosition(ViewOfAttack(turn, seen) + turn * left);
     view.Keep(eye, shown, FreeView::Others::Stay);
+    view.Trim(eye, shown, bystanders);
 }
 
 void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {

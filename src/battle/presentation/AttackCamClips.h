@@ -55,10 +55,12 @@ private:
     /// The camera should not have to turn far from the one before.
     View Choose(const std::vector<int32_t>& views, const Moment& moment, const View* before) const;
     host::Quaternion TurnOf(const CameraSettingData& view) const;
-    /// By a share of the way.
-    void Approach(float share);
+    /// By a share of the turn and of the way.
+    void Approach(float turnShare, float share);
 
     AttackCast cast;
+    /// Who has no part in the attack.
+    std::vector<host::Ref<CharacterBody>> bystanders;
     View first, last;
     FreeView view;
     host::Part<host::Node> camPos{this, "CamPos"};

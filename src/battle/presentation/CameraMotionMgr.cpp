@@ -17,20 +17,12 @@ void CameraMotionMgr::Init(IBattleBodies& value) {
 
 void CameraMotionMgr::OnFrame() {
     const MainGameMgr* const battle = MainGameMgr::InstanceIfAny();
-    const host::Node* const position =
-        currentCamClip ? currentCamClip->CameraPositionTarget() : nullptr;
-    if (!position || (battle && battle->IsPause())) return;
+    if (battle && battle->IsPause()) return;
 
     host::Transform& rig = camGroup->transform;
     const Vector3 before = rig.WorldPosition();
     const host::Quaternion turnBefore = rig.WorldRotation();
-    const Vector3 goal = position->transform.WorldPosition();
-    rig.SetWorldPosition(goal);
-    if (const host::Node* const lookAt = currentCamClip->CameraLookAtTarget()) {
-        rig.LookAlong(lookAt->transform.WorldPosition() - goal);
-    } else {
-        rig.SetWorldRotation(position->transform.WorldRotation());
-    }
+    GoToClip();
     if (!lerpCam) return;
     constexpr float LERP_SPEED = 1.5f;
     const float step = Service<host::Clock>().DeltaTime() * LERP_SPEED;
@@ -39,8 +31,22 @@ void CameraMotionMgr::OnFrame() {
     if (!lerpCam) return;
     // Of what was left of the way, so that the camera arrives and does not jump at the end.
     const float share = step / (1 - lerpTime + step);
-    rig.SetWorldPosition(glm::mix(before, goal, share));
+    rig.SetWorldPosition(glm::mix(before, rig.WorldPosition(), share));
     rig.SetWorldRotation(glm::slerp(turnBefore, rig.WorldRotation(), share));
+}
+
+void CameraMotionMgr::GoToClip() {
+    const host::Node* const position =
+        currentCamClip ? currentCamClip->CameraPositionTarget() : nullptr;
+    if (!position) return;
+    host::Transform& rig = camGroup->transform;
+    const Vector3 goal = position->transform.WorldPosition();
+    rig.SetWorldPosition(goal);
+    if (const host::Node* const lookAt = currentCamClip->CameraLookAtTarget()) {
+        rig.LookAlong(lookAt->transform.WorldPosition() - goal);
+    } else {
+        rig.SetWorldRotation(position->transform.WorldRotation());
+    }
 }
 
 void CameraMotionMgr::PlayCameraMotion(BaseCameraClip& clip, bool lerp) {
@@ -64,6 +70,7 @@ void CameraMotionMgr::OnOpeningEnd() {
 
 void CameraMotionMgr::PlayGameNormalClip() {
     PlayCameraMotion(*normalClip, false);
+    GoToClip();
 }
 
 void CameraMotionMgr::PlayGameEndClip(OnCameraAnimEnd callback) {
@@ -78,6 +85,8 @@ void CameraMotionMgr::PlayAttackClip(AttackCast cast) {
     const CameraSettingData& view = gameAttackClip->SetCast(
         std::move(cast), cameras ? cameras->camIDs : std::vector<int32_t>());
     PlayCameraMotion(*gameAttackClip, view.isLerpCam);
+    // Whom it leaves out must not be missed in the picture before.
+    if (!view.isLerpCam) GoToClip();
 }
 
 void CameraMotionMgr::PlayUltraClip(const CharacterBody& hero, AttackCast cast) {

@@ -49,6 +49,8 @@ private:
     friend void LerpCamera(CameraMotionMgr& cameras, BaseCameraClip& clip);
 
     void PlayCameraMotion(BaseCameraClip& clip, bool lerp);
+    /// At once.
+    void GoToClip();
     /// 0 when there is none.
     static int32_t RandomCamID(const std::vector<int32_t>& ids);
     void OnOpeningEnd();

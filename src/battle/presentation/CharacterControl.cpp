@@ -9,6 +9,7 @@
 #include "definitions/rows/Skills.h"
 #include "host/motion/WorldTweens.h"
 #include "host/objects/Templates.h"
+#include "host/render/ModelRenderer.h"
 #include "host/time/Clock.h"
 #include "ui/resources/SoundManager.h"
 
@@ -61,7 +62,8 @@ void CharacterControl::UpdateDamageUI() {
     const DamageData hit = damageDataQ.front();
     damageDataQ.pop_front();
     if (auto* const numbers = BattleDamageGUI::InstanceIfAny()) {
-        numbers->ShowDamage(hit, GetLocator(CharacterLocator::Body).transform.WorldPosition());
+        numbers->ShowDamage(hit, GetLocator(CharacterLocator::Body).transform.WorldPosition(),
+                            GetNode().Get<host::ModelRenderer>());
     }
     currentDamageUiCD = DamageCooldown;
 }

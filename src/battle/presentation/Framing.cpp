@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/common.hpp>
 #include <glm/gtc/quaternion.hpp>
+#include <glm/vector_relational.hpp>
 
 #include "battle/presentation/CameraMotionMgr.h"
 #include "host/render/ModelRenderer.h"
@@ -16,13 +17,14 @@ Vector3 SeenFrom(Vector3 eye, host::Quaternion turn, const Extent& one) {
     return glm::inverse(turn) * (one.center - eye);
 }
 
+/// Bodies are round: what only meets at the corners hides little.
+constexpr float roundness = 0.88f;
+
 /// The share of one that another covers.
 float Covered(Vector3 eye, host::Quaternion turn, const Extent& other, const Extent& one) {
     const Vector3 near = SeenFrom(eye, turn, other), far = SeenFrom(eye, turn, one);
     if (near.z <= 0 || near.z >= far.z) return 0;
-    // Bodies are round: what only meets at the corners hides little.
-    constexpr float body = 0.88f;
-    const Vector2 half = one.half / far.z * body, cover = other.half / near.z * body;
+    const Vector2 half = one.half / far.z * roundness, cover = other.half / near.z * roundness;
     const Vector2 apart = glm::abs(Vector2(near) / near.z - Vector2(far) / far.z);
     const Vector2 common =
         glm::clamp(half + cover - apart, Vector2(0), 2.0f * glm::min(half, cover));
@@ -33,6 +35,23 @@ bool IsInFace(Vector3 eye, host::Quaternion turn, const Extent& one) {
     const Vector3 at = SeenFrom(eye, turn, one);
     constexpr float face = 1.5f;
     return std::abs(at.z) < one.half.x + face && std::abs(at.x) < one.half.x + 1;
+}
+
+/// Half of what the battle's camera sees at a distance of 1.
+Vector2 HalfPicture() {
+    const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
+    const Vector2 screen = camera.ScreenPart().Size();
+    return Vector2(screen.x / screen.y, 1) * camera.HeightAt(1) / 2.0f;
+}
+
+/// Whether an edge of the picture goes through somebody who is nearer than that.
+bool IsCutOff(Vector3 eye, host::Quaternion turn, const Extent& one, float distance) {
+    const Vector3 at = SeenFrom(eye, turn, one);
+    if (at.z <= 0 || at.z >= distance) return false;
+    const Vector2 middle = glm::abs(Vector2(at)) / at.z, half = one.half / at.z * roundness;
+    const Vector2 edge = HalfPicture();
+    return glm::all(glm::lessThan(middle - half, edge)) &&
+           glm::any(glm::greaterThan(middle + half, edge));
 }
 
 }  // namespace
@@ -70,9 +89,7 @@ std::vector<CharacterBody*> BodiesOnField() {
 }
 
 Vector3 NearestView(host::Quaternion turn, const std::vector<Extent>& seen, const Room& room) {
-    const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
-    const Vector2 screen = camera.ScreenPart().Size();
-    const Vector2 half = Vector2(screen.x / screen.y, 1) * camera.HeightAt(1) / 2.0f;
+    const Vector2 half = HalfPicture();
     // What may be used of the picture, at a distance of 1.
     const Vector2 low = half * room.part.min, high = half * room.part.max;
     // How far the camera may go to each side, along its own axes, if it stood at depth 0.
@@ -122,11 +139,28 @@ void FreeView::Keep(const host::Transform& eye, const std::vector<const Characte
                               (!mayHide && std::ranges::any_of(seen, [&](const Extent& one) {
                                   return Covered(place, turn, extent, one) > 0;
                               }));
-        if (!isBefore) continue;
-        for (host::Visible* const part : node.GetAllBelow<host::Visible>()) {
-            part->SetEnabled(false);
-            leftOut.push_back(part);
-        }
+        if (isBefore) LeaveOut(node);
+    }
+}
+
+void FreeView::Trim(const host::Transform& eye, const std::vector<const CharacterBody*>& shown,
+                    const std::vector<host::Ref<CharacterBody>>& others) {
+    const Vector3 place = eye.WorldPosition();
+    const host::Quaternion turn = eye.WorldRotation();
+    float farthest = 0;
+    for (const CharacterBody* const body : shown) {
+        farthest = std::max(farthest, SeenFrom(place, turn, ExtentOf(*body)).z);
+    }
+    for (const auto& other : others) {
+        if (other && IsCutOff(place, turn, ExtentOf(*other), farthest)) LeaveOut(other->GetNode());
+    }
+}
+
+void FreeView::LeaveOut(const host::Node& node) {
+    for (host::Visible* const part : node.GetAllBelow<host::Visible>()) {
+        if (!part->IsEnabled()) continue;
+        part->SetEnabled(false);
+        leftOut.push_back(part);
     }
 }
 
