@@ -184,7 +184,7 @@ TEST_F(MyCreatures, ReleasingAsksAndPays) {
     Me().Teams().SetTeam({});
     Show("GameInventoryLayer");
     Shoot("Inventory");
-    Tap("btnSell");
+    Tap("Actions/Buttons/btnSell");
     auto& page = *At("Container/RuvoPage").Get<InventoryRuvoPage>();
     auto& grid = *page.GetNode().GetBelow<GridView>();
     const auto pick = [&](int idx) { Tap(grid.GetCell(idx)->GetNode()); };
@@ -203,7 +203,7 @@ TEST_F(MyCreatures, ReleasingAsksAndPays) {
         total += 100 * Me().Ruvos().getRuvo(uid)->Level();
     }
     const int32_t money = Me().Money(), count = Me().Ruvos().GetCount();
-    Tap("btnSell");
+    Tap("Actions/Buttons/btnSell");
     app.PlayFor(0.5);
     Shoot("ExileConfirm");
     EXPECT_EQ(
@@ -343,7 +343,7 @@ struct Interrupted : MyCreatures {
     Belongings Release() {
         Belongings after = Now();
         Show("GameInventoryLayer");
-        Tap("btnSell");
+        Tap("Actions/Buttons/btnSell");
         auto& grid = *At("Container/RuvoPage").GetBelow<GridView>();
         for (int i = 0;; ++i) {
             auto& cell = dynamic_cast<GameCharacterGridViewItemCell&>(*grid.GetCell(i));
@@ -355,7 +355,7 @@ struct Interrupted : MyCreatures {
             Tap(cell.GetNode());
             break;
         }
-        Tap("btnSell");
+        Tap("Actions/Buttons/btnSell");
         app.PlayFor(0.5);
         finger.Tap(*Popups().back()->GetNode().Find("Bg/Buttons/BtnYes"));
         return after;

@@ -7,6 +7,12 @@
 #include "battle/rules/BattleSetup.h"
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
+#include "creatures/picker/RuvoSelectHUD.h"
+#include "definitions/def/Screens.h"
+#include "economy/breeding/CoupleUILayer.h"
+#include "economy/hatching/GameHatchScene.h"
+#include "economy/market/TradeLayer.h"
+#include "economy/market/TradeSell.h"
 #include "practice-server/Residents.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/ControlWatch.h"
@@ -44,6 +50,10 @@ struct Sizes : AtHome {
         Enter([&](practice::Account& account) {
             HasPlayedForWeeks(account);
             HasCompany(account, accounts);
+            // As long as names and numbers get.
+            account.profile.alias = "Bartholomew of Wales";
+            account.profile.money = 123'456'789;
+            account.profile.gems = 1'234'567;
         });
     }
     void TearDown() override {
@@ -64,8 +74,8 @@ struct Sizes : AtHome {
     }
 
     /// Looks at what is shown on all devices. Scenery belongs to screens.
-    void Try(const host::Node& shown, bool hasScenery) {
-        const std::string& name = shown.Name();
+    void Try(const host::Node& shown, bool hasScenery, const std::string& state = "") {
+        const std::string name = shown.Name() + state;
         auto& screen = Service<host::Screen>();
         for (const Device& device : devices) {
             screen.SetInsets(device.notch);
@@ -73,6 +83,7 @@ struct Sizes : AtHome {
             app.PlayFor(0.1);
             Shoot(name + "-" + device.name);
             std::set<std::string> found = ControlsOutOfReach(shown);
+            found.merge(CoveredTexts(shown));
             if (hasScenery && !CoversScreen()) found.insert(name + " shows bars");
             for (const std::string& problem : found) problems[problem] += " " + device.name;
         }
@@ -112,7 +123,45 @@ TEST_F(Sizes, EveryScreenFits) {
         }
         ASSERT_EQ(shown->GetNode().Name(), name);
         Try(shown->GetNode(), ground != "EmptyBg");
+        for (host::Toggle* const tab : shown->GetNode().GetAllBelow<host::Toggle>()) {
+            // One team looks like the other.
+            const bool isTeam = tab->GetNode().Name().starts_with("idx");
+            if (isTeam || !tab->GetNode().IsActiveInHierarchy() || tab->IsOn()) continue;
+            finger.Tap(tab->GetNode());
+            app.PlayFor(1);
+            Try(shown->GetNode(), ground != "EmptyBg", "-" + tab->GetNode().Name());
+        }
     }
+}
+
+TEST_F(Sizes, WhomPlayersChooseFits) {
+    const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
+    auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
+    for (const int parent : {0, 5}) {
+        finger.Tap(parent == 0 ? "UIHolder/GameCoupleLayer/Container/ParentL/UIButton"
+                               : "UIHolder/GameCoupleLayer/Container/ParentR/UIButton");
+        app.PlayFor(0.5);
+        HUDController::Instance().findHUD<RuvoSelectHUD>()->Dismiss();
+        app.PlayFor(0.5);
+        couple.OnRuvoSelectChanged(ruvos.at(static_cast<std::size_t>(parent)));
+    }
+    app.PlayFor(1);
+    Try(couple.GetNode(), true, "-chosen");
+
+    auto& market = Open<TradeLayer>("TradeLayer");
+    market.GotoPage(TradeLayer::Page::Sell);
+    app.PlayFor(0.5);
+    market.GetNode().Find("Container/Sell")->Get<TradeSell>()->OnRuvoSelectChanged(ruvos.at(0));
+    app.PlayFor(1);
+    Try(market.GetNode(), true, "-chosen");
+
+    SceneManager::Instance().pushCutScene(
+        Def::GameGetNewCharacterCutScene,
+        {{NewCreature::kRuvo, ruvos.at(0)}, {NewCreature::kIsNew, true}});
+    app.PlayFor(4);
+    Try(*Service<host::Scenes>().FindPath(
+            "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer"),
+        true);
 }
 
 TEST_F(Sizes, TheBattleFits) {

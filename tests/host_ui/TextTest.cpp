@@ -33,6 +33,11 @@ TEST_F(Texts, LinesBreakWhereTheLanguageAllowsIt) {
     // Eleven letters of 20 units each; neither the comma nor the bracket may stand alone.
     EXPECT_EQ(Lines("孵化一顆新的蛋，好嗎", 140), (Expected{"孵化一顆新的", "蛋，好嗎"}));
     EXPECT_EQ(Lines("タマゴから「ルボ」", 120), (Expected{"タマゴから", "「ルボ」"}));
+    // Phrases stay whole, unless that takes another line.
+    EXPECT_EQ(Lines("掲示板はからっぽ。やさしいひとことを書こう", 280),
+              (Expected{"掲示板はからっぽ。", "やさしいひとことを書こう"}));
+    EXPECT_EQ(Lines("掲示板はからっぽ。やさしいひとことを書こう", 220),
+              (Expected{"掲示板はからっぽ。やさ", "しいひとことを書こう"}));
 }
 
 TEST_F(Texts, ThePreferredHeightFollowsTheTextAtOnce) {

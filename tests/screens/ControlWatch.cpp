@@ -85,6 +85,30 @@ const Node* FindCover(const Node& control, const Rect& seen, const SolidFrames& 
     return covered > most ? cover : nullptr;
 }
 
+/// What covers some of the letters, or none. What lets no finger through as a whole is not looked
+/// at.
+const Node* FindCover(host::Text& text) {
+    const host::RectTransform& place = text.GetRectTransform();
+    const Rect letters = OnScreen(place, Letters(text).Intersect(place.GetRect()));
+    if (letters.Width() <= 0 || letters.Height() <= 0) return nullptr;
+    const bool wasTarget = text.IsRaycastTarget();
+    text.SetRaycastTarget(true);
+    bool isSeen = false;
+    const Node* cover = nullptr;
+    for (const float x : {0.1f, 0.5f, 0.9f}) {
+        for (const float y : {0.1f, 0.5f, 0.9f}) {
+            const Graphic* const found = Service<host::Canvases>().FindAt(letters.At({x, y}));
+            if (found == &text) {
+                isSeen = true;
+            } else if (found && !IsBelow(&found->GetNode(), text.GetNode())) {
+                cover = &found->GetNode();
+            }
+        }
+    }
+    text.SetRaycastTarget(wasTarget);
+    return isSeen ? cover : nullptr;
+}
+
 std::string Examine(const Node& control, const SolidFrames& frames) {
     const Vector2 screen = Service<host::Screen>().Size();
     const Edges& notch = Service<host::Screen>().Insets();
@@ -123,6 +147,22 @@ std::set<std::string> ControlsOutOfReach(const Node& top) {
         if (!node.IsActiveInHierarchy() || AlphaOf(node) == 0) continue;
         const std::string problem = Examine(node, frames);
         if (!problem.empty()) found.insert(PathOf(node) + " " + problem);
+    }
+    return found;
+}
+
+std::set<std::string> CoveredTexts(const Node& top) {
+    const SolidFrames frames;
+    std::set<std::string> found;
+    for (host::Text* const text : top.GetAllBelow<host::Text>()) {
+        const Node& node = text->GetNode();
+        if (!node.IsActiveInHierarchy() || text->GetText().empty() || AlphaOf(node) == 0) continue;
+        bool scrolls = false;
+        for (const Node* outer = &node; outer; outer = outer->Parent()) {
+            scrolls = scrolls || Scrolls(*outer);
+        }
+        const Node* const cover = scrolls ? nullptr : FindCover(*text);
+        if (cover) found.insert(PathOf(node) + " is covered by " + PathOf(*cover));
     }
     return found;
 }

@@ -11,6 +11,9 @@ namespace ruvo {
 /// covered, cut off, outside the screen or behind a notch. Lists may be scrolled.
 std::set<std::string> ControlsOutOfReach(const host::Node& top);
 
+/// The texts of which something hides a part.
+std::set<std::string> CoveredTexts(const host::Node& top);
+
 /// Whether something is drawn along all edges of the screen.
 bool CoversScreen();
 

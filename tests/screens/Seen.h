@@ -5,6 +5,7 @@
 
 #include "host/ui/Canvas.h"
 #include "host/ui/ScrollArea.h"
+#include "host/ui/Text.h"
 #include "social/invasion/GameDragLayer.h"
 #include "ui/lists/GridView.h"
 #include "ui/lists/LoopView.h"
@@ -29,6 +30,20 @@ inline Rect OnScreen(const host::RectTransform& place, const Rect& local) {
         seen.max = {std::max(seen.max.x, point.x), std::max(seen.max.y, point.y)};
     }
     return seen;
+}
+
+/// Where the letters stand, relative to the pivot.
+inline Rect Letters(const host::Text& text) {
+    Rect letters{Vector2(1e9f), Vector2(-1e9f)};
+    const host::TextLayout& layout = text.Layout();
+    for (const auto& line : layout.lines) {
+        if (line.firstLetter == line.endLetter) continue;
+        const Rect first = text.CaretAt(layout.letters[line.firstLetter].source);
+        letters.min = {std::min(letters.min.x, first.min.x), std::min(letters.min.y, first.min.y)};
+        letters.max = {std::max(letters.max.x, first.min.x + line.width),
+                       std::max(letters.max.y, first.max.y)};
+    }
+    return letters;
 }
 
 inline bool Meets(const Rect& one, const Rect& other) {

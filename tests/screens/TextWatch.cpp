@@ -14,20 +14,6 @@ namespace ruvo {
 
 namespace {
 
-/// Where the letters stand, relative to the pivot.
-Rect Letters(const host::Text& text) {
-    Rect letters{Vector2(1e9f), Vector2(-1e9f)};
-    const host::TextLayout& layout = text.Layout();
-    for (const auto& line : layout.lines) {
-        if (line.firstLetter == line.endLetter) continue;
-        const Rect first = text.CaretAt(layout.letters[line.firstLetter].source);
-        letters.min = {std::min(letters.min.x, first.min.x), std::min(letters.min.y, first.min.y)};
-        letters.max = {std::max(letters.max.x, first.min.x + line.width),
-                       std::max(letters.max.y, first.max.y)};
-    }
-    return letters;
-}
-
 /// Whether the last letter is the sign for what had no room.
 bool EndsInDots(const host::Text& text) {
     constexpr std::string_view dots = "…";

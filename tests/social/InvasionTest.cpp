@@ -72,6 +72,19 @@ TEST_F(Map, KeepsItsUnevenLimits) {
     EXPECT_EQ(lookAt("Far"), std::pair(Vector2(220, -200), Vector2(0, -40)));
 }
 
+TEST_F(Map, StandsInTheMiddleOfAWiderWindow) {
+    const host::Node& top = Load(R"({
+        "size": [700, 400], "CanvasGroup": {}, "GameDragLayer": { "container": "Map" },
+        "/Map": { "left": 0, "bottom": 0, "size": [1000, 400], "pivot": [0, 0] }
+    })");
+    const auto& map = *host::RectTransform::Of(top.Find("Map"));
+    app.PlayFor(1);
+    EXPECT_NEAR(map.AnchoredPosition().x, 0, 1);
+    host::RectTransform::Of(&top)->SetSize({1400, 400});
+    app.PlayFor(3);
+    EXPECT_NEAR(map.AnchoredPosition().x, 200, 1);
+}
+
 struct Invasion : AtHome {
     static int CountTokens() {
         return static_cast<int>(

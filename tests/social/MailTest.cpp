@@ -63,7 +63,7 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
     finger.Tap("MailDetailHUD/Bg/Buttons/BtnConfirm");
 
     const int32_t before = Me().Money();
-    finger.Tap("UIHolder/GameMailListLayer/BtnClaimAll");
+    finger.Tap("UIHolder/GameMailListLayer/Gifts/BtnClaimAll");
     PlayUntil([] { return Me().Mails().GetCount() == 0; });
     // With the daily present.
     EXPECT_GE(Me().Money(), before + 700);

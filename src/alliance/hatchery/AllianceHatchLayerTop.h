@@ -35,12 +35,12 @@ private:
     void OnClickEgg(const Ruvo& egg) const;
     void ChooseEgg();
 
-    host::Part<GridView> uiGridView{this, "UI_GridView"};
-    host::Part<SlideControl> slideControl{this, "PageControl"};
+    host::Part<GridView> uiGridView{this, "Nests/UI_GridView"};
+    host::Part<SlideControl> slideControl{this, "Nests/PageControl"};
     /// In place of the nests that the alliance doesn't have yet.
     host::Part<host::Node> company{this, "Company"};
-    host::Part<host::Node> btnL{this, "PageControl/btnPre"};
-    host::Part<host::Node> btnR{this, "PageControl/btnNext"};
+    host::Part<host::Node> btnL{this, "Nests/PageControl/btnPre"};
+    host::Part<host::Node> btnR{this, "Nests/PageControl/btnNext"};
     RuvoList datasources;
     int maxHatch = 0;
     host::Ref<UIHolder> holder;

@@ -74,7 +74,7 @@ void Inventorylayer::ChangeTab(ContentMode mode) {
          std::initializer_list<const host::Component*>{&*ruvoPage, &*eggPage, &*slavePage}) {
         page->GetNode().SetActive(page == &Page());
     }
-    btnSell->GetNode().SetActive(mode != ContentMode::Slaves);
+    actions->SetActive(mode != ContentMode::Slaves);
     SetActiveSell(false);
     RefreshViewByMode();
 }

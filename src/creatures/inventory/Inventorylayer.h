@@ -36,10 +36,11 @@ private:
     host::Part<InventoryEggPage> eggPage{this, "Container/EggPage"};
     host::Part<InventoryPartnerPage> slavePage{this, "Container/SlavePage"};
     host::Part<UIText> txtInventoryCount{this, "RuvoCounter/Text"};
-    host::Part<UIButton> btnSort{this, "BtnSort"};
-    host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
-    host::Part<UIButton> btnSell{this, "btnSell"};
-    host::Part<UIButton> btnCancel{this, "btnCancel"};
+    host::Part<host::Node> actions{this, "Actions"};
+    host::Part<UIButton> btnSort{this, "Actions/Buttons/BtnSort"};
+    host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "Actions/Buttons/BtnSort"};
+    host::Part<UIButton> btnSell{this, "Actions/Buttons/btnSell"};
+    host::Part<UIButton> btnCancel{this, "Actions/Buttons/btnCancel"};
 
     ContentMode currentMode = ContentMode::Ruvos;
     bool sellMode = false;

@@ -37,9 +37,22 @@ bool MayBreakBetween(char32_t left, char32_t right) {
     return (IsIdeographic(left) || IsIdeographic(right)) && MayEndLine(left) && MayBeginLine(right);
 }
 
+bool IsHiragana(char32_t letter) {
+    return letter >= 0x3041 && letter <= 0x309F;
+}
+
+/// Whether a line that may break here breaks between two phrases. Without a dictionary one sees
+/// them by marks, and by the kana that end most of them.
+bool IsBetweenPhrases(char32_t left, char32_t right) {
+    constexpr std::u32string_view marks = U"、。，．：；！？）］｝〉》」』】〕〗…,.:;!?)]}-\u200B";
+    return IsBlank(left) || marks.find(left) != marks.npos ||
+           (IsHiragana(left) && !IsHiragana(right));
+}
+
 class Layouter {
 public:
-    Layouter(std::string_view text, const TextStyle& style) : text(text), style(style) {
+    Layouter(std::string_view text, const TextStyle& style, bool keepsPhrases)
+        : text(text), style(style), keepsPhrases(keepsPhrases) {
         looks.push_back({size, style.bold, std::nullopt});
     }
 
@@ -63,6 +76,7 @@ public:
         }
         return std::move(layout);
     }
+    bool BreaksPhrases() const { return breaksPhrases; }
 
 private:
     struct Look {
@@ -112,7 +126,10 @@ private:
         letter.advance = style.font->Advance(letter.glyph) * look.size;
         const std::size_t index = layout.letters.size();
         if (index > lineStart) {
-            if (MayBreakBetween(previous, code)) breakBefore = index;
+            if (MayBreakBetween(previous, code)) {
+                breakBefore = index;
+                if (IsBetweenPhrases(previous, code)) phraseBefore = index;
+            }
             x += style.font->Kerning(layout.letters.back().glyph, letter.glyph) * look.size;
         }
         letter.place.x = x;
@@ -123,7 +140,9 @@ private:
         if (style.width > 0 && x > style.width + 0.01f && !IsBlank(code) && index > lineStart) {
             const bool breaksWord = breakBefore == lineStart;
             layout.breaksWords = layout.breaksWords || breaksWord;
-            EndLine(breaksWord ? index : breakBefore, source);
+            breaksPhrases = breaksPhrases || phraseBefore != breakBefore;
+            const bool endsEarlier = keepsPhrases && phraseBefore > lineStart;
+            EndLine(breaksWord ? index : endsEarlier ? phraseBefore : breakBefore, source);
         }
     }
 
@@ -152,7 +171,9 @@ private:
         for (std::size_t i = end; i < layout.letters.size(); ++i)
             layout.letters[i].place.x -= shift;
         x -= shift;
-        lineStart = breakBefore = end;
+        lineStart = end;
+        breakBefore = std::max(breakBefore, end);
+        phraseBefore = std::max(phraseBefore, end);
     }
 
     std::string_view text;
@@ -161,7 +182,9 @@ private:
     TextLayout layout;
     std::vector<Look> looks;
     std::size_t lineStart = 0;
-    std::size_t breakBefore = 0;
+    std::size_t breakBefore = 0, phraseBefore = 0;
+    const bool keepsPhrases;
+    bool breaksPhrases = false;
     char32_t previous = 0;
     float x = 0;
 };
@@ -169,7 +192,12 @@ private:
 }  // namespace
 
 TextLayout LayOutText(std::string_view text, const TextStyle& style) {
-    return Layouter(text, style).Run();
+    Layouter full(text, style, false);
+    TextLayout layout = full.Run();
+    if (!full.BreaksPhrases()) return layout;
+    // Whole phrases read better, where they take no more lines.
+    TextLayout whole = Layouter(text, style, true).Run();
+    return whole.lines.size() > layout.lines.size() ? layout : whole;
 }
 
 }  // namespace ruvo::host

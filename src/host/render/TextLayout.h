@@ -51,8 +51,8 @@ struct TextLayout {
     bool breaksWords = false;
 };
 
-/// Places a text. Lines break at blanks and, in Chinese and Japanese, between any letters but those
-/// that may not begin or end a line.
+/// Places a text. Lines break at blanks and, in Chinese and Japanese, between phrases where that
+/// takes no more lines, else between any letters but those that may not begin or end a line.
 TextLayout LayOutText(std::string_view text, const TextStyle& style);
 
 }  // namespace ruvo::host

@@ -34,9 +34,12 @@ void GameDragLayer::UpdateEdge() {
     edgePos = glm::max(container->Size() - rectView->Size(), Vector2(0)) + mapOffset;
 }
 
+float GameDragLayer::Aside() const {
+    return std::max(rectView->Width() - container->Width(), 0.0f) / 2;
+}
+
 Vector2 GameDragLayer::Limit(Vector2 position) const {
-    // What is narrower than its view stands in the middle.
-    const float aside = std::max(rectView->Width() - container->Width(), 0.0f) / 2;
+    const float aside = Aside();
     return {LimitFromBelow(position.x, aside - edgePos.x, aside),
             LimitFromBelow(position.y, edgePos.y, 0)};
 }
@@ -81,10 +84,11 @@ void GameDragLayer::OnFrame() {
     const float pull = static_cast<float>(Service<host::Clock>().DeltaTime()) * 4;
     const Vector2 place = container->AnchoredPosition(), far = edgePos + padding;
     Vector2 back(0);
-    if (place.x < -far.x) {
-        back.x = (std::abs(place.x) - far.x) * pull;
-    } else if (place.x > padding.x) {
-        back.x = (padding.x - place.x) * pull;
+    const float x = place.x - Aside();
+    if (x < -far.x) {
+        back.x = (std::abs(x) - far.x) * pull;
+    } else if (x > padding.x) {
+        back.x = (padding.x - x) * pull;
     }
     if (place.y < -far.y) {
         back.y = (far.y - place.y) * pull;

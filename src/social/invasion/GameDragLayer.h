@@ -9,9 +9,11 @@ class GameDragLayer : public UIBaseView,
                       public host::PointerDownHandler,
                       public host::PointerUpHandler,
                       public host::BeginDragHandler,
-                      public host::DragHandler {
+                      public host::DragHandler,
+                      public host::SizeHandler {
 public:
     void OnCreated() override;
+    void OnSizeChanged() override { UpdateEdge(); }
     /// Draws the map back that was pulled beyond its edges.
     void OnFrame() override;
 
@@ -33,6 +35,8 @@ public:
 
 private:
     void MoveContainer(const host::PointerPtr& pointer);
+    /// How far from the edge a map stands that is narrower than its window, in whose middle it is.
+    float Aside() const;
     Vector2 Limit(Vector2 position) const;
 
     bool moveClamped = true, allowMoveX = true, allowMoveY = true;

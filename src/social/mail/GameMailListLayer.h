@@ -30,8 +30,8 @@ private:
     host::Part<GridView> gridview{this, "Container/UI_GridView"};
     host::Part<host::Toggle> tfLeft{this, "Tabs/TgUnread"};
     host::Part<host::Toggle> tfRight{this, "Tabs/TgHistory"};
-    host::Part<UIButton> btnClaimAll{this, "BtnClaimAll"};
-    host::Part<UIText> txtTip{this, "Tip/Text"};
+    host::Part<UIButton> btnClaimAll{this, "Gifts/BtnClaimAll"};
+    host::Part<UIText> txtTip{this, "Gifts/Tip/Text"};
     host::Part<host::Node> txtNoMail{this, "TxtNoMail", host::Need::Optional};
 };
 
