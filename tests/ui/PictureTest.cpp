@@ -14,19 +14,8 @@
 #include "host/window/Window.h"
 #include "tests/host_ui/Fixture.h"
 
-#if __has_feature(address_sanitizer)
-#include <sanitizer/lsan_interface.h>
-#endif
-
 namespace ruvo::host {
 namespace {
-
-/// Graphics drivers keep some memory when they are unloaded, which is no fault of ours.
-struct IgnoreLeaks {
-#if __has_feature(address_sanitizer)
-    __lsan::ScopedDisabler disabler;
-#endif
-};
 
 /// The interface in a window that nobody sees.
 struct Offscreen : testing::Test {
@@ -38,7 +27,6 @@ struct Offscreen : testing::Test {
         return opened.emplace(Window::Options{.width = width, .height = height});
     }
 
-    [[maybe_unused]] const IgnoreLeaks duringThis;
     Application app;
     std::optional<Window> opened;
 };

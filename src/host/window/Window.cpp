@@ -20,6 +20,18 @@
 #include "host/window/Renderer.h"
 #include "host/window/WorldPainter.h"
 
+#if __has_feature(address_sanitizer)
+#include <sanitizer/lsan_interface.h>
+
+/// Graphics drivers keep some memory when they are unloaded. By then they have no name any more.
+const char* __lsan_default_suppressions() {
+    return "leak:<unknown module>";
+}
+const char* __lsan_default_options() {
+    return "print_suppressions=0";
+}
+#endif
+
 namespace ruvo::host {
 
 namespace {
