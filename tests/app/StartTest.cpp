@@ -425,6 +425,23 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     }
     EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
     EXPECT_EQ(ProfileManager().AwaitedAccount(), "");
+
+    // When the device's own account has gone elsewhere, one that came unheard takes its place.
+    std::string next;
+    {
+        practice::Accounts accounts(folder / "accounts");
+        accounts.Find(id)->device = "another";
+        accounts.Save(*accounts.Find(id));
+        next = accounts.Create(host::DeviceId(), "Pudding").Id();
+    }
+    Service<ProfileManager>().AwaitAccount(next);
+    StartServer();
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    ASSERT_TRUE(PlayUntil([] { return PlaysNothing(); }));
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), next);
 }
 
 TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndKeepsTheFormerLogin) {

@@ -148,16 +148,19 @@ void MainGameControl::AskForPassword() {
 
 void MainGameControl::OnLoginRefused(const std::string& code, const std::string& text) {
     auto& profiles = Service<ProfileManager>();
+    const std::string awaited = profiles.AwaitedAccount();
     // Whatever the server's reason is, the password has not brought the account here.
-    const bool wasAwaited = !profiles.AwaitedAccount().empty();
+    const bool wasAwaited = !awaited.empty() && profiles.requestedAccount == awaited;
     if (wasAwaited) profiles.AwaitAccount("");
     if (profiles.IsSignedIn()) {
         // A newer device stays: this one goes to the title, and says there why.
         Def::TellInNextScene("common/warning", text);
     } else if (profiles.requestOTP) {
         Tell("common/error", text);
-    } else if (wasAwaited && profiles.UniqueIdentifier().empty()) {
+    } else if (wasAwaited) {
         SignIn();
+    } else if (code == unknownAccount && !awaited.empty()) {
+        LogIn(awaited, "");
     } else if (code == unknownAccount) {
         OfferNewGame("login/unknown");
     } else {

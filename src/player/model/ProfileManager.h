@@ -25,7 +25,8 @@ public:
     /// The remembered account; empty before the first login.
     const std::string& UniqueIdentifier() const { return uuid; }
     /// An account to which this device has sent a one-time password and got no answer. It may be
-    /// the device's own since then, which the next login tries first. Empty when there is none.
+    /// the device's own since then, which a login finds out when the remembered one is missing or
+    /// unknown. Empty when there is none.
     const std::string& AwaitedAccount() const { return awaited; }
     const MP_OTP& OTP() const { return *otp; }
     /// When the player signed in by hand, in Unix seconds by the server's clock. Returning after a
