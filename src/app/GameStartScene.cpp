@@ -33,26 +33,25 @@ std::filesystem::path FindData(const std::string& name) {
         AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
 }
 
-std::string ReadText(const std::string& name) {
+Json ReadData(const std::string& name) {
     const auto file = FindData(name);
-    auto text = file.empty() ? std::nullopt : host::ReadFile(file);
+    const auto text = file.empty() ? std::nullopt : host::ReadFile(file);
     if (!text) throw std::runtime_error("There is no " + name + ".");
-    return *std::move(text);
+    return ParseJson(*text, name);
 }
 
 void LoadTables() {
     constexpr const char *data = "data.json~", *texts = "lang.json~", *ui = "UIExtraData.json~";
     struct Loaded {
-        std::size_t content = 0;
+        std::filesystem::path data;
     };
-    // A bundle that is fetched each time stays the same file, whatever it holds.
-    const std::string dataText = ReadText(data), textsText = ReadText(texts), uiText = ReadText(ui);
-    const std::size_t content = std::hash<std::string>()(dataText + textsText + uiText);
-    if (Service<Loaded>().content == content) return;
-    Service<StaticDataContainer>().Replace(ParseJson(dataText, data));
-    Service<LangaugePack>().SetDownload(LangaugePack(ParseJson(textsText, texts), texts));
-    Service<UIExtraData>().Load(ParseJson(uiText, ui));
-    Service<Loaded>().content = content;
+    // Other contents of a bundle are another file.
+    auto& loaded = Service<Loaded>().data;
+    if (loaded == FindData(data)) return;
+    Service<StaticDataContainer>().Replace(ReadData(data));
+    Service<LangaugePack>().SetDownload(LangaugePack(ReadData(texts), texts));
+    Service<UIExtraData>().Load(ReadData(ui));
+    loaded = FindData(data);
 }
 
 }  // namespace
@@ -170,9 +169,8 @@ void GameStartScene::OnBundlesFinished() {
 void GameStartScene::UseStaticData() {
     try {
         LoadTables();
-        constexpr const char* config = "AppConfigData.json~";
         auto& data = Service<CommonAppConfigData>();
-        data.Load(ParseJson(ReadText(config), config));
+        data.Load(ReadData("AppConfigData.json~"));
         MainApplication::Instance().appConfig->SetServerDomain(data.ServerDomain(),
                                                                data.ServerPort());
     } catch (const std::exception& problem) {

@@ -4,6 +4,7 @@
 
 #include "host/device/Bundle.h"
 #include "host/time/Clock.h"
+#include "host/ui/Image.h"
 #include "practice-server/FileServer.h"
 #include "tests/ui/Game.h"
 #include "ui/resources/AAssetBundleController.h"
@@ -154,10 +155,24 @@ TEST_F(Bundles, ANewVersionTakesTheOldOnesPlace) {
     ASSERT_TRUE(Load(files["lists/art.json"]));
     GetAssetsUtils::GetTemplate("Prefab/Cell/Own");
     Write("out/Cell/Prefab/Cell/Own.json", R"({"UIBaseView": {}, "/New": {}})");
-    Publish();
-    AAssetBundleController::Instance().ClearAssetBundle();
-    ASSERT_TRUE(Load(files["lists/art.json"]));
+    const auto renew = [&] {
+        Publish();
+        AAssetBundleController::Instance().ClearAssetBundle();
+        return Load(files["lists/art.json"]);
+    };
+    ASSERT_TRUE(renew());
     EXPECT_EQ(GetAssetsUtils::GetTemplate("Prefab/Cell/Own")->ChildCount(), 1);
+
+    // A template that stays shows the pictures that come.
+    Write("stays/Sign.json", R"({"Image": {"sprite": "Icons/Coin"}})");
+    Service<host::Assets>().Add(folder / "stays");
+    host::CreateFromTemplate("Sign");
+    for (const int width : {7, 9}) {
+        Write("out/Cell/Icons/Coin.svg",
+              Format(R"(<svg xmlns="http://www.w3.org/2000/svg" width="{0}" height="5"/>)", width));
+        ASSERT_TRUE(renew());
+        EXPECT_EQ(host::CreateFromTemplate("Sign").Get<host::Image>()->GetSprite()->Width(), width);
+    }
 }
 
 TEST_F(Bundles, AnEmptyListIsFinishedAtOnceAndADamagedOneChangesNothing) {

@@ -70,6 +70,8 @@ TEST_F(Downloads, StayByAddressAndVersion) {
     EXPECT_EQ(cache.Find("https://a/x", 1), "");
     EXPECT_EQ(host::ReadFile(host::DownloadCache().Find("https://a/x", 2)), "two");
     EXPECT_EQ(host::ReadFile(cache.Find("https://a/../../x", 1)), "other");
+    EXPECT_NE(cache.Store("https://a/fresh", 0, "one"), cache.Store("https://a/fresh", 0, "two"))
+        << "whoever remembers files shows the old one";
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
         EXPECT_TRUE(entry.is_directory() || entry.path().parent_path() == first.parent_path());
     }

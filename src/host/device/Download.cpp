@@ -147,16 +147,20 @@ const std::string& Download::Error() const {
 
 namespace {
 
+std::string SumOf(std::string_view bytes) {
+    unsigned char sum[SHA256_DIGEST_LENGTH];
+    SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), sum);
+    std::string text;
+    for (const unsigned char byte : sum) {
+        text += "0123456789abcdef"[byte >> 4];
+        text += "0123456789abcdef"[byte & 15];
+    }
+    return text;
+}
+
 /// The start of all names for an address. No part of the address itself gets into a path.
 std::string NameFor(std::string_view address) {
-    unsigned char sum[SHA256_DIGEST_LENGTH];
-    SHA256(reinterpret_cast<const unsigned char*>(address.data()), address.size(), sum);
-    std::string name;
-    for (const unsigned char byte : sum) {
-        name += "0123456789abcdef"[byte >> 4];
-        name += "0123456789abcdef"[byte & 15];
-    }
-    return name + '-';
+    return SumOf(address) + '-';
 }
 
 }  // namespace
@@ -180,7 +184,7 @@ fs::path DownloadCache::Find(std::string_view address, int32_t version) const {
 
 fs::path DownloadCache::Store(std::string_view address, int32_t version, std::string_view bytes) {
     const std::string name = NameFor(address);
-    fs::path file = folder / (name + std::to_string(version));
+    fs::path file = folder / (name + (version > 0 ? std::to_string(version) : SumOf(bytes)));
     WriteFile(file, bytes);
     std::error_code ignored;
     for (const auto& entry : fs::directory_iterator(folder, ignored)) {

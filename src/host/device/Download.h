@@ -46,7 +46,8 @@ public:
 
     /// The file of an earlier download, or an empty path.
     std::filesystem::path Find(std::string_view address, int32_t version) const;
-    /// Keeps a download in place of the address's other versions.
+    /// Keeps a download in place of the address's other versions. Without a version, which begins
+    /// at 1, other contents are another file, too.
     std::filesystem::path Store(std::string_view address, int32_t version, std::string_view bytes);
     /// What turned out to be damaged is fetched again the next time.
     void Remove(std::string_view address);

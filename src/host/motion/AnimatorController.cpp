@@ -161,7 +161,7 @@ void JsonForm<host::AnimatorControllerPtr>::Read(const Json& json,
     const std::string path = json.get<std::string>() + ".json";
     const auto file = Service<host::Assets>().Find(path);
     if (file.empty()) place.Fail("there is no controller \"" + path + "\"");
-    Service<host::Templates>().Follow(file);
+    Service<host::Templates>().Follow(path);
 
     auto controller = std::make_shared<host::AnimatorController>();
     const JsonPlace top = JsonPlace::HandWritten(path);

@@ -339,7 +339,7 @@ const Templates::Sheet& Templates::GetSheet(const std::string& path) {
     const auto text = file.empty() ? std::nullopt : ReadFile(file);
     if (!text) throw std::invalid_argument("There is no template \"" + path + "\".");
     // Noted before the text is read, so that a mistake in it can be mended.
-    Follow(file);
+    Follow(path);
     auto sheet = std::make_unique<Sheet>(Sheet{path, ParseOrderedJson(*text, path)});
     return *(sheets[path] = std::move(sheet));
 }
@@ -383,19 +383,22 @@ fs::file_time_type TimeOf(fs::path file) {
 
 }  // namespace
 
-void Templates::Follow(const fs::path& file) {
-    written[file] = TimeOf(file);
+void Templates::Follow(const std::string& path) {
+    const fs::path file = Service<Assets>().Find(path);
+    readings[path] = {file, TimeOf(file)};
 }
 
 bool Templates::ForgetChanged() {
-    const bool hasChanged = std::ranges::any_of(written, [](const auto& entry) {
-        return TimeOf(entry.first) != entry.second;
+    const bool hasChanged = std::ranges::any_of(readings, [](const auto& entry) {
+        const auto& [path, reading] = entry;
+        const fs::path file = Service<Assets>().Find(path);
+        return file != reading.first || TimeOf(file) != reading.second;
     });
     if (hasChanged) {
         for (const auto& [path, tree] : trees) tree->DestroyImmediate();
         trees.clear();
         sheets.clear();
-        written.clear();
+        readings.clear();
     }
     return hasChanged;
 }

@@ -2,12 +2,12 @@
 
 #include <filesystem>
 #include <functional>
-#include <map>
 #include <memory>
 #include <stdexcept>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "base/JsonForm.h"
@@ -35,10 +35,11 @@ public:
     /// A copy of the tree, whose creation hooks have run.
     Node& Create(std::string_view path, Node* parent = nullptr) { return Clone(Get(path), parent); }
 
-    /// Forgets trees whose files have changed on the disk, and tells whether there were any.
+    /// Forgets all trees when an asset that they have read has changed, or is another file now.
+    /// Tells whether there was any.
     bool ForgetChanged();
-    /// Counts a change of this file as one of the templates: they have read it.
-    void Follow(const std::filesystem::path& file);
+    /// Counts a change of this asset as one of the templates: they have read it.
+    void Follow(const std::string& path);
 
     /// Gives new objects their place from the members that no one else takes, such as "width".
     /// Called first with none, then for every file that says something about the place.
@@ -46,6 +47,8 @@ public:
     void SetPlaceReader(PlaceReader reader) { placeReader = std::move(reader); }
 
 private:
+    /// The file of an asset, and when it was written.
+    using Reading = std::pair<std::filesystem::path, std::filesystem::file_time_type>;
     struct Sheet;
     struct Plan;
     struct Scope;
@@ -56,8 +59,8 @@ private:
     const Sheet& GetSheet(const std::string& path);
 
     std::unordered_map<std::string, std::unique_ptr<Sheet>> sheets;
-    /// When the files that were read had last been changed.
-    std::map<std::filesystem::path, std::filesystem::file_time_type> written;
+    /// What was read, by the paths of the assets.
+    std::unordered_map<std::string, Reading> readings;
     std::unordered_map<std::string, Node*> trees;
     uint64_t changes = 0;
     Scene shelf{"Templates", changes};

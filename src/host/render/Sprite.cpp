@@ -5,6 +5,7 @@
 #include "base/Json.h"
 #include "base/Services.h"
 #include "host/device/Assets.h"
+#include "host/objects/Templates.h"
 #include "host/render/UnusedSprites.h"
 
 namespace ruvo::host {
@@ -68,7 +69,9 @@ void JsonForm<host::SpritePtr>::Read(const Json& json, host::SpritePtr& value,
     if (!json.is_string()) place.Expected("the path of a sprite", json);
     const auto& path = json.get_ref<const std::string&>();
     value = path.empty() ? nullptr : host::FindSprite(path);
-    if (!value && !path.empty()) place.Fail("there is no sprite \"" + path + "\"");
+    if (path.empty()) return;
+    if (!value) place.Fail("there is no sprite \"" + path + "\"");
+    Service<host::Templates>().Follow(path + value->File().extension().string());
 }
 
 }  // namespace ruvo

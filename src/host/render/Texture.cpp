@@ -14,6 +14,7 @@
 #include "base/Services.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
+#include "host/objects/Templates.h"
 
 namespace ruvo::host {
 
@@ -172,16 +173,21 @@ Texture::Rows Texture::TakeChangedRows() const {
 }
 
 TexturePtr FindTexture(std::string_view path) {
-    struct Textures {
-        std::unordered_map<std::string, std::weak_ptr<Texture>> known;
+    struct Known {
+        std::weak_ptr<Texture> texture;
+        std::filesystem::path file;
     };
-    auto& known = Service<Textures>().known[std::string(path)];
-    if (TexturePtr texture = known.lock()) return texture;
+    struct Textures {
+        std::unordered_map<std::string, Known> known;
+    };
+    Known& known = Service<Textures>().known[std::string(path)];
+    // A download may have brought another file.
+    const auto file = Service<Assets>().Find(path);
+    if (TexturePtr texture = known.texture.lock(); texture && known.file == file) return texture;
     try {
-        const auto file = Service<Assets>().Find(path);
         if (file.empty()) throw std::runtime_error("There is no such file.");
         auto texture = std::make_shared<Texture>(LoadPicture(file), true);
-        known = texture;
+        known = {texture, file};
         return texture;
     } catch (const std::exception& error) {
         Log::Exception("The picture \"" + std::string(path) + "\" cannot be shown", error);
@@ -198,7 +204,9 @@ void JsonForm<host::TexturePtr>::Read(const Json& json, host::TexturePtr& value,
     if (!json.is_string()) place.Expected("the path of a picture", json);
     const auto& path = json.get_ref<const std::string&>();
     value = path.empty() ? nullptr : host::FindTexture(path);
-    if (!value && !path.empty()) place.Fail("there is no picture \"" + path + "\"");
+    if (path.empty()) return;
+    if (!value) place.Fail("there is no picture \"" + path + "\"");
+    Service<host::Templates>().Follow(path);
 }
 
 }  // namespace ruvo

@@ -118,7 +118,7 @@ void JsonForm<host::ClipPtr>::Read(const Json& json, host::ClipPtr& value, const
     const std::string path = json.get<std::string>() + ".json";
     const auto file = Service<host::Assets>().Find(path);
     if (file.empty()) place.Fail("there is no clip \"" + path + "\"");
-    Service<host::Templates>().Follow(file);
+    Service<host::Templates>().Follow(path);
     auto clip = std::make_shared<host::Clip>();
     const JsonPlace top = JsonPlace::HandWritten(path);
     ReadJson(ParseJson(host::ReadFile(file).value_or(""), path), *clip, top);

@@ -85,17 +85,19 @@ Sculpture ReadSculpture(std::string_view path) {
 ModelPtr FindModel(std::string_view path) {
     struct Known {
         ModelPtr model;
+        fs::path file;
         fs::file_time_type written;
     };
     struct Models {
         std::unordered_map<std::string, Known> known;
     };
+    // A download may have brought another file.
+    const fs::path file = Service<Assets>().Find(std::string(path) + ".json");
     std::error_code none;
-    const auto written =
-        fs::last_write_time(Service<Assets>().Find(std::string(path) + ".json"), none);
+    const auto written = fs::last_write_time(file, none);
     Known& known = Service<Models>().known[std::string(path)];
-    if (!known.model || known.written != written) {
-        known = {std::make_shared<const Model>(ReadSculpture(path)), written};
+    if (!known.model || known.file != file || known.written != written) {
+        known = {std::make_shared<const Model>(ReadSculpture(path)), file, written};
     }
     return known.model;
 }
@@ -108,8 +110,8 @@ void JsonForm<host::ModelPtr>::Read(const Json& json, host::ModelPtr& value,
                                     const JsonPlace& place) {
     if (!json.is_string()) place.Expected("the path of a model", json);
     const auto& path = json.get_ref<const std::string&>();
-    const auto file = Service<host::Assets>().Find(path + ".json");
-    if (file.empty()) place.Fail("there is no model \"" + path + "\"");
+    const std::string file = path + ".json";
+    if (!Service<host::Assets>().Exists(file)) place.Fail("there is no model \"" + path + "\"");
     Service<host::Templates>().Follow(file);
     value = host::FindModel(path);
 }
