@@ -3,6 +3,7 @@
 #include <set>
 
 #include "app/model/LocalDataMgr.h"
+#include "battle/hud/BattleResultPopupCharHUD.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/rules/BattleSetup.h"
 #include "creatures/model/BattleCharacters.h"
@@ -154,6 +155,12 @@ TEST_F(Sizes, WhomPlayersChooseFits) {
     market.GetNode().Find("Container/Sell")->Get<TradeSell>()->OnRuvoSelectChanged(ruvos.at(0));
     app.PlayFor(1);
     Try(market.GetNode(), true, "-chosen");
+
+    auto& grown = *OpenPopup<BattleResultPopupCharHUD>();
+    grown.SetDisplay(ruvos.at(0), ruvos.at(0)->Exp(), {});
+    app.PlayFor(2);
+    Try(grown.GetNode(), false);
+    grown.Dismiss();
 
     SceneManager::Instance().pushCutScene(
         Def::GameGetNewCharacterCutScene,
