@@ -17,6 +17,7 @@
 #include "practice-server/Residents.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/ControlWatch.h"
+#include "ui/lists/VExpandGridView.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -169,6 +170,17 @@ TEST_F(Sizes, WhomPlayersChooseFits) {
     Try(*Service<host::Scenes>().FindPath(
             "GameGetNewCharacterCutScene/Screens/GameGetNewCharacterLayer"),
         true);
+}
+
+TEST_F(Sizes, TheWayIntoAnAdventureFits) {
+    const host::Node& screen = Open<UIBaseView>(Def::DungeonSelectLayer).GetNode();
+    const host::Node& chapter = screen.GetBelow<VExpandGridView>()->GetCell(3)->GetNode();
+    finger.Tap(*chapter.Find("Content"));
+    app.PlayFor(2);
+    Try(screen, true, "-levels");
+    finger.Tap(*chapter.Find("SubContent/Container/SubDungeonGridViewItem0"));
+    app.PlayFor(2);
+    Try(SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode(), true, "-level");
 }
 
 TEST_F(Sizes, TheBattleFits) {
