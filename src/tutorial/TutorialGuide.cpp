@@ -12,6 +12,13 @@ void TutorialHand::PlayAnimation(PlayMode mode) {
     animator->Set("Idx", static_cast<float>(mode));
 }
 
+void TutorialHand::ComeFromInside(const Rect& room, Vector2 tip) {
+    const bool isLow = tip.y - length < room.min.y;
+    const bool isAtLeft = tip.x - width<room.min.x, isAtRight = tip.x + width> room.max.x;
+    const float fromAbove = isAtLeft ? 135 : 180, fromBelow = isAtRight ? -45 : 0;
+    GetNode().transform.SetEulerAngles({0, 0, isLow ? fromAbove : fromBelow});
+}
+
 void TutorialBubble::SetContent(std::string_view text) {
     txtContent->SetText(text);
     // The text knows its height once it has been laid out.

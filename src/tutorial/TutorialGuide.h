@@ -9,19 +9,25 @@
 
 namespace ruvo {
 
-/// Shows what to do with the finger, from below or, near the screen's lower edge, from above.
+/// Shows what to do with the finger. It comes from below or, near an edge of the screen, from where
+/// there is room for all of it.
 class TutorialHand : public host::Component {
 public:
-    enum class PlayMode : int32_t { none = 0, Click = 1, Hold = 2 };
+    /// `Nod` taps without a ring, which would cover what one is reading.
+    enum class PlayMode : int32_t { none = 0, Click = 1, Hold = 2, Nod = 3 };
 
     void PlayAnimation(PlayMode mode);
     void SetVisible(bool value) { canvasGroup->SetAlpha(value ? 1 : 0); }
-    void ComeFromAbove(bool value) { GetNode().transform.SetEulerAngles({0, 0, value ? 180 : 0}); }
+    /// `tip` is where its finger points, within the room that it may use.
+    void ComeFromInside(const Rect& room, Vector2 tip);
 
     /// From the tip of its finger.
     static constexpr float length = 120;
 
 private:
+    /// To the right of the tip, when it comes from below.
+    static constexpr float width = 84;
+
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
     host::Part<host::Animator> animator{this, ""};
 

@@ -25,7 +25,7 @@ void TutorialSubUiBase::Show(const TutorialData& step, TutorialHand& itsHand) {
     GetNode().SetActive(true);
     itsHand.GetNode().SetParent(&rectHandLocate->GetNode());
     host::RectTransform::Of(&itsHand.GetNode())->SetAnchoredPosition({0, 0});
-    itsHand.ComeFromAbove(false);
+    PointAt(Vector2(0));
     itsHand.GetNode().SetActive(true);
 }
 
@@ -43,6 +43,11 @@ Vector2 TutorialSubUiBase::PlaceOf(const host::Node* target, Vector2 share) cons
     if (!rect) return Vector2(0);
     return host::RectTransform::Of(&GetNode())
         ->FromScreen(rect->ToScreen(rect->GetRect().At(share)));
+}
+
+void TutorialSubUiBase::PointAt(Vector2 place) {
+    hand->ComeFromInside(host::RectTransform::Of(&GetNode())->GetRect(), place);
+    rectHandLocate->SetAnchoredPosition(place);
 }
 
 // The guide speaks
@@ -66,13 +71,13 @@ void TutorialTextBubble::Show(const TutorialData& step, TutorialHand& itsHand) {
     }
     dark->SetActive(!Target());
     PlaceHand();
-    itsHand.PlayAnimation(TutorialHand::PlayMode::Click);
+    using enum TutorialHand::PlayMode;
+    itsHand.PlayAnimation(Target() ? Click : Nod);
 }
 
 void TutorialTextBubble::PlaceHand() {
     const host::Node* const target = Target();
-    rectHandLocate->SetAnchoredPosition(target ? PlaceOf(target, {0.5f, 0.3f})
-                                               : PlaceOf(&bubble->GetNode(), besideTheText));
+    PointAt(target ? PlaceOf(target, {0.5f, 0.3f}) : PlaceOf(&bubble->GetNode(), besideTheText));
 }
 
 host::Routine TutorialTextBubble::CoolDown() {
@@ -106,10 +111,8 @@ void TutorialButton::UpdateHandPosition() {
     const Vector2 middle = PlaceOf(target);
     Vector2 beside = currentData.position;
     const float lowest = host::RectTransform::Of(&GetNode())->GetRect().min.y;
-    const bool lacksRoom = middle.y + beside.y - TutorialHand::length < lowest;
-    if (lacksRoom) beside.y = -beside.y;
-    hand->ComeFromAbove(lacksRoom);
-    rectHandLocate->SetAnchoredPosition(middle + beside);
+    if (middle.y + beside.y - TutorialHand::length < lowest) beside.y = -beside.y;
+    PointAt(middle + beside);
     // The hand may stand beside what it points at; the light doesn't.
     light->SetAnchoredPosition(-beside);
 }
@@ -156,8 +159,7 @@ void TutorialButton3D::UpdateHandPosition() {
     const Vector2 size = host::RectTransform::Of(&GetNode())->Size();
     const auto placeAt = [&](float x, float y) { return (Vector2(x, y) - 0.5f) * size; };
     if (isInSight) {
-        rectHandLocate->SetAnchoredPosition(placeAt(seen.x, seen.y) + currentData.position);
-        return;
+        return PointAt(placeAt(seen.x, seen.y) + currentData.position);
     }
     // It stands whole at the screen's edge.
     const Vector2 room = size - imgArrow->Size();

@@ -20,6 +20,8 @@ protected:
     /// middle without one.
     Vector2 PlaceOf(const host::Node* target, Vector2 share = {0.5f, 0.5f}) const;
     const host::Node* Target() const;
+    /// The hand is seen whole.
+    void PointAt(Vector2 place);
 
     host::Ref<TutorialUi> uiCanvas;
     host::Ref<TutorialHand> hand;

@@ -1,6 +1,7 @@
 #include "base/Text.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
+#include "host/render/EvenText.h"
 #include "host/ui/Dropdown.h"
 #include "host/ui/InputField.h"
 #include "host/ui/Text.h"
@@ -9,9 +10,10 @@
 namespace ruvo::host {
 namespace {
 
-std::vector<std::string> Lines(std::string_view text, float width) {
+std::vector<std::string> Lines(std::string_view text, float width,
+                               decltype(LayOutText)& layOut = LayOutText) {
     const FontPtr font = FindFont();
-    const TextLayout layout = LayOutText(text, {.font = font.get(), .size = 20, .width = width});
+    const TextLayout layout = layOut(text, {.font = font.get(), .size = 20, .width = width});
     std::vector<std::string> lines;
     std::size_t start = 0;
     for (const auto& line : layout.lines) {
@@ -38,6 +40,17 @@ TEST_F(Texts, LinesBreakWhereTheLanguageAllowsIt) {
               (Expected{"掲示板はからっぽ。", "やさしいひとことを書こう"}));
     EXPECT_EQ(Lines("掲示板はからっぽ。やさしいひとことを書こう", 220),
               (Expected{"掲示板はからっぽ。やさ", "しいひとことを書こう"}));
+}
+
+TEST_F(Texts, NoWordIsLeftAloneOnTheLastLine) {
+    using Expected = std::vector<std::string>;
+    EXPECT_EQ(Lines("めずらしいほどある", 160), (Expected{"めずらしいほどあ", "る"}));
+    EXPECT_EQ(Lines("めずらしいほどある", 160, LayOutEvenly), (Expected{"めずらしい", "ほどある"}));
+    EXPECT_EQ(Lines("めずらしい、ほどがある", 200, LayOutEvenly),
+              (Expected{"めずらしい、", "ほどがある"}));
+    // Each paragraph has its own lines, and those that are fine stay.
+    EXPECT_EQ(Lines("めずらしいほどある\nめずらしいほどあるもの", 160, LayOutEvenly),
+              (Expected{"めずらしい", "ほどある\n", "めずらしいほどあ", "るもの"}));
 }
 
 TEST_F(Texts, ThePreferredHeightFollowsTheTextAtOnce) {

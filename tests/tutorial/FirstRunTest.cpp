@@ -9,6 +9,7 @@
 #include "host/device/Screen.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Newcomer.h"
+#include "tests/screens/Seen.h"
 #include "tests/tutorial/Refusals.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/TutorialUi.h"
@@ -34,6 +35,17 @@ struct FirstRun : AtHome {
         return names;
     }
 
+    /// But for the clear edges of its picture.
+    static bool IsHandWhole() {
+        const auto* const guide = Service<host::Scenes>().FindComponent<TutorialHand>();
+        const auto& hand = *host::RectTransform::Of(guide->GetNode().Find("Hand"));
+        constexpr float edge = 0.15f;
+        const Rect all = hand.GetRect();
+        const Rect seen = OnScreen(hand, {all.At(Vector2(edge)), all.At(Vector2(1 - edge))});
+        const Vector2 size = Service<host::Screen>().Size();
+        return seen.min.x >= 0 && seen.min.y >= 0 && seen.max.x <= size.x && seen.max.y <= size.y;
+    }
+
     /// Those that are no eggs.
     static std::size_t Creatures() {
         return Me()
@@ -48,6 +60,8 @@ struct FirstRun : AtHome {
 };
 
 TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
+    constexpr Vector2 narrowest{360, 800};
+    Service<host::Screen>().Resize(narrowest);
     Enter();
     const auto before = Creatures();
     std::vector<int32_t> steps;
@@ -64,6 +78,9 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
             EXPECT_EQ(stars->Find("2/Image")->transform.Scale(), Vector3(1))
                 << "the stars land before the guide speaks";
         }
+        // What it points at may be on its way.
+        app.PlayFor(0.5);
+        EXPECT_TRUE(!Newcomer::Hand() || IsHandWhole()) << "at " << step;
         Shoot("step" + std::to_string(step));
     });
     std::vector<int32_t> all(39);

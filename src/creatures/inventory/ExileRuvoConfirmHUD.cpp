@@ -10,13 +10,18 @@
 
 namespace ruvo {
 
+namespace {
+
+constexpr std::size_t perRow = 4;
+
+}  // namespace
+
 void ExileRuvoConfirmHUD::OnCreated() {
     HUD::OnCreated();
-    constexpr int perRow = 4;
     for (const auto& row : ruvoGroup) {
-        for (int i = 0; i < perRow; ++i) {
+        for (std::size_t i = 0; i < perRow; ++i) {
             auto& cell = Def::CreateGameCharacterGridViewItemCell(*row);
-            cell.rectTransform().SetSize(Vector2(150));
+            cell.rectTransform().SetSize(Vector2(row->Height()));
             ruvoIcons.emplace_back(&cell);
         }
     }
@@ -46,6 +51,9 @@ void ExileRuvoConfirmHUD::Show() {
         } else {
             cell.setData(ruvo, Def::SortingOptions::Level, false);
         }
+    }
+    for (std::size_t i = 0; i < ruvoGroup.size(); ++i) {
+        ruvoGroup[i]->GetNode().SetActive(currentRuvoUID.size() > i * perRow);
     }
     txtCoin->SetText(LanguageMgr::GetNumberString(GetReleaseTotal(currentRuvoUID)));
 }

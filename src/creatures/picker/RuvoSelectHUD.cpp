@@ -154,6 +154,9 @@ void RuvoSelectHUD::ChangeDisplayMode(DisplayMode mode) {
 
 void RuvoSelectHUD::Refresh() {
     RefreshSelectedRuvo();
+    txtNobody->SetLangKey(displayMode == DisplayMode::Egg    ? "inventory/eggs/none"
+                          : displayMode == DisplayMode::Jail ? "inventory/partners/none"
+                                                             : "inventory/ruvo/none");
     btnSort->GetNode().SetActive(displayMode == DisplayMode::Ruvo && tutorial == Tutorial::None);
     if (tutorial == Tutorial::Couple) {
         datasources = LentParents();

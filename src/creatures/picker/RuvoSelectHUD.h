@@ -81,6 +81,7 @@ private:
                                                      "Bg/Content/SelectedRuvo/AttributeLocator"};
     host::Part<host::Node> skillGroup{this, "Bg/Content/SelectedRuvo/RuvoSkill"};
     host::Part<GridView> gridview{this, "Bg/Content/Container/UI_GridView"};
+    host::Part<UIText> txtNobody{this, "Bg/Content/Container/Nobody/Text"};
     host::Part<UIButton> btnSort{this, "Bg/Content/BtnSort"};
     host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "Bg/Content/BtnSort"};
     host::Part<UIButton> btnConfirm{this, "Bg/Content/BtnConfirm"};

@@ -49,6 +49,7 @@ void HUDDungeonRewardInfo::RefreshFirstReward() {
         cell.SetData(RewardItem(id).id, RewardItem(id).amount);
     }
     rectFirstReward->SetSize({width, rectFirstReward->Height()});
+    firstGroup->SetActive(!level->firstReward.empty());
 }
 
 void HUDDungeonRewardInfo::RefreshFixReward() {
@@ -73,6 +74,7 @@ void HUDDungeonRewardInfo::RefreshRandomReward() {
             cell.SetItemData(item.id, true);
         }
     }
+    randomGroup->SetActive(!shown.empty());
 }
 
 }  // namespace ruvo

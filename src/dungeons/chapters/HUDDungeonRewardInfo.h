@@ -24,9 +24,11 @@ private:
     const DungeonLevelData* level = nullptr;
 
     host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
+    host::Part<host::Node> firstGroup{this, "bg/Content/FirstRewardGroup"};
     host::Part<host::RectTransform> rectFirstReward{this, "bg/Content/FirstRewardGroup/Container"};
     host::Part<UIText> txtExp{this, "bg/Content/FixRewardGroup/Exp/content"};
     host::Part<UIText> txtCoin{this, "bg/Content/FixRewardGroup/Coin/content"};
+    host::Part<host::Node> randomGroup{this, "bg/Content/RandomRewardGroup"};
     host::Part<host::RectTransform> randomReward{this, "bg/Content/RandomRewardGroup/Items"};
 };
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <span>
 
 #include "base/Text.h"
+#include "host/render/EvenText.h"
 
 namespace ruvo::host {
 
@@ -51,8 +53,10 @@ bool IsBetweenPhrases(char32_t left, char32_t right) {
 
 class Layouter {
 public:
-    Layouter(std::string_view text, const TextStyle& style, bool keepsPhrases)
-        : text(text), style(style), keepsPhrases(keepsPhrases) {
+    /// Each paragraph may have a width of its own; the others have that of the style.
+    Layouter(std::string_view text, const TextStyle& style, bool keepsPhrases,
+             std::span<const float> widths)
+        : text(text), style(style), keepsPhrases(keepsPhrases), widths(widths) {
         looks.push_back({size, style.bold, std::nullopt});
     }
 
@@ -66,6 +70,7 @@ public:
             if (letter == '\n') {
                 EndLine(layout.letters.size(), place);
                 previous = 0;
+                ++paragraph;
                 continue;
             }
             Add(letter, source);
@@ -137,7 +142,8 @@ private:
         x += letter.advance;
         previous = code;
         // A little more than the width is a rounding error, not a reason for another line.
-        if (style.width > 0 && x > style.width + 0.01f && !IsBlank(code) && index > lineStart) {
+        const float width = paragraph < widths.size() ? widths[paragraph] : style.width;
+        if (width > 0 && x > width + 0.01f && !IsBlank(code) && index > lineStart) {
             const bool breaksWord = breakBefore == lineStart;
             layout.breaksWords = layout.breaksWords || breaksWord;
             breaksPhrases = breaksPhrases || phraseBefore != breakBefore;
@@ -184,20 +190,55 @@ private:
     std::size_t lineStart = 0;
     std::size_t breakBefore = 0, phraseBefore = 0;
     const bool keepsPhrases;
+    const std::span<const float> widths;
+    std::size_t paragraph = 0;
     bool breaksPhrases = false;
     char32_t previous = 0;
     float x = 0;
 };
 
-}  // namespace
-
-TextLayout LayOutText(std::string_view text, const TextStyle& style) {
-    Layouter full(text, style, false);
+TextLayout LayOut(std::string_view text, const TextStyle& style, std::span<const float> widths) {
+    Layouter full(text, style, false, widths);
     TextLayout layout = full.Run();
     if (!full.BreaksPhrases()) return layout;
     // Whole phrases read better, where they take no more lines.
-    TextLayout whole = Layouter(text, style, true).Run();
+    TextLayout whole = Layouter(text, style, true, widths).Run();
     return whole.lines.size() > layout.lines.size() ? layout : whole;
+}
+
+}  // namespace
+
+TextLayout LayOutText(std::string_view text, const TextStyle& style) {
+    return LayOut(text, style, {});
+}
+
+TextLayout LayOutEvenly(std::string_view text, const TextStyle& style) {
+    TextLayout layout = LayOutText(text, style);
+    if (style.width <= 0) return layout;
+    std::vector<float> widths;
+    std::size_t first = 0;
+    for (std::size_t i = 0; i < layout.lines.size(); ++i) {
+        const TextLayout::Line& line = layout.lines[i];
+        const bool endsParagraph = i + 1 == layout.lines.size() || text[line.sourceEnd - 1] == '\n';
+        if (!endsParagraph) continue;
+        constexpr float alone = 0.3f;
+        const bool isAlone = i > first && line.width < alone * style.width;
+        first = i + 1;
+        float& width = widths.emplace_back(style.width);
+        // The narrowest width that takes no more lines.
+        constexpr int steps = 5;
+        float tooNarrow = style.width / 2, best = style.width;
+        for (int step = 0; isAlone && step < steps; ++step) {
+            width = (tooNarrow + best) / 2;
+            TextLayout narrower = LayOut(text, style, widths);
+            const bool fits = narrower.lines.size() == layout.lines.size() &&
+                              narrower.breaksWords == layout.breaksWords;
+            (fits ? best : tooNarrow) = width;
+            if (fits) layout = std::move(narrower);
+        }
+        width = best;
+    }
+    return layout;
 }
 
 }  // namespace ruvo::host

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "base/Text.h"
+#include "host/render/EvenText.h"
+#include "host/ui/InputField.h"
 
 namespace ruvo::host {
 
@@ -71,12 +73,14 @@ const TextLayout& Text::Layout() const {
     if (layoutSize == size) return layout;
     layoutSize = size;
     const float width = wrap ? std::max(size.x, 1.0f) : 0;
-    layout = LayOutText(text, Style(1, width));
+    // While somebody types, lines that are full stay as they are.
+    const auto layOut = GetNode().GetAbove<InputField>() ? LayOutText : LayOutEvenly;
+    layout = layOut(text, Style(1, width));
     const auto isTooLarge = [&] {
         return layout.breaksWords || layout.size.x > size.x + 0.5f || layout.size.y > size.y;
     };
     for (float share = 0.95f; shrink && share >= 0.5f && isTooLarge(); share -= 0.05f) {
-        layout = LayOutText(text, Style(share, width));
+        layout = layOut(text, Style(share, width));
     }
     if (shrink && (layout.breaksWords || (!wrap && layout.size.x > size.x + 0.5f))) CutOff(size.x);
     return layout;
