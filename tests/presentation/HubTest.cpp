@@ -4,6 +4,7 @@
 #include "battle/hud/BattleSettingPopup.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/hud/waiting/BattleSettingSkill.h"
+#include "battle/presentation/CameraMotionMgr.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
@@ -113,6 +114,20 @@ TEST_F(Hub, CountsRoundsAndEnemies) {
         EXPECT_EQ(IsShown("SettingGroup/Round/MaxRound"), max < 100);
     }
     EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x2");
+    // A race for balls has felled one more.
+    game.GetBattle().enemyTeam.AllCharacters()[1]->OnHurt(100000);
+    hub->ChangeUIMode(Mode::Input);
+    EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x1");
+}
+
+TEST_F(Hub, EverybodyIsSeenWhileBallsAreChosen) {
+    const host::Node& rig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
+    auto& cameras = *rig.Get<CameraMotionMgr>();
+    Begin();
+    // The race for balls has ended with somebody's skill.
+    cameras.PlayAttackClip({});
+    hub->ChangeUIMode(Mode::Input);
+    EXPECT_EQ(cameras.CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
 }
 
 TEST_F(Hub, TogglesBeginAsTheyWereLeft) {

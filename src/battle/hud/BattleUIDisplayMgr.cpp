@@ -106,9 +106,12 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     dock->SetActive(hasBalls);
     if (hasBalls) SlideIn();
     PlaceButtons(hasBalls);
+    if (hasBalls) CameraMotionMgr::Instance().ShowEverybody();
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
     switch (mode) {
         case UIMode::Input:
+            // The race before it may have felled or revived somebody.
+            UpdateMonsterCount();
             ShowBalls();
             uiBallPool->ChangeDisplay(UIBallPool::DisplayType::Fever);
             ballPoolPanel->ActiveFeverBall(true);

@@ -73,6 +73,10 @@ void CameraMotionMgr::PlayGameNormalClip() {
     GoToClip();
 }
 
+void CameraMotionMgr::ShowEverybody() {
+    if (currentCamClip.Get() != normalClip.Get()) PlayGameNormalClip();
+}
+
 void CameraMotionMgr::PlayGameEndClip(OnCameraAnimEnd callback) {
     gameEndClip->SetEndCallback(std::move(callback));
     PlayCameraMotion(*gameEndClip, false);
