@@ -30,7 +30,11 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
 void LoadingScene::KeepTrying() {
     constexpr int32_t most = 3;
     auto& network = NetworkHelper::Instance();
-    if (isAboutToTry || HUDController::Instance().AnyAlert()) return;
+    // Who is on the way to the title has given up.
+    if (isAboutToTry || HUDController::Instance().AnyAlert() ||
+        SceneManager::Instance().IsLoading()) {
+        return;
+    }
     if (wasRefused) {
         network.Disconnect(false);
         Service<ProfileManager>().clear();
@@ -46,7 +50,7 @@ host::Routine LoadingScene::Reconnect() {
     ++attempts;
     co_await host::RealSeconds(0.5);
     isAboutToTry = false;
-    NetworkHelper::Instance().Reconnect();
+    if (!SceneManager::Instance().IsLoading()) NetworkHelper::Instance().Reconnect();
 }
 
 void LoadingScene::OnFrame() {

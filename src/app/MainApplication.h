@@ -5,9 +5,10 @@
 #include "app/AppConfig.h"
 #include "core/Dictionary.h"
 #include "core/SingletonBehaviour.h"
-#include "ui/popups/HUD.h"
 
 namespace ruvo {
+
+class HUD;
 
 /// The root of the game. It prepares what every scene needs, and outlives them all.
 class MainApplication : public SingletonBehaviour<MainApplication> {

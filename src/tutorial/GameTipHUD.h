@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/ui/ScrollArea.h"
+#include "ui/popups/HUD.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIButton.h"
 

@@ -119,7 +119,7 @@ struct Start : Game {
     uint16_t port = 0;
     bool isTaught = false;
     std::unique_ptr<practice::PracticeServer> server;
-    const Subscription patience = KeepPatience(app);
+    Subscription patience = KeepPatience(app);
 };
 
 TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
@@ -218,15 +218,18 @@ TEST_F(Start, FromAnyTroubleWithTheServerAFewTapsLeadHome) {
                 const Trouble trouble(kind, port);
                 if (isAtTitle) host::Finger().Tap(startButton);
                 ASSERT_TRUE(PlayUntil([&] { return trouble.requests > 0; }));
+                // Whoever waits for a silent server misses nothing.
+                if (kind == Trouble::Kind::Silence) patience = {};
                 app.PlayFor(2);
+                patience = KeepPatience(app);
             }
             StartServer();
             int taps = 0;
             while (Scene() != "Home" && taps < 5) {
-                PlayUntil([] {
+                ASSERT_TRUE(PlayUntil([] {
                     return Scene() == "Home" || HUDController::Instance().findHUD<CommonHUD>() ||
                            (Scene() == "MainGameStart" && PlaysNothing());
-                });
+                }));
                 app.PlayFor(0.5);
                 if (HUDController::Instance().findHUD<CommonHUD>()) {
                     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");

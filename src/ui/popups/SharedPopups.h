@@ -4,11 +4,11 @@
 #include "definitions/def/Creatures.h"
 #include "player/model/ItemInstance.h"
 #include "ui/model/PopupLink.h"
-#include "ui/popups/HUD.h"
 
 namespace ruvo {
 
 class GotItemHUD;
+class UIHolder;
 
 /// The pages of the help.
 enum class GameTipContent : int32_t {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "wire/records/ItemRecords.h"
+#include "wire/WireTypes.h"
 
 /// The client's own item, offer and profile in the form in which they would travel.
 namespace ruvo::wire {
