@@ -17,14 +17,13 @@ Vector3 SeenFrom(Vector3 eye, host::Quaternion turn, const Extent& one) {
     return glm::inverse(turn) * (one.center - eye);
 }
 
-/// Bodies are round: what only meets at the corners hides little.
-constexpr float roundness = 0.88f;
-
 /// The share of one that another covers.
 float Covered(Vector3 eye, host::Quaternion turn, const Extent& other, const Extent& one) {
     const Vector3 near = SeenFrom(eye, turn, other), far = SeenFrom(eye, turn, one);
     if (near.z <= 0 || near.z >= far.z) return 0;
-    const Vector2 half = one.half / far.z * roundness, cover = other.half / near.z * roundness;
+    // Bodies are round: what only meets at the corners hides little.
+    constexpr float body = 0.88f;
+    const Vector2 half = one.half / far.z * body, cover = other.half / near.z * body;
     const Vector2 apart = glm::abs(Vector2(near) / near.z - Vector2(far) / far.z);
     const Vector2 common =
         glm::clamp(half + cover - apart, Vector2(0), 2.0f * glm::min(half, cover));
@@ -44,12 +43,13 @@ Vector2 HalfPicture() {
     return Vector2(screen.x / screen.y, 1) * camera.HeightAt(1) / 2.0f;
 }
 
-/// Whether an edge of the picture goes through somebody who is nearer than that.
+/// Whether an edge of what is seen goes through somebody who is nearer than that.
 bool IsCutOff(Vector3 eye, host::Quaternion turn, const Extent& one, float distance) {
     const Vector3 at = SeenFrom(eye, turn, one);
     if (at.z <= 0 || at.z >= distance) return false;
-    const Vector2 middle = glm::abs(Vector2(at)) / at.z, half = one.half / at.z * roundness;
-    const Vector2 edge = HalfPicture();
+    const Vector2 middle = glm::abs(Vector2(at)) / at.z, half = one.half / at.z;
+    // The bars of both teams stand above and below.
+    const Vector2 edge = HalfPicture() * Vector2(1, 0.8f);
     return glm::all(glm::lessThan(middle - half, edge)) &&
            glm::any(glm::greaterThan(middle + half, edge));
 }
