@@ -46,6 +46,19 @@ struct FirstRun : AtHome {
         return seen.min.x >= 0 && seen.min.y >= 0 && seen.max.x <= size.x && seen.max.y <= size.y;
     }
 
+    /// Around the light on what is to be tapped.
+    static bool VeilCovers(Vector2 screen) {
+        const auto* const guide = Service<host::Scenes>().FindComponent<TutorialHand>();
+        const host::Node* const light = guide ? guide->GetNode().Parent()->Find("Light") : nullptr;
+        if (!light) return true;
+        const auto edges = [&](const char* part) {
+            const auto& rect = *host::RectTransform::Of(light->Find(part));
+            return OnScreen(rect, rect.GetRect());
+        };
+        return edges("Left").min.x <= 0 && edges("Right").max.x >= screen.x &&
+               edges("Below").min.y <= 0 && edges("Above").max.y >= screen.y;
+    }
+
     /// Those that are no eggs.
     static std::size_t Creatures() {
         return Me()
@@ -81,6 +94,13 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
         // What it points at may be on its way.
         app.PlayFor(0.5);
         EXPECT_TRUE(!Newcomer::Hand() || IsHandWhole()) << "at " << step;
+        if (!MainGameMgr::InstanceIfAny()) {
+            constexpr Vector2 wide{1920, 800};
+            Service<host::Screen>().Resize(wide);
+            app.PlayFor(0.1);
+            EXPECT_TRUE(VeilCovers(wide)) << "at " << step;
+            Service<host::Screen>().Resize(narrowest);
+        }
         Shoot("step" + std::to_string(step));
     });
     std::vector<int32_t> all(39);
