@@ -80,6 +80,12 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     Shoot("couple-empty");
     Choose(couple);
     Shoot("couple-full");
+    Me().Ruvos().SetMax(Me().Ruvos().GetCount());
+    TapIn("Container/CostGroup/btnConfirm");
+    EXPECT_EQ(TextAt("TroviHUD/Bg/ContentContainer/Container/Text"),
+              LanguageMgr::getText("common/inventoryFull"));
+    Answer("BtnNo");
+    Me().Ruvos().SetMax(Me().Ruvos().GetCount() + 1);
     const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
     Breed();
     EXPECT_EQ(Me().Money(), coins - 1000);

@@ -1,6 +1,8 @@
+#include "economy/items/InventoryBoostItemPage.h"
 #include "economy/items/ShieldHUD.h"
 #include "economy/items/UseItemHUD.h"
 #include "tests/screens/AtHome.h"
+#include "ui/lists/GridView.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -21,6 +23,10 @@ TEST_F(Items, AShieldIsUsedAtOnceAndCountsDown) {
     OpenPopup<UseItemHUD>({{UseItemHUD::kItemId, smallShield}});
     EXPECT_TRUE(IsThere("UseItemHUD/Bg/Buttons/BtnConfirm")) << "the last one can be used";
     finger.Tap("UseItemHUD/Bg/BtnCloseHUD");
+    auto& bag = Open<InventoryBoostItemPage>("GameInventoryLayer_Item");
+    EXPECT_EQ(bag.numberOfItems(*bag.GetNode().GetBelow<GridView>()),
+              std::ssize(Me().Inventory().GetAll()))
+        << "it is in the bag, too";
     OpenPopup<ShieldHUD>();
     app.PlayFor(1);
     const host::Node& none = *Service<host::Scenes>().FindPath("ShieldHUD/Bg/Shield/None");

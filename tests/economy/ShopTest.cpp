@@ -40,11 +40,12 @@ TEST_F(Shop, TellsWhatAnOfferHoldsAndCosts) {
         made.Get<ShopItemGridViewItem>()->SetData(offer);
         return made;
     };
-    ShopData coins = Offer(Def::ShopContentType::Coins, {{Def::CoinItemId, 1200}}, 99.9f);
-    coins.discountContent = 200;
+    ShopData coins = Offer(Def::ShopContentType::Coins, {{Def::CoinItemId, 1001}}, 99.9f);
+    coins.discountContent = 1;
     host::Node& bonus = cell(coins);
     EXPECT_EQ(TextOf(bonus, "txtCount"), "x1,000");
-    EXPECT_EQ(TextOf(bonus, "DiscountGroup/SaleCount/UIText"), "+200");
+    EXPECT_EQ(TextOf(bonus, "DiscountGroup/SaleCount/UIText"), "+1");
+    EXPECT_TRUE(IsSeen(bonus, "DiscountGroup/Sale"));
     EXPECT_EQ(TextOf(bonus, "Cost/txtCost"), "99");
     coins.discountContent = 0;
     EXPECT_FALSE(IsSeen(cell(coins), "DiscountGroup/Sale"));

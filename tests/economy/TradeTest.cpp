@@ -6,6 +6,7 @@
 #include "definitions/Names.h"
 #include "definitions/ServerTime.h"
 #include "definitions/rows/Creatures.h"
+#include "economy/market/SearchHUD.h"
 #include "economy/market/TradeLayer.h"
 #include "economy/model/AuctionSortingManager.h"
 #include "player/model/ProfileManager.h"
@@ -234,6 +235,17 @@ TEST_F(Trade, ANewSearchWaitsForItsTimeAndKeepsTheOldOffersUntilThen) {
     app.PlayFor(10);
     PlayUntil([&] { return Service<AuctionManager>().Count() == 0; });
     Shoot("trade-not-found");
+
+    const auto isSearching = [] {
+        return Service<ServerLink>().underWay.Contains(InnerGamePacketType::kAuctionSearchItem);
+    };
+    app.PlayFor(11);
+    Service<AuctionManager>().Search({}, 0);
+    EXPECT_TRUE(isSearching());
+    const int64_t asked = Service<ServerTime>().NowTicks();
+    PlayUntil([&] { return !isSearching() && Service<ServerTime>().NowTicks() >= asked + 10; });
+    Service<AuctionManager>().Search({}, 0);
+    EXPECT_FALSE(isSearching()) << "the ten seconds are not over";
 }
 
 TEST_F(Trade, IsSortedAsThePlayerLastWished) {
@@ -299,6 +311,13 @@ TEST_F(Trade, FindsWhatLiesWithinTheChosenRanges) {
 
     search("UIHolder/TradeLayer/BtnSearch");
     EXPECT_EQ(least(), chosen);
+    auto& range = *Service<host::Scenes>()
+                       .FindPath("SearchHUD/bg/Attributes/HP")
+                       ->Get<SearchHUDAttrElement>();
+    range.Init(AuctionFilterType::kAuctionFilterPetHPRange, 1, 500);
+    EXPECT_TRUE(range.GetOptionPack()) << "who has none is left out";
+    range.Init(AuctionFilterType::kAuctionFilterPetHPRange, 0, 499);
+    EXPECT_EQ(range.GetOptionPack().value().max, 499);
     search("SearchHUD/bg/btnReset");
     EXPECT_EQ(least(), "0");
     search("SearchHUD/bg/btnConfirm");
