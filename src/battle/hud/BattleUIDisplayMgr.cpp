@@ -106,6 +106,7 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     dock->SetActive(hasBalls);
     if (hasBalls) SlideIn();
     PlaceButtons(hasBalls);
+    // A race for balls leaves the view of the skill that was won.
     if (hasBalls) CameraMotionMgr::Instance().ShowEverybody();
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
     switch (mode) {

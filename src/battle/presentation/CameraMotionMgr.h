@@ -20,7 +20,7 @@ public:
     /// The callback runs at the end of the fly-over, when the normal clip has begun.
     void PlayGameStartClip(std::function<void()> onEnd);
     void PlayGameNormalClip();
-    /// The same, unless it is playing. A race for balls leaves the view of the skill that was won.
+    /// The same, unless it is playing.
     void ShowEverybody();
     void PlayGameEndClip(OnCameraAnimEnd callback);
     /// The view that shows these best.

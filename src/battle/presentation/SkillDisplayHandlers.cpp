@@ -134,15 +134,13 @@ void SkillDisplayFeverHandler::Play(BattleDisplayDetailData data) {
     StartSmokeEffect();
     StartAll(runners, [&] {
         host::Node& center = playbackMgr.FeverCenterPoint();
-        AttackCast cast;
         for (CharacterControl* runner : runners) {
-            if (runner->AttackAnimMgr().PlayFeverAttackAnim(center, *this)) {
-                cast.attackers.push_back({runner, center.transform.WorldPosition()});
-            } else {
+            if (!runner->AttackAnimMgr().PlayFeverAttackAnim(center, *this)) {
                 OnAnimationEnd(*runner);
             }
         }
-        PlayAttackClip(std::move(cast));
+        // From near, there would be nothing but smoke.
+        if (auto* const camera = CameraMotionMgr::InstanceIfAny()) camera->ShowEverybody();
         if (animatingChar.empty()) ShowAllDamage();
     });
 }
