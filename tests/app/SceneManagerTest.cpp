@@ -12,6 +12,10 @@ namespace {
 /// A scene that notes what it gets.
 class ToldScene : public WufScene {
 public:
+    void OnCreated() override {
+        WufScene::OnCreated();
+        if (GetNode().Name() == "Half") throw std::runtime_error("No such piece");
+    }
     void OnStarted() override {
         // Loading is over, so that a scene may go on to another one at once.
         if (push == "Room") SceneManager::Instance().replaceScene(push);
@@ -31,7 +35,7 @@ public:
 struct SceneSwitching : Game {
     SceneSwitching() {
         Service<host::ComponentTypes>().Register<ToldScene>();
-        for (const char* name : {"Hall", "Room", "Film"}) {
+        for (const char* name : {"Hall", "Room", "Film", "Half"}) {
             Write("Scenes/" + std::string(name) + ".json", R"({"ToldScene": {}})");
         }
         Write("Scenes/Broken.json", R"({"Nothing": {}})");
@@ -125,10 +129,12 @@ TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
     MainApplication::Instance().useLocalData = true;
     Go("Nowhere");
     EXPECT_EQ(scenes.getCurrentSceneName(), "");
-    Go("Broken");
-    app.PlayFor(1.2);
-    EXPECT_FALSE(scenes.IsLoading());
-    EXPECT_EQ(scenes.getCurrentSceneName(), "MainGameStart");
+    for (const char* name : {"Broken", "Half"}) {
+        Go(name);
+        app.PlayFor(1.2);
+        EXPECT_FALSE(scenes.IsLoading());
+        EXPECT_EQ(scenes.getCurrentSceneName(), "MainGameStart");
+    }
     Go("Hall", {{WufScene::kPushUI, "fail"}});
     EXPECT_FALSE(scenes.IsLoading());
     EXPECT_GE(log.Count("No such screen"), 1);
@@ -140,6 +146,16 @@ TEST_F(SceneSwitching, NoFailureLeavesItLoading) {
     app.PlayFor(1.2);
     EXPECT_EQ(answers, "none none none ");
     EXPECT_FALSE(scenes.IsLoading() || HUDController::Instance().AnyAlert());
+}
+
+TEST_F(SceneSwitching, WhatADownloadBreaksOpensWithTheProgramsOwnFiles) {
+    const Log::Capture log;
+    MainApplication::Instance().useLocalData = true;
+    Write("Scenes/MainGameStart.json", R"({"Nothing": {}})");
+    Go("MainGameStart");
+    app.PlayFor(1.2);
+    EXPECT_TRUE(scenes.getScene());
+    EXPECT_GE(log.Count("there is no component Nothing"), 1);
 }
 
 TEST_F(SceneSwitching, ButtonsAreRoutedUnlessTheyKnowTheirWay) {

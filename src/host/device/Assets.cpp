@@ -27,9 +27,8 @@ std::vector<std::string> ListFiles(const fs::path& place) {
 
 }  // namespace
 
-Assets::Assets() {
-    const auto builtin = Application::Current().GetOptions().assetsFolder / "builtin";
-    if (fs::is_directory(builtin)) Add(builtin);
+Assets::Assets() : own(Application::Current().GetOptions().assetsFolder / "builtin") {
+    if (fs::is_directory(own)) Add(own);
 }
 
 void Assets::Add(const fs::path& place) {
@@ -51,12 +50,14 @@ void Assets::Remove(const fs::path& place) {
 
 fs::path Assets::Find(std::string_view path) const {
     const std::string key = LowerCase(path);
-    for (auto source = sources.rbegin(); source != sources.rend(); ++source) {
-        const auto found = source->files.find(key);
-        if (found == source->files.end()) continue;
-        return NameOf(found->second) == NameOf(path) ? source->place / found->second : fs::path();
+    fs::path found;
+    for (const Source& source : sources) {
+        const auto file = source.files.find(key);
+        if (file == source.files.end()) continue;
+        found = NameOf(file->second) == NameOf(path) ? source.place / file->second : fs::path();
+        if (isOwnFirst && source.place == own) break;
     }
-    return {};
+    return found;
 }
 
 }  // namespace ruvo::host

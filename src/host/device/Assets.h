@@ -21,6 +21,9 @@ public:
     void Add(const std::filesystem::path& place);
     /// Takes back what was added.
     void Remove(const std::filesystem::path& place);
+    /// Once something that was added can't be used: from now on the program's own files are found
+    /// before all others.
+    void PreferOwn() { isOwnFirst = true; }
 
     /// The file, or an empty path when there is none. It may lie in a bundle, where only `ReadFile`
     /// can read it.
@@ -34,7 +37,9 @@ private:
         std::unordered_map<std::string, std::string> files;
     };
 
+    const std::filesystem::path own;
     std::vector<Source> sources;
+    bool isOwnFirst = false;
 };
 
 }  // namespace ruvo::host

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "host/device/Assets.h"
 #include "host/objects/Templates.h"
 #include "host/render/UnusedSprites.h"
 #include "ui/popups/HUDController.h"
@@ -70,10 +71,22 @@ host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
         if (scene) scene->onSceneLoaded(data);
     });
     LogStep("pushSceneEnd", name);
+    if (!currentScene) Recover(name, std::move(data));
+    host::ForgetUnusedSprites();
+}
+
+void SceneManager::Recover(const std::string& name, Dictionary data) {
+    if (!MayLeave()) return;
+    // A download may have brought something that can't be used.
+    Service<host::Assets>().PreferOwn();
+    if (Service<host::Templates>().ForgetChanged()) {
+        Log::Warning("The scene is tried again with the program's own files.");
+        Start(PushScene(name, std::move(data)));
+        return;
+    }
     // From the title everything can begin afresh.
     constexpr std::string_view title = "MainGameStart";
-    if (!currentScene && name != title) replaceScene(title);
-    host::ForgetUnusedSprites();
+    if (name != title) replaceScene(title);
 }
 
 host::Routine SceneManager::PushOnTop(std::string name, Dictionary data,
@@ -125,7 +138,9 @@ host::Routine SceneManager::Load(std::string name, Place place, OnSceneLoadCompl
     try {
         Open(name, place, [&](const host::Scene& scene) {
             const host::Node* const top = scene.Find(name);
-            finish(top ? top->Get<WufScene>() : nullptr);
+            WufScene* const made = top ? top->Get<WufScene>() : nullptr;
+            // One that is incomplete is off, and leads nowhere.
+            finish(made && made->IsEnabled() ? made : nullptr);
         });
     } catch (...) {
         Log::CurrentException("The scene \"" + name + "\" is not loaded");

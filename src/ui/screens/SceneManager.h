@@ -43,6 +43,8 @@ private:
 
     bool MayLeave() const { return !isLoadingScene && !isHandingOver; }
     host::Routine PushScene(std::string name, Dictionary data);
+    /// After a scene has failed.
+    void Recover(const std::string& name, Dictionary data);
     host::Routine PushOnTop(std::string name, Dictionary data, std::function<void(bool)> onLoaded);
     /// Waits until a scene is open. It can't be left before `onComplete` has returned.
     host::Routine Load(std::string name, Place place, OnSceneLoadComplete onComplete = {});
