@@ -13,7 +13,10 @@ namespace {
 
 std::optional<int32_t> Fee(const std::string& setting) {
     const auto value = Service<StaticDataContainer>().FindGMSetting(setting);
-    return value ? std::optional(Truncate(*value)) : std::nullopt;
+    if (!value) return std::nullopt;
+    // However wrong a setting is, all fees together are still a number.
+    constexpr int32_t most = 100'000'000;
+    return std::clamp(Truncate(*value), -most, most);
 }
 
 /// The fee for locking so many, which has a setting for each count.
