@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "practice-server/requests/Requests.h"
+#include "wire/messages/InnerGamePacketType.h"
 
 namespace ruvo::practice {
 

@@ -11,6 +11,7 @@
 #include "ui/resources/AAssetBundleDownloadManager.h"
 #include "ui/resources/GetAssetsUtils.h"
 #include "ui/resources/waiting/BundleVersions.h"
+#include "ui/screens/UIBaseView.h"
 
 namespace ruvo {
 namespace {

@@ -11,6 +11,7 @@
 #include "player/model/ProfileManager.h"
 #include "player/model/TransferPets.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
 namespace {

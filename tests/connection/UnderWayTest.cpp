@@ -10,6 +10,7 @@
 #include "wire/messages/LobbyRequests.h"
 #include "wire/messages/MarketRequests.h"
 #include "wire/messages/SocialRequests.h"
+#include "wire/records/AccountRecords.h"
 #include "wire/records/AllianceRecords.h"
 #include "wire/records/CreatureRecords.h"
 

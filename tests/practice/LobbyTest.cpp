@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "tests/practice/Practice.h"
+#include "wire/messages/BattleRequests.h"
 #include "wire/messages/LobbyRequests.h"
 #include "wire/messages/SocialRequests.h"
 #include "wire/records/BattleRecords.h"

@@ -27,6 +27,7 @@
 #include "ui/resources/SoundManager.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/CreatureRequests.h"
+#include "wire/records/CreatureRecords.h"
 
 namespace ruvo {
 
