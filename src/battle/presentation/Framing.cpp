@@ -151,6 +151,8 @@ void FreeView::Trim(const host::Transform& eye, const std::vector<const Characte
     for (const CharacterBody* const body : shown) {
         farthest = std::max(farthest, SeenFrom(place, turn, ExtentOf(*body)).z);
     }
+    // Who stands beside them is not in the background either.
+    farthest += 1;
     for (const auto& other : others) {
         if (other && IsCutOff(place, turn, ExtentOf(*other), farthest)) LeaveOut(other->GetNode());
     }

@@ -51,7 +51,7 @@ public:
     ~FreeView() { End(); }
     void Keep(const host::Transform& eye, const std::vector<const CharacterBody*>& shown,
               Others others);
-    /// Leaves out who stands nearer than they, cut off by the edge of the picture.
+    /// Leaves out who stands before or beside them, cut off by the edge of the picture.
     void Trim(const host::Transform& eye, const std::vector<const CharacterBody*>& shown,
               const std::vector<host::Ref<CharacterBody>>& others);
     /// All is there again.
