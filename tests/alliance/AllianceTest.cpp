@@ -175,10 +175,12 @@ TEST_F(Alliances, ChangeOnlyInWhatTheServerNames) {
     AllianceManager& alliance = Join(kAMember);
     alliance.FullInfo()->intro = "old";
     S2CAllianceInfoUpdate update;
-    update.intro = "";
     update.axp = 7;
     alliance.UpdateAllianceInfo(update);
     EXPECT_EQ(alliance.CurrentAlliance()->intro, "old");
+    update.intro = "";
+    alliance.UpdateAllianceInfo(update);
+    EXPECT_EQ(alliance.CurrentAlliance()->intro, "") << "the leader has emptied it";
     EXPECT_EQ(alliance.CurrentAlliance()->axp, 7);
 
     std::vector<int32_t> gains;

@@ -352,8 +352,7 @@ void AllianceManager::UpdateAllianceInfo(const S2CAllianceInfoUpdate& update) {
     if (!currentAlliance) return;
     SimpleAllianceInfo& info = *currentAlliance;
     if (update.icons) info.icon = *update.icons;
-    // Servers also send empty texts for what has not changed.
-    if (update.intro && !update.intro->empty()) info.intro = *update.intro;
+    if (update.intro) info.intro = *update.intro;
     if (update.leadername && !update.leadername->empty()) info.owner = *update.leadername;
     info.axp = update.axp.value_or(info.axp);
     info.trophies = update.trophies.value_or(info.trophies);
