@@ -1,13 +1,12 @@
 #pragma once
 
+#include "wire/messages/InnerGamePacketType.h"
 #include "wire/records/AllianceRecords.h"
 #include "wire/records/DungeonRecords.h"
 #include "wire/records/SocialRecords.h"
 
 /// What the server says about the player's account.
 namespace ruvo {
-
-enum class InnerGamePacketType : int32_t;
 
 /// The header of every server body, which is read first to learn the number.
 struct MPSimpleIncomePacket {
