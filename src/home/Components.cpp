@@ -1,7 +1,6 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "home/BuildingLayers.h"
 #include "home/GameHomeScene.h"
 #include "home/HomeDefaultLayer.h"
 #include "home/HomeDefaultOverlay.h"
@@ -31,10 +30,6 @@ void RegisterHomeComponents() {
         NavCharacterManager,
         WalkableGround,
         NavAgent,
-        CastleLayer,
-        LaboratoryLayer,
-        HomeBottomBar,
-        HomePVPCount,
         NewsHUD,
         NewLoopViewItem
     >();

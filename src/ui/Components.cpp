@@ -26,7 +26,6 @@
 #include "ui/lists/UIRepeatSelector.h"
 #include "ui/lists/UITwoHandleSlider.h"
 #include "ui/lists/VExpandGridView.h"
-#include "ui/lists/VExpandableCell.h"
 #include "ui/lists/ValueSlider.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
@@ -41,7 +40,6 @@
 #include "ui/touch/RaycastColliderCamera.h"
 #include "ui/widgets/CommonButtons.h"
 #include "ui/widgets/CommonCurrencyGroup.h"
-#include "ui/widgets/CommonTagGroup.h"
 #include "ui/widgets/PlayerCards.h"
 #include "ui/widgets/RepeatingButton.h"
 #include "ui/widgets/WorldImage.h"
@@ -61,7 +59,6 @@ void RegisterUiComponents() {
         LoopView,
         LoopViewTouchArea,
         VExpandGridView,
-        VExpandableCell,
         SlideControl,
         UITwoHandleSlider,
         UITwoHandleSliderHandler,
@@ -101,7 +98,6 @@ void RegisterUiComponents() {
         CommonHelpBtn,
         CommonBestCommandUI,
         CommonSortButtonDisplay,
-        CommonTagGroup,
         RepeatingButton,
         WorldImage,
         Arrival

@@ -1,11 +1,12 @@
 #include <random>
 
+#include "app/waiting/Components.h"
 #include "creatures/items/GotItemHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
-#include "economy/breeding/CoupleReplaceEnv.h"
 #include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/RerollEggUILayer.h"
+#include "economy/breeding/waiting/CoupleReplaceEnv.h"
 #include "economy/hatching/HatchUILayer.h"
 #include "tests/screens/AtHome.h"
 #include "ui/popups/CommonHUD.h"
@@ -197,6 +198,7 @@ TEST_F(Breeding, AnEggIsOfferedAtHomeWhenADuelBeginsDuringItsFilm) {
 TEST_F(Breeding, TwoCreaturesStandOnTheirStageWithTheirHearts) {
     Enter();
     Screens().GetNode().SetActive(false);
+    RegisterWaitingComponents();
     const RuvoList pair = {Me().Ruvos().GetAllRuvo().at(0), Me().Ruvos().GetAllRuvo().at(5)};
     auto& stage = *host::CreateFromTemplate("ReplaceEnv/CoupleStage").Get<CoupleReplaceEnv>();
     stage.Init(pair);

@@ -7,8 +7,8 @@
 #include "creatures/teams/TeamEditReplaceEnv.h"
 #include "host/objects/ComponentTypes.h"
 #include "tests/ui/Game.h"
-#include "ui/env/EnvObjectUiLayer.h"
 #include "ui/env/EnvReplaceMgr.h"
+#include "ui/env/waiting/EnvObjectUiLayer.h"
 #include "ui/widgets/WorldImage.h"
 
 namespace ruvo {

@@ -1,9 +1,10 @@
 #include <gmock/gmock.h>
 
 #include "app/Components.h"
+#include "app/waiting/Components.h"
 #include "battle/hud/BattleUIActionQ.h"
-#include "battle/hud/BattleUIParticleMgr.h"
 #include "battle/hud/UIBattleQTEGroup.h"
+#include "battle/hud/waiting/BattleUIParticleMgr.h"
 #include "battle/rules/flow/HeadlessPartners.h"
 #include "definitions/Icons.h"
 #include "definitions/rows/Battles.h"
@@ -237,6 +238,7 @@ TEST_F(Duel, TheResultNamesWhomTheSkillMeets) {
 }
 
 TEST_F(Hud, EffectsOverThePanelsComeBack) {
+    RegisterWaitingComponents();
     auto& layer = Make<BattleUIParticleMgr>("Effects", &canvas, {700, 1200});
     auto& manager = *layer.Get<BattleUIParticleMgr>();
     const auto makeBall = [&](Vector2 place) -> BallUIHandler& {

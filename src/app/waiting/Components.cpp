@@ -9,15 +9,19 @@
 #include "base/Services.h"
 #include "battle/hud/waiting/AnimatedGridLayout.h"
 #include "battle/hud/waiting/BallSlots.h"
+#include "battle/hud/waiting/BallUIHandler.h"
 #include "battle/hud/waiting/BattleCounters.h"
 #include "battle/hud/waiting/BattleResultLayer.h"
 #include "battle/hud/waiting/BattleSettingSkill.h"
 #include "battle/hud/waiting/BattleUIParticle.h"
+#include "battle/hud/waiting/BattleUIParticleMgr.h"
+#include "battle/hud/waiting/BattleUIParticles.h"
 #include "battle/hud/waiting/BuffStateItem.h"
 #include "battle/hud/waiting/RuvoDetailBattleResult.h"
 #include "battle/hud/waiting/UIBattleBallPoolMask.h"
 #include "battle/presentation/waiting/AnimationActiveObjects.h"
 #include "battle/presentation/waiting/BattleEnv19.h"
+#include "battle/presentation/waiting/CameraLookAt.h"
 #include "battle/presentation/waiting/EffectParts.h"
 #include "battle/presentation/waiting/FlyingObjects.h"
 #include "connection/waiting/DemoGame.h"
@@ -25,11 +29,13 @@
 #include "creatures/inventory/waiting/OtherLists.h"
 #include "creatures/inventory/waiting/PlainCells.h"
 #include "creatures/waiting/RuvoDetails.h"
+#include "economy/breeding/waiting/CoupleReplaceEnv.h"
 #include "economy/market/waiting/AuctionGridViewItem.h"
 #include "economy/market/waiting/AuctionSellLayer.h"
 #include "economy/shop/waiting/ShopPackageItemText.h"
 #include "home/town/waiting/NavMeshClick.h"
 #include "home/waiting/AdditionToggle.h"
+#include "home/waiting/BuildingLayers.h"
 #include "host/device/Assets.h"
 #include "host/objects/ComponentTypes.h"
 #include "social/chat/waiting/ChannelUIButton.h"
@@ -39,11 +45,13 @@
 #include "ui/effects/waiting/AutoEffects.h"
 #include "ui/effects/waiting/UIAwakeTintColor.h"
 #include "ui/env/waiting/EnvAnimators.h"
+#include "ui/lists/VExpandableCell.h"
 #include "ui/lists/waiting/CommonGridViewItem.h"
 #include "ui/lists/waiting/DragDropGridView.h"
 #include "ui/lists/waiting/DropAreas.h"
 #include "ui/lists/waiting/PageGridView.h"
 #include "ui/touch/waiting/RaycastBlocker.h"
+#include "ui/widgets/waiting/CommonTagGroup.h"
 #include "ui/widgets/waiting/UICommonPlayerDetail.h"
 
 namespace ruvo {
@@ -68,6 +76,7 @@ void RegisterWaitingComponents() {
         AuctionSellLayer,
         AutoRawImageUV,
         AutoScale,
+        BallUIHandler,
         BattleComboGUI,
         BattleEnv19,
         BattleEnv19Side,
@@ -84,12 +93,21 @@ void RegisterWaitingComponents() {
         BattleSettingSkill,
         BattleSettingSkillGroup,
         BattleTimerGUI,
+        BattleUIClickCommand,
         BattleUIParticle,
+        BattleUIParticleMgr,
+        BattleUISkillCommand,
+        BattleUITransportCommand,
         BuffStateItem,
+        CameraLookAt,
+        CastleLayer,
         ChannelUIButton,
         CharHandbookReplaceEnv,
         CommonGridViewItem,
+        CommonTagGroup,
         ConfusionParticle,
+        CoupleEnvUIHandler,
+        CoupleReplaceEnv,
         DemoGame,
         DownloadMgr,
         DownloadUi,
@@ -104,9 +122,12 @@ void RegisterWaitingComponents() {
         GameJailGridViewCell,
         GeneralCharacterHandBookGridViewItem,
         HandBookAttrGroup,
+        HomeBottomBar,
         HomeBuildingLayer,
+        HomePVPCount,
         InstantHideFlyingObject,
         InventoryItemGridViewItem,
+        LaboratoryLayer,
         LobbyPlayerContent,
         NavMeshClick,
         OnDropArea,
@@ -122,6 +143,7 @@ void RegisterWaitingComponents() {
         UIAwakeTintColor,
         UIBattleBallPoolMask,
         UICommonPlayerDetail,
+        VExpandableCell,
         billboard,
         env11_spin,
         env15_boat,

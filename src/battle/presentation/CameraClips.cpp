@@ -183,12 +183,4 @@ void GameEndCamClip::OnMessage(std::string_view message, const std::any&) {
     if (message == "OnAnimationEvent") Stop();
 }
 
-void CameraLookAt::OnFrame() {
-    time += Service<host::Clock>().DeltaTime();
-    const auto angle = static_cast<float>(time) * vel;
-    host::Transform& transform = GetNode().transform;
-    transform.SetPosition({radius * std::cos(angle), radius * std::sin(angle), -10});
-    if (target) transform.LookAlong(target->transform.WorldPosition() - transform.WorldPosition());
-}
-
 }  // namespace ruvo

@@ -1,7 +1,6 @@
 #include "ui/Components.h"
 
 #include "base/Services.h"
-#include "battle/hud/BallUIHandler.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/hud/BattleMeters.h"
@@ -15,8 +14,6 @@
 #include "battle/hud/BattleUIActionQ.h"
 #include "battle/hud/BattleUIActionQCharIcon.h"
 #include "battle/hud/BattleUIDisplayMgr.h"
-#include "battle/hud/BattleUIParticleMgr.h"
-#include "battle/hud/BattleUIParticles.h"
 #include "battle/hud/BattleUIReadyCounter.h"
 #include "battle/hud/CharStateDisplay.h"
 #include "battle/hud/CharacterGUI.h"
@@ -75,7 +72,6 @@ void RegisterBattleComponents() {
         BattleAttackCamClip,
         UltraCamClip,
         GameEndCamClip,
-        CameraLookAt,
         MainGameBackgroundMgr,
         baseBackgroundObject,
         UltraENVBackground,
@@ -104,10 +100,6 @@ void RegisterBattleComponents() {
         BattleResultLevelUpEffect,
         BattleUIActionQ,
         BattleUIActionQCharIcon,
-        BattleUIParticleMgr,
-        BattleUIClickCommand,
-        BattleUISkillCommand,
-        BattleUITransportCommand,
         UIBattleQTEGroup,
         UIBattleQTEGroup_VsIcon,
         UIBattleQTEGroupResult,
@@ -132,7 +124,6 @@ void RegisterBattleComponents() {
         GlidingImage,
         UIBattleBallClickEffect,
         UIBattleBallClickEffectCell,
-        BallUIHandler,
         MainGameScene
     >();
     // clang-format on

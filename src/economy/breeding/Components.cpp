@@ -2,7 +2,6 @@
 
 #include "base/Services.h"
 #include "economy/breeding/CoupleParts.h"
-#include "economy/breeding/CoupleReplaceEnv.h"
 #include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/GameCoupleCutScene.h"
 #include "economy/breeding/RerollEggUILayer.h"
@@ -21,8 +20,6 @@ void RegisterBreedingComponents() {
         CoupleUIChooseType,
         CoupleUICostGroupCurrency,
         CoupleUICostGroup,
-        CoupleEnvUIHandler,
-        CoupleReplaceEnv,
         CoupleUILayer,
         RerollEggUILayer
     >();

@@ -1,4 +1,5 @@
 #include "app/Components.h"
+#include "app/waiting/Components.h"
 #include "tests/host_ui/Fixture.h"
 #include "ui/lists/VExpandGridView.h"
 
@@ -24,6 +25,7 @@ struct TestExpandable : host::Component, VExpandGridViewDelegate {
 struct ExpandableLists : host::TemplateFiles {
     ExpandableLists() {
         RegisterComponents();
+        RegisterWaitingComponents();
         std::filesystem::copy_file("assets/builtin/Pieces/Look.json", folder / "Pieces/Look.json",
                                    std::filesystem::copy_options::overwrite_existing);
         Write("Row.json",

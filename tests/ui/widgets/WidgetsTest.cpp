@@ -9,8 +9,8 @@
 #include "ui/screens/SceneManager.h"
 #include "ui/widgets/CommonButtons.h"
 #include "ui/widgets/CommonCurrencyGroup.h"
-#include "ui/widgets/CommonTagGroup.h"
 #include "ui/widgets/PlayerCards.h"
+#include "ui/widgets/waiting/CommonTagGroup.h"
 #include "ui/widgets/waiting/UICommonPlayerDetail.h"
 
 namespace ruvo {
@@ -119,6 +119,7 @@ TEST_F(Widgets, TheSortButtonTellsOrderAndDirection) {
 }
 
 TEST_F(Widgets, TheChosenTabLiesOverItsNeighbours) {
+    RegisterWaitingComponents();
     const host::Node& screen = Load(R"({
         "/Tabs": {
             "size": [450, 80], "ToggleGroup": {}, "CommonTagGroup": {"spacing": [150, 0]},

@@ -3,8 +3,8 @@
 #include <span>
 #include <vector>
 
-#include "battle/hud/BallUIHandler.h"
 #include "battle/hud/waiting/AnimatedGridLayout.h"
+#include "battle/hud/waiting/BallUIHandler.h"
 
 namespace ruvo {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/hud/BattleUIParticles.h"
+#include "battle/hud/waiting/BattleUIParticles.h"
 
 namespace ruvo {
 

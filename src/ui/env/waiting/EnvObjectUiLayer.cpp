@@ -1,4 +1,4 @@
-#include "ui/env/EnvObjectUiLayer.h"
+#include "ui/env/waiting/EnvObjectUiLayer.h"
 
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/screens/UIHolder.h"

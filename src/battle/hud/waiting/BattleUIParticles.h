@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "battle/hud/BallUIHandler.h"
+#include "battle/hud/waiting/BallUIHandler.h"
 #include "host/motion/Particles.h"
 #include "host/objects/Part.h"
 

@@ -1,4 +1,4 @@
-#include "battle/hud/BattleUIParticleMgr.h"
+#include "battle/hud/waiting/BattleUIParticleMgr.h"
 
 #include "ui/resources/GetAssetsUtils.h"
 

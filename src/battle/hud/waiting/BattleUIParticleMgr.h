@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "battle/hud/BattleUIParticles.h"
+#include "battle/hud/waiting/BattleUIParticles.h"
 #include "core/Spares.h"
 
 namespace ruvo {

@@ -1,4 +1,4 @@
-#include "ui/widgets/CommonTagGroup.h"
+#include "ui/widgets/waiting/CommonTagGroup.h"
 
 namespace ruvo {
 

@@ -1,4 +1,4 @@
-#include "home/BuildingLayers.h"
+#include "home/waiting/BuildingLayers.h"
 
 #include "base/Services.h"
 #include "social/model/ChatController.h"

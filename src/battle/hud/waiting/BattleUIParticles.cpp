@@ -1,4 +1,4 @@
-#include "battle/hud/BattleUIParticles.h"
+#include "battle/hud/waiting/BattleUIParticles.h"
 
 #include <cmath>
 #include <numbers>
@@ -6,7 +6,7 @@
 
 #include "base/Log.h"
 #include "base/Services.h"
-#include "battle/hud/BattleUIParticleMgr.h"
+#include "battle/hud/waiting/BattleUIParticleMgr.h"
 #include "host/Random.h"
 #include "host/time/Clock.h"
 #include "host/time/Routines.h"

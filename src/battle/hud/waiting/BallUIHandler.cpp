@@ -1,4 +1,4 @@
-#include "battle/hud/BallUIHandler.h"
+#include "battle/hud/waiting/BallUIHandler.h"
 
 #include "base/Services.h"
 #include "definitions/CCSpriteController.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/ui/Image.h"
-#include "ui/env/EnvObjectUiLayer.h"
+#include "ui/env/waiting/EnvObjectUiLayer.h"
 #include "ui/screens/UIButton.h"
 
 namespace ruvo {

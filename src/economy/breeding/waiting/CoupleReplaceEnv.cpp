@@ -1,4 +1,4 @@
-#include "economy/breeding/CoupleReplaceEnv.h"
+#include "economy/breeding/waiting/CoupleReplaceEnv.h"
 
 #include <algorithm>
 
