@@ -1,10 +1,10 @@
 #pragma once
 
 #include <algorithm>
-#include <memory>
 #include <string>
 #include <utility>
 
+#include "core/Arguments.h"
 #include "core/ShortCut.h"
 
 namespace ruvo::ShortCut {
@@ -91,84 +91,12 @@ void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer compare
     }
 }
 
-template <class T>
-std::vector<T> Slice(const std::vector<T>& source, int startIndex, int endIndex) {
-    const int count = static_cast<int>(source.size());
-    if (endIndex <= 0) endIndex += count;
-    if (endIndex < startIndex) throw OutOfRange("endIndex", endIndex);
-    if (startIndex < 0 || startIndex >= count) {
-        throw OutOfRange("startIndex", startIndex, "Start index is out of range.");
-    }
-    if (endIndex > count) throw OutOfRange("endIndex", endIndex, "End index is out of range.");
-    return {source.begin() + startIndex, source.begin() + endIndex};
-}
-
 namespace detail {
-
-template <class T>
-struct Construct {
-    static T Make() { return T(); }
-};
-template <class T>
-struct Construct<std::shared_ptr<T>> {
-    static std::shared_ptr<T> Make() { return std::make_shared<T>(); }
-};
-
-template <class Map>
-auto* FindValue(Map& map, const typename Map::key_type& key) {
-    if constexpr (requires { map.Find(key); }) {
-        return map.Find(key);
-    } else {
-        const auto found = map.find(key);
-        return found == map.end() ? nullptr : &found->second;
-    }
-}
 
 /// A random index into a list of `count` elements.
 int RandomIndex(int count);
 
 }  // namespace detail
-
-template <class T>
-T GenericConstruct() {
-    return detail::Construct<T>::Make();
-}
-
-template <class Map>
-auto GetOrConstruct(Map& dictionary, const typename Map::key_type& key) ->
-    typename Map::mapped_type& {
-    if (auto* found = detail::FindValue(dictionary, key)) return *found;
-    return dictionary[key] = GenericConstruct<typename Map::mapped_type>();
-}
-
-template <class Map>
-auto GetOrConstruct(const Map& dictionary, const typename Map::key_type& key) ->
-    typename Map::mapped_type {
-    if (auto* found = detail::FindValue(dictionary, key)) return *found;
-    return GenericConstruct<typename Map::mapped_type>();
-}
-
-template <class Map>
-auto GetOrDefault(Map& dictionary, const typename Map::key_type& key,
-                  typename Map::mapped_type defaultValue) -> typename Map::mapped_type& {
-    if (auto* found = detail::FindValue(dictionary, key)) return *found;
-    return dictionary[key] = std::move(defaultValue);
-}
-
-template <class Map>
-auto GetOrDefault(const Map& dictionary, const typename Map::key_type& key,
-                  typename Map::mapped_type defaultValue) -> typename Map::mapped_type {
-    if (auto* found = detail::FindValue(dictionary, key)) return *found;
-    return defaultValue;
-}
-
-template <std::ranges::input_range Sequence, class Converter>
-auto ConvertArray(Sequence&& source, Converter converter) {
-    std::vector<std::decay_t<decltype(converter(*std::ranges::begin(source)))>> converted;
-    if constexpr (std::ranges::sized_range<Sequence>) converted.reserve(std::ranges::size(source));
-    for (auto&& element : source) converted.push_back(converter(element));
-    return converted;
-}
 
 template <std::ranges::input_range Sequence>
 std::string ToElementsString(Sequence&& enumerable, std::string_view seperator) {

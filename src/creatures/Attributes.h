@@ -24,7 +24,6 @@ inline constexpr std::array<std::optional<Def::RuvoAttributeType>, 6> Common = {
 inline constexpr std::array TeamDetail = {HP, AD, PR, AP, MR};
 /// The corners of charts, clockwise from the top.
 inline constexpr std::array Chart = {PR, MR, AP, HP, AD};
-inline constexpr std::array HandbookChart = {MR, PR, AD, HP, AP};
 
 }  // namespace AttributeOrder
 

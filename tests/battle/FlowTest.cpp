@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "battle/rules/flow/BattleMessages.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "battle/rules/flow/RivalWatch.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "host/Random.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 namespace ruvo {
 namespace {

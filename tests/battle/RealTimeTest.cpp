@@ -8,13 +8,13 @@
 #include <random>
 
 #include "battle/rules/flow/BattleMessages.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "battle/rules/flow/RivalWatch.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/Team.h"
 #include "host/Random.h"
 #include "tests/battle/Arena.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 // Two devices are two processes. The test is the network between them: it hands over messages late,
 // and it decides which device goes on next, so that a failing battle can be repeated.

@@ -7,6 +7,7 @@
 #include "core/ShortCut.h"
 #include "core/Sorting.h"
 #include "core/waiting/HashCodeComparer.h"
+#include "core/waiting/MoreShortCuts.h"
 #include "core/waiting/NestedIterator.h"
 #include "core/waiting/Params.h"
 
@@ -119,9 +120,8 @@ TEST(NestedIterator, WalksEachNodeBeforeItsChildren) {
     EXPECT_FALSE(CreateNestedIterator(root[1]).GetEnumerator().MoveNext());
 
     // Children may also be made on the fly.
-    const NestedIterator numbers(1, [](int n) {
-        return n > 3 ? std::vector<int>{} : std::vector{2 * n, 2 * n + 1};
-    });
+    const NestedIterator numbers(
+        1, [](int n) { return n > 3 ? std::vector<int>{} : std::vector{2 * n, 2 * n + 1}; });
     std::vector<int> all;
     for (int n : numbers) all.push_back(n);
     EXPECT_THAT(all, ElementsAre(2, 4, 5, 3, 6, 7));

@@ -4,6 +4,7 @@
 #include <thread>
 
 #include "core/SceneShortCut.h"
+#include "core/waiting/MoreShortCuts.h"
 #include "core/waiting/SceneObjectPool.h"
 
 namespace ruvo {

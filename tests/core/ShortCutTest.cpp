@@ -9,6 +9,7 @@
 #include "base/Services.h"
 #include "core/ShortCut.h"
 #include "core/waiting/ListProxy.h"
+#include "core/waiting/MoreShortCuts.h"
 
 namespace ruvo {
 namespace {

@@ -5,13 +5,13 @@
 #include "battle/hud/UIBallPool.h"
 #include "battle/hud/waiting/BattleCounters.h"
 #include "battle/hud/waiting/BuffStateItem.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Skills.h"
 #include "host/ui/Selectable.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 namespace ruvo {
 namespace {

@@ -5,11 +5,11 @@
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/hud/waiting/BattleSettingSkill.h"
 #include "battle/presentation/CameraMotionMgr.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
 #include "tests/ui/Game.h"
+#include "tools/play/battle/HeadlessPartners.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {

@@ -5,12 +5,12 @@
 #include "battle/hud/BattleUIActionQ.h"
 #include "battle/hud/UIBattleQTEGroup.h"
 #include "battle/hud/waiting/BattleUIParticleMgr.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "definitions/Icons.h"
 #include "definitions/rows/Battles.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 namespace ruvo {
 namespace {

@@ -4,7 +4,6 @@
 #include "battle/hud/BattleResultPopup.h"
 #include "battle/hud/waiting/BattleResultLayer.h"
 #include "battle/hud/waiting/RuvoDetailBattleResult.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/rows/Creatures.h"
@@ -13,6 +12,7 @@
 #include "host/time/Clock.h"
 #include "tests/ui/Game.h"
 #include "tools/gallery/BattleShow.h"
+#include "tools/play/battle/HeadlessPartners.h"
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/screens/SceneManager.h"
 

@@ -7,7 +7,6 @@
 #include "battle/presentation/GameStartAnimation.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
 #include "battle/presentation/waiting/LerpCamera.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "creatures/model/Team.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Creatures.h"
@@ -18,6 +17,7 @@
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 namespace ruvo {
 namespace {

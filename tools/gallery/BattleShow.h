@@ -1,7 +1,7 @@
 #pragma once
 
 #include "battle/presentation/Battlefield.h"
-#include "battle/rules/flow/HeadlessPartners.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 namespace ruvo {
 

@@ -9,13 +9,13 @@
 #include <sstream>
 
 #include "base/CommandLine.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "definitions/rows/Skills.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "host/device/Files.h"
 #include "host/time/Clock.h"
 #include "tools/play/battle/BattleSample.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 /// Lets a person fight a sample battle in the terminal.
 namespace ruvo {

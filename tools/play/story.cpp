@@ -7,7 +7,6 @@
 
 #include "base/CommandLine.h"
 #include "base/Json.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "connection/model/answers/NetBSONParser.h"
 #include "creatures/model/BattleCharacters.h"
 #include "definitions/Formulas.h"
@@ -19,6 +18,7 @@
 #include "practice-server/Account.h"
 #include "practice-server/Fighters.h"
 #include "tests/StaticData.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 /// Plays the story as newcomers do, with the game's own data and the practice server's enemies.
 namespace ruvo {

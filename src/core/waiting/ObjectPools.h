@@ -9,7 +9,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/ShortCut.h"
+#include "core/waiting/MoreShortCuts.h"
 
 /// Pools keep objects for reuse. All of them may be called from any thread.
 namespace ruvo {

@@ -1,6 +1,7 @@
 #include "creatures/waiting/RuvoDetails.h"
 
 #include <algorithm>
+#include <array>
 
 #include "base/Text.h"
 #include "creatures/Attributes.h"
@@ -71,10 +72,13 @@ void GameCharacterAttributeInfoGroup::SetLevelUpAttribute(Def::Bodysize bodySize
 }
 
 void HandBookAttrGroup::SetRuvo(const Ruvo& ruvo) {
+    using enum Def::RuvoAttributeType;
+    // Clockwise from the top.
+    constexpr std::array handbookChart = {MR, PR, AD, HP, AP};
     constexpr float bestRank = 5;
     std::vector<float> corners;
     for (std::size_t i = 0; i < attrRank.size(); ++i) {
-        const int32_t rank = ruvo.RuvoData().GetRankAttr(AttributeOrder::HandbookChart[i]);
+        const int32_t rank = ruvo.RuvoData().GetRankAttr(handbookChart[i]);
         attrRank[i]->SetSprite(GetAttrRankIcon(rank));
         corners.push_back(std::clamp(static_cast<float>(rank) / bestRank, 0.0f, 1.0f));
     }

@@ -5,10 +5,10 @@
 #include "battle/hud/developer/DebugBattleMgr.h"
 #include "battle/hud/developer/DebugLogDetail.h"
 #include "battle/hud/developer/TestScripts.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "host/ui/Finger.h"
 #include "tests/battle/Arena.h"
 #include "tests/ui/Game.h"
+#include "tools/play/battle/HeadlessPartners.h"
 
 namespace ruvo {
 namespace {

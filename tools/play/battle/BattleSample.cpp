@@ -2,10 +2,10 @@
 
 #include "base/Json.h"
 #include "battle/rules/flow/BattleMessages.h"
-#include "battle/rules/flow/HeadlessPartners.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "tools/play/battle/BattleTrace.h"
+#include "tools/play/battle/HeadlessPartners.h"
 #include "wire/MessagePack.h"
 #include "wire/Registry.h"
 
