@@ -77,8 +77,10 @@ std::optional<Rect> DamageTextDisplay::Room() const {
     const auto place = mgr->PlaceOf(fromWorldPos);
     if (!place) return std::nullopt;
     const host::Node& guard = *imgGuard;
+    // Two numbers that touched would read as one.
+    const float gap = txt->FontSize() / 4;
     const Vector2 size = guard.IsActive() ? host::RectTransform::Of(&guard)->Size()
-                                          : Vector2(txt->PreferredWidth(), txt->FontSize());
+                                          : Vector2(txt->PreferredWidth() + gap, txt->FontSize());
     const Vector2 middle = *place + Vector2(shift, 0);
     return Rect{middle - size / 2.0f, middle + size / 2.0f};
 }

@@ -32,6 +32,8 @@ public:
     void ShowDamage(const DamageData& damageResult) {
         if (damageResult.healed != 0.0f) damageDataQ.push_back(damageResult);
     }
+    /// Those that haven't come up yet would tell of a blow that nobody sees any more.
+    void ForgetDamage() { damageDataQ.clear(); }
     /// It winces, or its guard holds.
     void GetHurt(const RuvoAnimStaticData* attackerAnim, bool isHit);
     void OnReadyStart();

@@ -110,12 +110,13 @@ void SkillAttackDisplayBaseHandler::StartAttacks() {
 const CharacterControl* SkillAttackDisplayBaseHandler::EnterUltraWorld() const {
     auto& worlds = MainGameBackgroundMgr::Instance();
     for (const BattleDisplayATKDescript& attack : currentData.attacks) {
-        const CharacterControl* const body = BodyOf(attack.from);
+        CharacterControl* const body = BodyOf(attack.from);
         if (!body || !body->AttackAnimMgr().CanAttack()) continue;
         for (const BattleDisplayATK& one : attack.atkList) {
             if (!one.skill->isUltra) continue;
             worlds.ActiveUltraEnv(one.skill->ultraBgID, body->GetNode().transform.WorldPosition());
             if (!worlds.GetUltraEnv()) continue;
+            body->ForgetDamage();
             const SkillSoundEffect& sound = one.skill->ultraSE;
             SoundManager::Instance().PlaySoundEffect(sound.soundID, sound.soundDelay);
             return body;
