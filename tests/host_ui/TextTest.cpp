@@ -48,6 +48,8 @@ TEST_F(Texts, NoWordIsLeftAloneOnTheLastLine) {
     EXPECT_EQ(Lines("めずらしいほどある", 160, LayOutEvenly), (Expected{"めずらしい", "ほどある"}));
     EXPECT_EQ(Lines("めずらしい、ほどがある", 200, LayOutEvenly),
               (Expected{"めずらしい、", "ほどがある"}));
+    EXPECT_EQ(Lines("Shield for 2 hours", 130), (Expected{"Shield for 2 ", "hours"}));
+    EXPECT_EQ(Lines("Shield for 2 hours", 130, LayOutEvenly), (Expected{"Shield for ", "2 hours"}));
     // Each paragraph has its own lines, and those that are fine stay.
     EXPECT_EQ(Lines("めずらしいほどある\nめずらしいほどあるもの", 160, LayOutEvenly),
               (Expected{"めずらしい", "ほどある\n", "めずらしいほどあ", "るもの"}));

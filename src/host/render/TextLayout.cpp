@@ -206,6 +206,15 @@ TextLayout LayOut(std::string_view text, const TextStyle& style, std::span<const
     return whole.lines.size() > layout.lines.size() ? layout : whole;
 }
 
+/// Whether a line has a single word, which a blank parts from the line before.
+bool IsOneWord(const TextLayout& layout, std::size_t index) {
+    const TextLayout::Line& line = layout.lines[index];
+    const std::span letters(layout.letters);
+    const auto own = letters.subspan(line.firstLetter, line.endLetter - line.firstLetter);
+    return line.firstLetter > 0 && letters[line.firstLetter - 1].isBlank &&
+           std::ranges::none_of(own, &TextLayout::Letter::isBlank);
+}
+
 }  // namespace
 
 TextLayout LayOutText(std::string_view text, const TextStyle& style) {
@@ -221,7 +230,7 @@ TextLayout LayOutEvenly(std::string_view text, const TextStyle& style) {
         const TextLayout::Line& line = layout.lines[i];
         const bool endsParagraph = i + 1 == layout.lines.size() || text[line.sourceEnd - 1] == '\n';
         if (!endsParagraph) continue;
-        constexpr float alone = 0.3f;
+        const float alone = IsOneWord(layout, i) ? 0.5f : 0.3f;
         const bool isAlone = i > first && line.width < alone * style.width;
         first = i + 1;
         float& width = widths.emplace_back(style.width);
