@@ -14,7 +14,8 @@ void TutorialHand::PlayAnimation(PlayMode mode) {
 
 void TutorialHand::ComeFromInside(const Rect& room, Vector2 tip) {
     const bool isLow = tip.y - length < room.min.y;
-    const bool isAtLeft = tip.x - width<room.min.x, isAtRight = tip.x + width> room.max.x;
+    const bool isAtLeft = tip.x - width < room.min.x;
+    const bool isAtRight = tip.x + width > room.max.x;
     const float fromAbove = isAtLeft ? 135 : 180, fromBelow = isAtRight ? -45 : 0;
     GetNode().transform.SetEulerAngles({0, 0, isLow ? fromAbove : fromBelow});
 }

@@ -1,7 +1,6 @@
 #include "base/Text.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
-#include "host/render/EvenText.h"
 #include "host/ui/Dropdown.h"
 #include "host/ui/InputField.h"
 #include "host/ui/Text.h"

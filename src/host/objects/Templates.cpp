@@ -385,11 +385,11 @@ fs::file_time_type TimeOf(fs::path file) {
 
 void Templates::Follow(const std::string& path) {
     const fs::path file = Service<Assets>().Find(path);
-    readings[path] = {file, TimeOf(file)};
+    written[path] = {file, TimeOf(file)};
 }
 
 bool Templates::ForgetChanged() {
-    const bool hasChanged = std::ranges::any_of(readings, [](const auto& entry) {
+    const bool hasChanged = std::ranges::any_of(written, [](const auto& entry) {
         const auto& [path, reading] = entry;
         const fs::path file = Service<Assets>().Find(path);
         return file != reading.first || TimeOf(file) != reading.second;
@@ -398,7 +398,7 @@ bool Templates::ForgetChanged() {
         for (const auto& [path, tree] : trees) tree->DestroyImmediate();
         trees.clear();
         sheets.clear();
-        readings.clear();
+        written.clear();
     }
     return hasChanged;
 }

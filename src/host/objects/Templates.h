@@ -60,7 +60,7 @@ private:
 
     std::unordered_map<std::string, std::unique_ptr<Sheet>> sheets;
     /// What was read, by the paths of the assets.
-    std::unordered_map<std::string, Reading> readings;
+    std::unordered_map<std::string, Reading> written;
     std::unordered_map<std::string, Node*> trees;
     uint64_t changes = 0;
     Scene shelf{"Templates", changes};

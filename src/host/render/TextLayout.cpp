@@ -5,7 +5,6 @@
 #include <span>
 
 #include "base/Text.h"
-#include "host/render/EvenText.h"
 
 namespace ruvo::host {
 

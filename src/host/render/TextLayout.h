@@ -55,4 +55,8 @@ struct TextLayout {
 /// takes no more lines, else between any letters but those that may not begin or end a line.
 TextLayout LayOutText(std::string_view text, const TextStyle& style);
 
+/// The same, but lines become shorter where otherwise a word or a syllable would be left alone on
+/// the last one.
+TextLayout LayOutEvenly(std::string_view text, const TextStyle& style);
+
 }  // namespace ruvo::host

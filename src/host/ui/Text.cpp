@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Text.h"
-#include "host/render/EvenText.h"
 #include "host/ui/InputField.h"
 
 namespace ruvo::host {
