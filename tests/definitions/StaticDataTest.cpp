@@ -43,7 +43,7 @@ TEST_F(StaticData, AttributesFollowFromLevelAndShift) {
     EXPECT_EQ(species.GetHP(20, 31), 22);
     EXPECT_EQ(species.GetAD(90, 20), 17);
     EXPECT_EQ(species.GetMaxAttr(AD, 20), 17);
-    EXPECT_GT(species.GetAttr(AD, 90, INT32_MAX), 200'000'000);
+    EXPECT_EQ(species.GetAttr(AD, 90, INT32_MAX), 10'000'000);
     EXPECT_EQ(species.GetRankAttr(AP), 4);
     EXPECT_EQ(species.GetRankAttr(Def::RuvoAttributeType{5}), 0);
 

@@ -10,9 +10,15 @@ namespace ruvo {
 
 namespace {
 
+/// However wrong a table or a shift is, the attributes of a team add up to a number.
+int32_t Limited(float attribute) {
+    constexpr int32_t most = 10'000'000;
+    return std::clamp(Ceil(attribute), -most, most);
+}
+
 /// The attributes other than HP. Shifts come from outside, so the products need 64 bits.
 int32_t Attribute(int64_t level, int64_t base, int64_t shift) {
-    return Ceil(static_cast<float>(level * (shift + 2 * base)) / 100.0f + 5.0f);
+    return Limited(static_cast<float>(level * (shift + 2 * base)) / 100.0f + 5.0f);
 }
 
 }  // namespace
@@ -33,7 +39,7 @@ int32_t RuvoData::GetHP(int32_t experience, int32_t shift) const {
     const int64_t level = GetLevel(experience);
     const auto grown = static_cast<float>(level * (shift + 2 * int64_t{baseHp}));
     const auto basic = static_cast<float>(level * 35);
-    return Ceil(grown / 50.0f * 3.0f + basic / 50.0f);
+    return Limited(grown / 50.0f * 3.0f + basic / 50.0f);
 }
 
 int32_t RuvoData::GetAD(int32_t experience, int32_t shift) const {
