@@ -275,6 +275,9 @@ void GameHomeScene::FollowTutorial() {
         for (const SceneHitObject* const building : menuScene3D->HitObject()) {
             building->Hitbox().SetEnabled(!isLed || gate->MayPress(building->GetNode()));
         }
+        // A battle that was resumed may have led to a screen that covers the building.
+        const host::Node* const target = gate->GetCurrentTargetObject();
+        if (isLed && target && !host::RectTransform::Of(target) && !IsAtTown()) GoHome();
     };
     Listen(gate->OnPushUi, followGate);
     Listen(gate->OnUnlocked, followGate);

@@ -114,6 +114,16 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     PlayUntil([&] { return game.OnServer().profile.tutorialStep == 40; });
 }
 
+TEST_F(FirstRun, LeadsBackToATownThatAScreenCovers) {
+    AtHome::Enter([](practice::Account& account) { account.profile.tutorialStep = 28; });
+    OpenScreen(Def::DungeonSelectLayer);
+    app.PlayFor(1);
+    ASSERT_EQ(Current(), Def::DungeonSelectLayer);
+    Service<TutorialMgr>().NextStep();
+    app.PlayFor(2);
+    EXPECT_EQ(Current(), Def::HomeDefaultLayer);
+}
+
 TEST_F(FirstRun, NoSwipeCarriesTheTargetOff) {
     Enter();
     const Vector2 size = Service<host::Screen>().Size();
