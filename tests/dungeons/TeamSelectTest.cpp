@@ -5,6 +5,7 @@
 #include "practice-server/Things.h"
 #include "tests/screens/AtHome.h"
 #include "tests/wire/Hex.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 
@@ -70,6 +71,22 @@ TEST_F(BeforeTheFight, ACapturedMemberIsTheOnlyWarning) {
     app.PlayFor(0.5);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
     EXPECT_TRUE(sent.empty());
+}
+
+TEST_F(BeforeTheFight, TheGuideWaitsForWhoeverThinksBetterOfIt) {
+    Enter([](practice::Account& account) {
+        account.profile.tutorialStep = 1;
+        account.FindRuvo(*account.profile.teams->front().uids->front())->lifePoint = 0;
+    });
+    auto& guide = Service<TutorialMgr>();
+    constexpr int32_t tapFight = 7;
+    guide.PushSpecificUi(tapFight);
+    app.PlayFor(0.5);
+    Fight();
+    EXPECT_EQ(guide.GetCurrentStep(), tapFight + 1);
+    finger.Tap("ZeroLpHUD/Bg/BtnCloseHUD");
+    app.PlayFor(0.5);
+    EXPECT_EQ(guide.GetCurrentStep(), tapFight);
 }
 
 }  // namespace

@@ -25,6 +25,7 @@
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
+#include "ui/screens/SceneManager.h"
 #include "wire/messages/BattleRequests.h"
 
 namespace ruvo {
@@ -193,10 +194,16 @@ void TeamSelectLayer::CheckFight() {
         }());
         return;
     }
-    if (Def::IsAnyZeroLpRuvo(team)) {
-        return Def::PushHaveZeroLpRuvo([this] { DoFight(); }, [this] { DoViewZeroLpDetail(); });
-    }
-    DoFight();
+    if (!Def::IsAnyZeroLpRuvo(team)) return DoFight();
+    Def::PushHaveZeroLpRuvo([this] { DoFight(); }, [this] { DoViewZeroLpDetail(); });
+    // The player may have thought better of it.
+    Start([]() -> host::Routine {
+        co_await host::Until([] { return !HUDController::Instance().AnyAlert(); });
+        const auto& underWay = Service<ServerLink>().underWay;
+        const bool isFighting = underWay.Contains(InnerGamePacketType::kGameEnterDungeonRequest) ||
+                                SceneManager::Instance().IsLoading();
+        if (!isFighting) Service<TutorialMgr>().RepeatStep();
+    }());
 }
 
 bool TeamSelectLayer::IsTeamReady(const RuvoList& team) const {
