@@ -232,8 +232,13 @@ TEST_F(Trade, ANewSearchWaitsForItsTimeAndKeepsTheOldOffersUntilThen) {
     finger.Tap("SearchHUD/bg/btnConfirm");
     app.PlayFor(2);
     EXPECT_EQ(Service<AuctionManager>().Count(), 1);
+    const auto* const sign = Offers("Browse").GetNode().Find("Waiting/Waiting");
+    EXPECT_TRUE(sign->IsActiveInHierarchy());
+    Shoot("trade-waiting");
     app.PlayFor(10);
     PlayUntil([&] { return Service<AuctionManager>().Count() == 0; });
+    app.PlayFor(0.5);
+    EXPECT_FALSE(sign->IsActiveInHierarchy());
     Shoot("trade-not-found");
 
     const auto isSearching = [] {

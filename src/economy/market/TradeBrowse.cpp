@@ -40,7 +40,11 @@ void TradeBrowse::OnCreated() {
 }
 
 void TradeBrowse::OnFrame() {
-    Service<AuctionManager>().SendWaitingSearch();
+    auto& market = Service<AuctionManager>();
+    market.SendWaitingSearch();
+    using enum PullSign::State;
+    const bool isWaiting = market.IsSearchWaiting();
+    waitingSearch->Show(isWaiting ? -1 : 0, isWaiting ? Waiting : Pulled);
 }
 
 void TradeBrowse::SearchMore() {

@@ -2,6 +2,7 @@
 
 #include "economy/market/TradeCharCell.h"
 #include "economy/model/AuctionManager.h"
+#include "ui/lists/PullSign.h"
 #include "ui/widgets/CommonButtons.h"
 
 namespace ruvo {
@@ -35,6 +36,7 @@ private:
     host::Ref<UIHolder> uiHolder;
 
     host::Part<GridView> gridview{this, "UI_GridView"};
+    host::Part<PullSign> waitingSearch{this, "UI_GridView/Waiting"};
     host::Part<host::Node> noRuvoFound{this, "Tips"};
     host::Part<UIButton> btnRefresh{this, "BtnRefresh"};
     host::Part<UIButton> btnSort{this, "BtnSort"};

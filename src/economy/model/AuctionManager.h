@@ -31,6 +31,7 @@ public:
     void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last);
     /// Sends the search that waits, when its time has come. The market's page sees to it.
     void SendWaitingSearch();
+    bool IsSearchWaiting() const { return waiting.has_value(); }
     /// Asks at once for all that the last filter finds, and forgets the offers until then.
     void ForceUpdateSellerList();
     /// Takes in what the server answers. Offers that are known stay as they are.
