@@ -1,6 +1,7 @@
 #pragma once
 
-// What most files above the engine use, compiled once for all of them. Each file still includes what it needs.
+// What most files above the engine use, compiled once for all of them. Each file still includes
+// what it needs.
 
 #include <algorithm>
 #include <any>

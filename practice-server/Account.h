@@ -104,11 +104,11 @@ struct Account {
                Field("wrongPasswords", &Account::wrongPasswords),
                Field("usedPassword", &Account::usedPassword).Secret(),
                Field("lastLogin", &Account::lastLogin), Field("signedIn", &Account::signedIn),
-               Field("rewardDay", &Account::rewardDay),
-               Field("rewards", &Account::rewards), Field("relationships", &Account::relationships),
-               Field("boosts", &Account::boosts), Field("targets", &Account::targets),
-               Field("opponent", &Account::opponent), Field("captives", &Account::captives),
-               Field("transferred", &Account::transferred), Field("profile", &Account::profile));
+               Field("rewardDay", &Account::rewardDay), Field("rewards", &Account::rewards),
+               Field("relationships", &Account::relationships), Field("boosts", &Account::boosts),
+               Field("targets", &Account::targets), Field("opponent", &Account::opponent),
+               Field("captives", &Account::captives), Field("transferred", &Account::transferred),
+               Field("profile", &Account::profile));
 
 private:
     /// Where the amount of an item stands; none for what is no amount.

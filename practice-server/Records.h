@@ -10,8 +10,8 @@
 /// Records that are kept in a folder, each in a file of its own that always holds a whole state.
 namespace ruvo::practice {
 
-/// Hands over what the folder holds. Damaged files are logged and left alone. One that can't be read
-/// at all is an error, since what it holds would seem to be gone.
+/// Hands over what the folder holds. Damaged files are logged and left alone. One that can't be
+/// read at all is an error, since what it holds would seem to be gone.
 template <class Record>
 void ReadRecords(const std::filesystem::path& folder, const auto& take) {
     std::filesystem::create_directories(folder);

@@ -25,7 +25,7 @@ struct Start {
     const DateTime date = Service<host::Clock>().UtcNow() + TimeSpan{-TimeSinceStart().ticks};
 };
 
-constexpr int32_t MPBaseRuvoStruct::*shiftMembers[] = {
+constexpr int32_t MPBaseRuvoStruct::* shiftMembers[] = {
     &MPBaseRuvoStruct::uvhp, &MPBaseRuvoStruct::uvattack, &MPBaseRuvoStruct::uvdefense,
     &MPBaseRuvoStruct::uvabilityAttack, &MPBaseRuvoStruct::uvabilityDefense};
 

@@ -14,7 +14,7 @@ namespace {
 
 struct Limit {
     Def::ItemCategory category;
-    int32_t MPProfile::*value;
+    int32_t MPProfile::* value;
     std::string_view setting;
 };
 constexpr Limit limits[] = {
@@ -80,8 +80,7 @@ void Use(Client& client, const C2SUseItem& request) {
 
 void ShowInvasionsLeft(const PracticeServer& server, const Account& account) {
     const auto& items = Service<StaticDataContainer>().GetItemData();
-    const auto item =
-        std::ranges::find(items, Def::ItemCategory::RecoverPvP, &ItemData::category);
+    const auto item = std::ranges::find(items, Def::ItemCategory::RecoverPvP, &ItemData::category);
     if (item == items.end()) return;
     server.Tell(
         account.Id(), kShopUseItemResponse,

@@ -30,10 +30,9 @@ struct Only {
 
 /// Whether a T can be made of the value and loses nothing of it.
 template <class Value, class T>
-concept Becomes = (std::is_convertible_v<Value, T> &&
-                   requires { Only<T>{std::declval<Value>()}; }) ||
-                  (std::is_same_v<T, std::string> &&
-                   std::is_convertible_v<Value, std::string_view>);
+concept Becomes =
+    (std::is_convertible_v<Value, T> && requires { Only<T>{std::declval<Value>()}; }) ||
+    (std::is_same_v<T, std::string> && std::is_convertible_v<Value, std::string_view>);
 }  // namespace detail
 
 /// The data that screens and scenes hand to each other. A value whose type isn't that of its key

@@ -54,12 +54,16 @@ void QmScheduler::OnDestroyed() {
 }
 
 int32_t QmScheduler::SetTimeout(TimeSpan timeout, Callback callback, ScheduleFlags flags) {
-    return AddScheduledEvent({std::move(callback), {}, flags, TimeBase::SinceStart,
+    return AddScheduledEvent({std::move(callback),
+                              {},
+                              flags,
+                              TimeBase::SinceStart,
                               Now(TimeBase::SinceStart) + timeout.ticks});
 }
 
 int32_t QmScheduler::SetAlarm(DateTime alarmTime, Callback callback, ScheduleFlags flags) {
-    return AddScheduledEvent({std::move(callback), {}, flags, TimeBase::Date, alarmTime.ToUtc().ticks});
+    return AddScheduledEvent(
+        {std::move(callback), {}, flags, TimeBase::Date, alarmTime.ToUtc().ticks});
 }
 
 int32_t QmScheduler::ResumeTimeout(DateTime lastUpdate, TimeSpan timeout, Callback callback,
@@ -76,7 +80,8 @@ int32_t QmScheduler::SetInterval(TimeSpan interval, Callback callback, ScheduleF
 int32_t QmScheduler::ResumeInterval(DateTime lastUpdate, TimeSpan interval, Callback callback,
                                     ScheduleFlags flags) {
     if (interval.ticks <= 0) throw std::invalid_argument("interval");
-    return AddScheduledEvent({std::move(callback), interval, flags, TimeBase::Date, lastUpdate.ToUtc().ticks});
+    return AddScheduledEvent(
+        {std::move(callback), interval, flags, TimeBase::Date, lastUpdate.ToUtc().ticks});
 }
 
 int64_t QmScheduler::Now(TimeBase timeBase) {

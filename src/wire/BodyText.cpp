@@ -83,7 +83,8 @@ private:
     }
 
     void PrintText(std::string_view value) {
-        text += Json(value.substr(0, longestShown)).dump(-1, ' ', false, Json::error_handler_t::replace);
+        text += Json(value.substr(0, longestShown))
+                    .dump(-1, ' ', false, Json::error_handler_t::replace);
     }
 
     bool IsSecret(std::string_view key, int depth) const {

@@ -83,7 +83,8 @@ void WriteNumber(PackWriter& out, InnerGamePacketType type) {
 bool IsSentAs(InnerGamePacketType type, std::string_view requestClass) {
     const CatalogueEntry* entry = FindMessage(type);
     if (entry && entry->request == requestClass) return true;
-    Log::Error(Format("{0} cannot be sent as message {1}.", requestClass, static_cast<int32_t>(type)));
+    Log::Error(
+        Format("{0} cannot be sent as message {1}.", requestClass, static_cast<int32_t>(type)));
     return false;
 }
 

@@ -196,9 +196,8 @@ TEST_F(NewsPages, TheArrowTurnsPageAfterPage) {
     Executor::excute({"show", {"GameNewsHUD"}});
     app.PlayFor(0.5);
     const std::string control = "GameNewsHUD/Bg/Content/SlideControl/";
-    const auto& view = *Service<host::Scenes>()
-                            .FindPath("GameNewsHUD/Bg/Content/UI_GridView")
-                            ->Get<GridView>();
+    const auto& view =
+        *Service<host::Scenes>().FindPath("GameNewsHUD/Bg/Content/UI_GridView")->Get<GridView>();
     for (const int page : {1, 2, 0}) {
         const float before = view.ContentOffset().x;
         host::Finger().Tap(control + "btnNext");

@@ -57,9 +57,8 @@ TEST_F(Setup, TheSceneSaysWhatIsFought) {
     constexpr DataKey<int32_t> level{"dungeonid"};
     constexpr DataKey<Def::GameBattleMode> mode{"battleGameMode"};
     EXPECT_FALSE(ReadBattleSceneData({{level, 3}}));
-    const auto read = ReadBattleSceneData({{fighters, std::vector{Entry(0, 1)}},
-                                           {level, 3},
-                                           {mode, Def::GameBattleMode::PVPRescue}});
+    const auto read = ReadBattleSceneData(
+        {{fighters, std::vector{Entry(0, 1)}}, {level, 3}, {mode, Def::GameBattleMode::PVPRescue}});
     ASSERT_TRUE(read);
     EXPECT_EQ(read->battleData.size(), 1u);
     EXPECT_EQ(read->dungeonid, 3);

@@ -64,8 +64,7 @@ TEST_F(ThreadsScheduler, CallsOnceOrAgainAndAgain) {
 TEST_F(ThreadsScheduler, MakesUpForLateCallsUnlessAskedNotTo) {
     for (const auto& [flags, callsWhenLate] : {std::pair(Flags::None, 4), {Flags::DoNotQueue, 1}}) {
         int calls = 0;
-        const int32_t id = timers.SetInterval(
-            FromSecond(3), [&] { ++calls; }, flags);
+        const int32_t id = timers.SetInterval(FromSecond(3), [&] { ++calls; }, flags);
         app.Frame(13);
         EXPECT_EQ(calls, 1);
         app.PlayFor(1.9);

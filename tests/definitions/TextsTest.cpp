@@ -64,9 +64,13 @@ TEST_F(Texts, PacksAddOnlyWhatIsNew) {
     EXPECT_EQ(LanguageMgr::getText("late"), "x");
 
     const auto download = [](const char* value) {
-        const std::string pairs = Format(R"([{"key": "late", "value": "{0}"}, {"key": "event", "value": "{0}"}])", value);
+        const std::string pairs =
+            Format(R"([{"key": "late", "value": "{0}"}, {"key": "event", "value": "{0}"}])", value);
         Service<LangaugePack>().SetDownload(LangaugePack(
-            ParseJson(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": )" + pairs + "}]}", "test"), "test"));
+            ParseJson(
+                R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": )" + pairs + "}]}",
+                "test"),
+            "test"));
     };
     download("May");
     download("June");

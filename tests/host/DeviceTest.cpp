@@ -55,7 +55,7 @@ TEST_F(Device, SecretsAreForTheOwnerOnly) {
         Service<SecretStore>().Set("otp-pw", "def");
         Service<SecretStore>().Remove("otp-pw");
     }
-    struct stat status {};
+    struct stat status{};
     ASSERT_EQ(stat((folder / "secrets.json").c_str(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600u);
     Application app({.dataFolder = folder});

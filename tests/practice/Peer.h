@@ -15,8 +15,8 @@
 
 namespace ruvo {
 
-/// One end of a connection that speaks the protocol and waits for what it expects. It fails when the
-/// server answers in another way than Catalogue.cpp says.
+/// One end of a connection that speaks the protocol and waits for what it expects. It fails when
+/// the server answers in another way than Catalogue.cpp says.
 class Peer {
 public:
     /// Returns once the connection stands.

@@ -52,9 +52,8 @@ std::set<std::string> Things() {
 }
 
 std::map<int32_t, int32_t> Amounts(const practice::Account& account) {
-    return CountAll([&](const ItemData& item) {
-        return account.Held({item.id, 0, {}, {}}).itemquantity;
-    });
+    return CountAll(
+        [&](const ItemData& item) { return account.Held({item.id, 0, {}, {}}).itemquantity; });
 }
 std::map<int32_t, int32_t> Amounts() {
     return CountAll([](const ItemData& item) {

@@ -96,14 +96,16 @@ TEST(SamplesTest, EveryMessageIsWrittenAndRead) {
         }
         const auto check = checks.find(name);
         if (check == checks.end()) {
-            ADD_FAILURE() << "is in " << samples << ", but in no list of wire/records or wire/messages";
+            ADD_FAILURE() << "is in " << samples
+                          << ", but in no list of wire/records or wire/messages";
             continue;
         }
         check->second(sample);
         checks.erase(check);
     }
     checks.erase("AuctionFilterType");  // an enumeration, which travels as a number
-    for (const auto& [name, check] : checks) ADD_FAILURE() << samples << " lacks a line for " << name;
+    for (const auto& [name, check] : checks)
+        ADD_FAILURE() << samples << " lacks a line for " << name;
 }
 
 }  // namespace

@@ -142,9 +142,7 @@ void StartMotion(Node& page) {
             const auto set = [&ball](float share) {
                 ball.SetAnchors({share, 0.5f}, {share, 0.5f});
             };
-            return Change(
-                       ball, [&ball] { return ball.AnchorMin().x; }, set, end, 1)
-                .Ease(ease);
+            return Change(ball, [&ball] { return ball.AnchorMin().x; }, set, end, 1).Ease(ease);
         };
         PlayForever({moveTo(0.84f), Pause(ball, 0.5f), moveTo(0.08f), Pause(ball, 0.5f)});
     }

@@ -160,8 +160,7 @@ std::map<std::string, std::string> Names() {
     const auto& known = Service<GlobalAllianceManager>();
     auto alliances = known.SearchList();
     std::ranges::copy(known.GlobalList(), std::back_inserter(alliances));
-    add("alliance", alliances,
-        [](const SimpleAllianceInfo& alliance) { return alliance.uid; });
+    add("alliance", alliances, [](const SimpleAllianceInfo& alliance) { return alliance.uid; });
     return names;
 }
 

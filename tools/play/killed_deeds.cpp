@@ -365,7 +365,9 @@ public:
         }
         finished += std::filesystem::exists(folder / "decided") ? 1 : 0;
         // What was decided is finished.
-        { const practice::Journal next(folder); }
+        {
+            const practice::Journal next(folder);
+        }
         Compare(Books(folder).Check(), reported);
     }
 

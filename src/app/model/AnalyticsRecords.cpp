@@ -15,7 +15,7 @@ namespace {
 
 /// The first entry with this key; a new one at the end when there is none.
 template <class Entry, class Key>
-Entry& EntryOf(std::vector<Entry>& entries, Key Entry::*key, const Key& value) {
+Entry& EntryOf(std::vector<Entry>& entries, Key Entry::* key, const Key& value) {
     const auto found = std::ranges::find(entries, value, key);
     if (found != entries.end()) return *found;
     entries.emplace_back().*key = value;

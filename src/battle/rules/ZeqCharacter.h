@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "definitions/NetBattleData.h"
 #include "battle/rules/buffs/CharBuffContainer.h"
+#include "definitions/NetBattleData.h"
 #include "definitions/StaticDataContainer.h"
 
 namespace ruvo {

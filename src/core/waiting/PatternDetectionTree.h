@@ -26,7 +26,8 @@ public:
     THash GetOrAdd(Pattern&& pattern, Creater&& creater);
 
     template <std::ranges::input_range Pattern>
-    requires(!std::convertible_to<Pattern, THash>) bool Remove(Pattern&& pattern);
+        requires(!std::convertible_to<Pattern, THash>)
+    bool Remove(Pattern&& pattern);
     /// Removes the first pattern with this value.
     bool Remove(const THash& hash);
     void Clear();
@@ -71,8 +72,8 @@ THash PatternDetectionTree<TKey, THash>::GetOrAdd(Pattern&& pattern, Creater&& c
 
 template <class TKey, class THash>
 template <std::ranges::input_range Pattern>
-requires(!std::convertible_to<Pattern, THash>) bool PatternDetectionTree<TKey, THash>::Remove(
-    Pattern&& pattern) {
+    requires(!std::convertible_to<Pattern, THash>)
+bool PatternDetectionTree<TKey, THash>::Remove(Pattern&& pattern) {
     Node* tip = root->Follow(pattern);
     if (!tips.Remove(tip)) return false;
     Node::RemoveTip(*tip);

@@ -15,9 +15,7 @@ namespace ruvo {
 void Def::PushHaveKidnappedRuvo(std::string_view langKey, int32_t teamIdx, bool canGoTeamEdit) {
     if (!canGoTeamEdit) return Tell("common/warning", LanguageMgr::getText(langKey));
     Ask("common/warning", LanguageMgr::getText(langKey),
-        [teamIdx] {
-            OpenScreen(TeamEditLayer, {{TeamEditUILayer::kTeamIdx, teamIdx}});
-        },
+        [teamIdx] { OpenScreen(TeamEditLayer, {{TeamEditUILayer::kTeamIdx, teamIdx}}); },
         {{CommonHUD::kYesText, LanguageMgr::getText("teamedit/title")},
          {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
 }

@@ -319,11 +319,11 @@ void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
     const Dictionary film{{GameCoupleCutScene::kLeft, asked.species[0]},
                           {GameCoupleCutScene::kRight, asked.species[1]},
                           {GameCoupleCutScene::kNewEgg, eggUid}};
-    SceneManager::Instance().pushCutScene(
-        Def::GameCoupleCutScene, film, [holder = host::Ref(Holder())](bool isOpen) {
-            // The egg waits behind the film.
-            if (holder) RerollEggUILayer::PushLastEgg(*holder, !isOpen);
-        });
+    // The egg waits behind the film.
+    const auto showEgg = [holder = host::Ref(Holder())](bool isOpen) {
+        if (holder) RerollEggUILayer::PushLastEgg(*holder, !isOpen);
+    };
+    SceneManager::Instance().pushCutScene(Def::GameCoupleCutScene, film, showEgg);
 }
 
 bool CoupleUILayer::IsInherited(Def::RuvoAttributeType type) const {

@@ -60,7 +60,8 @@ void TradeBrowse::OnShow(UIHolder* holder) {
 }
 
 void TradeBrowse::OnDataChanged() {
-    // A new search makes all offers anew, and begins at the top. Who asked for more goes on reading.
+    // A new search makes all offers anew, and begins at the top. Who asked for more goes on
+    // reading.
     const auto offers = Service<AuctionManager>().GetSellerList();
     const bool isMore = !browseData.empty() && std::ranges::count(offers, browseData.front()) > 0;
     ShowOffers(!isMore);
@@ -98,13 +99,11 @@ void TradeBrowse::OnClickBuy(const TradeCharCell& cell) const {
     const std::string question = Format(
         LanguageMgr::getText("trade/confirmBuyRuvo/disc"), seller->price,
         Def::GetCurrencyName(Def::CurrencyType::Coins), Def::GetRuvoName(seller->snapshot->PID()));
-    Ask("trade/confirmBuyRuvo/title", question + "\n" + WhatOneHas(),
-        [seller] {
-            EngineAnalyticsManager::Instance()
-                .GetRecordingEvent<BreedingMarketAnalytics>()
-                .AddBuyData(*seller);
-            Service<AuctionManager>().Buy(*seller);
-        });
+    Ask("trade/confirmBuyRuvo/title", question + "\n" + WhatOneHas(), [seller] {
+        auto& records = EngineAnalyticsManager::Instance();
+        records.GetRecordingEvent<BreedingMarketAnalytics>().AddBuyData(*seller);
+        Service<AuctionManager>().Buy(*seller);
+    });
 }
 
 }  // namespace ruvo

@@ -35,7 +35,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
         if (errno == ENOTDIR) return ReadBundled(path);
         Fail("Cannot open", path);
     }
-    struct stat status {};
+    struct stat status{};
     std::string bytes;
     if (::fstat(file.number, &status) == 0 && status.st_size > 0) {
         bytes.reserve(static_cast<std::size_t>(status.st_size));

@@ -81,8 +81,8 @@ std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port) 
     return addresses;
 }
 
-/// A peer that vanishes without a word is noticed within 20 seconds, whether something is on its way
-/// or nothing is said.
+/// A peer that vanishes without a word is noticed within 20 seconds, whether something is on its
+/// way or nothing is said.
 static void FindDeadLines(tcp::socket& socket) {
     constexpr int quiet = 10, betweenProbes = 5, probes = 2;
     constexpr unsigned int milliseconds = 1000 * (quiet + betweenProbes * probes);

@@ -26,8 +26,7 @@ Tween TurnTowards(Node& node, Vector3 point, float seconds) {
 
 Tween FadeTo(Visible& visible, float alpha, float seconds) {
     float& value = visible.material.color.a;
-    return Change(
-        visible, [&] { return value; }, [&](float now) { value = now; }, alpha, seconds);
+    return Change(visible, [&] { return value; }, [&](float now) { value = now; }, alpha, seconds);
 }
 
 }  // namespace ruvo::host

@@ -33,7 +33,10 @@ public:
              TemplateNameOf<T>()});
     }
     template <std::derived_from<Component>... Types>
-    requires(sizeof...(Types) > 1) void Register() { (Register<Types>(), ...); }
+        requires(sizeof...(Types) > 1)
+    void Register() {
+        (Register<Types>(), ...);
+    }
     const Entry* Find(std::string_view name) const;
     const std::unordered_map<std::string_view, Entry>& All() const { return types; }
 

@@ -186,7 +186,8 @@ Node& CreateNode(std::string name = "New Object", Node* parent = nullptr);
 
 /// The same with components, whose creation hooks have run when it returns.
 template <std::derived_from<Component>... Types>
-requires(sizeof...(Types) > 0) Node& CreateNode(std::string name, Node* parent = nullptr) {
+    requires(sizeof...(Types) > 0)
+Node& CreateNode(std::string name, Node* parent = nullptr) {
     Node& node = CreateNode(std::move(name), parent);
     (node.Add<Types>(), ...);
     return node;

@@ -94,8 +94,8 @@ TweenHandle Play(const Tween& first, const More&... more) {
 }
 /// Starts over after the last one, until stopped.
 TweenHandle PlayForever(std::vector<Tween> tweens);
-/// Stops all that moves the target at this moment, with what would follow. The target may be a node,
-/// which stands for its components too.
+/// Stops all that moves the target at this moment, with what would follow. The target may be a
+/// node, which stands for its components too.
 void StopTweens(const Object& target);
 
 }  // namespace ruvo::host

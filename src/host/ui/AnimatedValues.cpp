@@ -63,7 +63,7 @@ AnimatedValue Rotation() {
 }
 
 /// Of what is drawn on a canvas or stands in the world.
-template <float Color::*channel>
+template <float Color::* channel>
 AnimatedValue Tint() {
     return {[](Node& node) -> std::optional<float> {
                 if (const auto* const graphic = node.Get<Graphic>()) {
@@ -95,15 +95,14 @@ void RegisterAnimatedValues() {
                                     const bool isFlat = transform.GetPlacement() != nullptr;
                                     transform.SetScale({value, value, isFlat ? 1 : value});
                                 })},
-        {"turn", Of<Transform>(
-                     [](auto& transform) {
-                         // What leans a little to the right goes back the short way.
-                         const float degrees = transform.EulerAngles().z;
-                         return degrees > 180 ? degrees - 360 : degrees;
-                     },
-                     [](auto& transform, float value) {
-                         transform.SetEulerAngles({0, 0, value});
-                     })},
+        {"turn",
+         Of<Transform>(
+             [](auto& transform) {
+                 // What leans a little to the right goes back the short way.
+                 const float degrees = transform.EulerAngles().z;
+                 return degrees > 180 ? degrees - 360 : degrees;
+             },
+             [](auto& transform, float value) { transform.SetEulerAngles({0, 0, value}); })},
         {"alpha", Of<CanvasGroup>([](auto& group) { return group.Alpha(); },
                                   [](auto& group, float value) { group.SetAlpha(value); })},
         {"position.x", Position<0>()},

@@ -1,8 +1,8 @@
 #include "host/ui/Canvas.h"
 
+#include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
-#include <algorithm>
 #include <utility>
 
 #include "base/Services.h"

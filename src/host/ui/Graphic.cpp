@@ -36,10 +36,8 @@ void Graphic::CrossFade(Color tint, float seconds) {
     };
     fading.Stop();
     if (seconds <= 0) return set(tint);
-    fading = Play(Change(
-                      *this, [this] { return fade; }, set, tint, seconds)
-                      .Ease(Ease::Linear)
-                      .InRealTime());
+    fading = Play(
+        Change(*this, [this] { return fade; }, set, tint, seconds).Ease(Ease::Linear).InRealTime());
 }
 
 bool Graphic::Contains(Vector2 local) const {

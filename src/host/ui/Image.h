@@ -40,11 +40,10 @@ private:
     bool panorama = false;
 
 public:
-    static constexpr auto fields =
-        Fields(Field("sprite", &Image::sprite), Field("fill", &Image::fill),
-               Field("fillAmount", &Image::fillAmount),
-               Field("preserveAspect", &Image::preserveAspect),
-               Field("panorama", &Image::panorama), Graphic::fields);
+    static constexpr auto fields = Fields(
+        Field("sprite", &Image::sprite), Field("fill", &Image::fill),
+        Field("fillAmount", &Image::fillAmount), Field("preserveAspect", &Image::preserveAspect),
+        Field("panorama", &Image::panorama), Graphic::fields);
 };
 
 /// A part of a texture, which repeats at its ends.

@@ -86,7 +86,8 @@ std::string TransferPets::FindText(std::string_view link) {
     if (start == link.npos) return "";
     link = link.substr(start, link.find_first_of("&#", start) - start);
     // What links may not hold of Base64 stands in them by its number.
-    return ReplaceAll(ReplaceAll(ReplaceAll(std::string(link), "%2B", "+"), "%2F", "/"), "%3D", "=");
+    return ReplaceAll(ReplaceAll(ReplaceAll(std::string(link), "%2B", "+"), "%2F", "/"), "%3D",
+                      "=");
 }
 
 std::optional<C2STransferPet> TransferPets::ReadTransfer(std::string_view text) {

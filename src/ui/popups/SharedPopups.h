@@ -28,8 +28,8 @@ namespace Def {
 /// To a tab of the shop, on the scene's screens.
 void OpenShop(ShopContentType tab);
 
-/// Waits until the next scene is open and nothing lies in front of it. The scene for loading doesn't
-/// count.
+/// Waits until the next scene is open and nothing lies in front of it. The scene for loading
+/// doesn't count.
 void DoInNextScene(std::function<void()> action);
 /// Tells something there.
 void TellInNextScene(const std::string& titleKey, const std::string& text);

@@ -49,8 +49,8 @@ struct C2SLoginAccount : OutComeRequest {
                Field("otp", &C2SLoginAccount::otp).Secret(), OutComeRequest::fields);
 };
 
-/// A login as the server reads it. A program that has lost its connection also says since when it has
-/// been signed in, so that it can't take the place of a newer device.
+/// A login as the server reads it. A program that has lost its connection also says since when it
+/// has been signed in, so that it can't take the place of a newer device.
 struct C2SLoginAgain {
     static constexpr auto TYPE = InnerGamePacketType::kAccountLogin;
 
@@ -60,12 +60,11 @@ struct C2SLoginAgain {
     int64_t since = 0;
     InnerGamePacketType type = TYPE;
 
-    static constexpr auto fields =
-        Fields(Field("platform", &C2SLoginAgain::platform),
-               Field("deviceid", &C2SLoginAgain::deviceid).Secret(),
-               Field("uuid", &C2SLoginAgain::uuid).Secret(),
-               Field("otp", &C2SLoginAgain::otp).Secret(), Field("since", &C2SLoginAgain::since),
-               Field("type", &C2SLoginAgain::type));
+    static constexpr auto fields = Fields(
+        Field("platform", &C2SLoginAgain::platform),
+        Field("deviceid", &C2SLoginAgain::deviceid).Secret(),
+        Field("uuid", &C2SLoginAgain::uuid).Secret(), Field("otp", &C2SLoginAgain::otp).Secret(),
+        Field("since", &C2SLoginAgain::since), Field("type", &C2SLoginAgain::type));
 };
 
 /// Brings a creature over from the earlier game. Only the server knows what its numbers mean.
@@ -145,8 +144,8 @@ struct C2SGetDebugRuvo : OutComeRequest {
     static constexpr auto fields = Fields(OutComeRequest::fields);
 };
 
-using AccountRequests =
-    WireTypes<C2SCreateAccount, C2SLoginAccount, C2SLoginAgain, C2STransferPet, C2SRequestOTP,
-              C2STeamEditTeam, C2STeamEdit, C2SChangeName, C2STutorialUpdateRequest, C2SGetDebugRuvo>;
+using AccountRequests = WireTypes<C2SCreateAccount, C2SLoginAccount, C2SLoginAgain, C2STransferPet,
+                                  C2SRequestOTP, C2STeamEditTeam, C2STeamEdit, C2SChangeName,
+                                  C2STutorialUpdateRequest, C2SGetDebugRuvo>;
 
 }  // namespace ruvo

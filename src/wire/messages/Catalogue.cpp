@@ -29,8 +29,7 @@ constexpr HeardMessage push(std::string_view record = "") {
     return {record, HeardMessage::Kind::Push};
 }
 
-#define MESSAGE(type, ...) \
-    { type, #type, __VA_ARGS__ }
+#define MESSAGE(type, ...) {type, #type, __VA_ARGS__}
 
 constexpr CatalogueEntry catalogue[] = {
     MESSAGE(kAccountCreate, awaited("C2SCreateAccount", kAccountReceived)),

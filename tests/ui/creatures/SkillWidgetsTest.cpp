@@ -124,7 +124,8 @@ TEST_F(SkillWidgets, EveryTextHasRoomInTheCellsOfTheScreens) {
             for (const RuvoSkillData& skill : Service<StaticDataContainer>().SkillData()) {
                 if (skill.id == 0) continue;
                 cell.SetData(&skill);
-                EXPECT_TRUE(node.Find("Name")->IsActive()) << size.x << ": " << skill.GetSkillLang();
+                EXPECT_TRUE(node.Find("Name")->IsActive())
+                    << size.x << ": " << skill.GetSkillLang();
             }
         }
     }

@@ -17,7 +17,6 @@ struct ExpBars : Game {
         int count = 0;
     };
 
-
     ExpBars() {
         Service<StaticDataContainer>().Load(ParseJson(R"({
             "exp1": [0, 100, 300, 600],

@@ -63,7 +63,7 @@ public:
 /// Sets one multiplier of its carrier.
 class MultiplierRuntimeBuff : public RuntimeBuff {
 public:
-    MultiplierRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::*target,
+    MultiplierRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::* target,
                           float neutral)
         : RuntimeBuff(battle, skill), target(target), neutral(neutral) {}
 
@@ -75,14 +75,14 @@ public:
 private:
     virtual float Value() const { return data.GetSkillTypeParam(0); }
 
-    float BuffMultiper::*target;
+    float BuffMultiper::* target;
     float neutral;
 };
 
 /// Raises or lowers an attribute by steps. Opposed skills cancel each other.
 class BattleAttributeBuff : public MultiplierRuntimeBuff {
 public:
-    BattleAttributeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::*target,
+    BattleAttributeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::* target,
                         Def::SkillBuffAttribute attribute)
         : MultiplierRuntimeBuff(battle, skill, target, 1), attribute(attribute) {
         currentLv = Limited(Steps(skill));
@@ -110,7 +110,7 @@ private:
 /// A factor on the damage that its carrier takes, for each round anew.
 class ShieldRuntimeBuff : public StackableRuntimeBuff {
 public:
-    ShieldRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::*target)
+    ShieldRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float BuffMultiper::* target)
         : StackableRuntimeBuff(battle, skill, ShieldSkillHandler::GetDefParam,
                                ShieldSkillHandler::GetMax),
           target(target) {}
@@ -127,7 +127,7 @@ public:
     void RemoveBuff(ZeqCharacter& character) override { character.buffMultipe.*target = 0; }
 
 private:
-    float BuffMultiper::*target;
+    float BuffMultiper::* target;
     ZeqCharacter* carrier = nullptr;
 };
 
@@ -164,7 +164,7 @@ private:
 /// Raises what the player earns in the battle.
 class ExtraRewardRuntimeBuff : public RuntimeBuff {
 public:
-    ExtraRewardRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float Battle::*rate)
+    ExtraRewardRuntimeBuff(Battle& battle, const RuvoSkillData& skill, float Battle::* rate)
         : RuntimeBuff(battle, skill), rate(rate) {}
 
     void ExecuteBuff() override {
@@ -172,7 +172,7 @@ public:
     }
 
 private:
-    float Battle::*rate;
+    float Battle::* rate;
 };
 
 float OneRound(const RuvoSkillData&) {

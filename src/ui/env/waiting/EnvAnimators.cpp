@@ -41,9 +41,8 @@ void env15_boat::OnStarted() {
 void env20_Blink::OnStarted() {
     auto* const shown = GetNode().Get<host::Visible>();
     if (!shown) return;
-    Swing(By(Ease::OutQuad), [shown](float share) {
-        shown->material.color = {1 - share, 0.6f * (1 - share), 0, 1};
-    });
+    Swing(By(Ease::OutQuad),
+          [shown](float share) { shown->material.color = {1 - share, 0.6f * (1 - share), 0, 1}; });
 }
 
 void env20_floatingice::OnStarted() {
