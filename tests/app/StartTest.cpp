@@ -98,9 +98,16 @@ struct Start : Game {
         Service<ProfileManager>().clear();
         StartServer();
         MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
-        if (!PlayToTitle()) return false;
+        return PlayToTitle() && PlayFromTitle();
+    }
+    bool PlayFromTitle() {
         host::Finger().Tap(startButton);
         return PlayUntil([] { return Scene() == "Home"; });
+    }
+    /// Closes a popup that leads to the title or stands there.
+    bool ConfirmAndPlay() {
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        return PlayUntil(PlaysNothing) && PlayFromTitle();
     }
 
     template <class Popup>
@@ -156,8 +163,7 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
 
     // Now the server goes for good.
-    host::Finger().Tap(startButton);
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(PlayFromTitle());
     server.reset();
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     app.PlayFor(0.5);
@@ -280,10 +286,7 @@ TEST_F(Start, ADeviceThatComesBackLeavesANewerOneAlone) {
     app.PlayFor(2);
     newer.Send(C2SRequestOTP::Build());
     newer.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    ASSERT_TRUE(PlayUntil(PlaysNothing));
-    host::Finger().Tap(startButton);
-    EXPECT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    EXPECT_TRUE(ConfirmAndPlay());
 }
 
 TEST_F(Start, ACreatureOfTheEarlierGameComesAfterTheLoginAndOnce) {
@@ -404,18 +407,14 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     }
     StartServer();
     app.PlayFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    ASSERT_TRUE(PlayUntil([] { return PlaysNothing(); }));
-    host::Finger().Tap(startButton);
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(ConfirmAndPlay());
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
 
     // A password that never arrived changes nothing.
     Service<ProfileManager>().AwaitAccount("somebody");
     NetworkHelper::Instance().Disconnect(true);
     ASSERT_TRUE(PlayToTitle());
-    host::Finger().Tap(startButton);
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(PlayFromTitle());
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
 
     // Nor does one that a server refuses, whatever it says.
@@ -440,10 +439,7 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     Service<ProfileManager>().AwaitAccount(next);
     StartServer();
     app.PlayFor(0.5);
-    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    ASSERT_TRUE(PlayUntil([] { return PlaysNothing(); }));
-    host::Finger().Tap(startButton);
-    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    ASSERT_TRUE(ConfirmAndPlay());
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), next);
 }
 
