@@ -2,6 +2,7 @@
 
 #include "alliance/model/AllianceManager.h"
 #include "creatures/model/Team.h"
+#include "host/ui/Canvas.h"
 #include "player/model/ProfileManager.h"
 
 namespace ruvo {

@@ -3,6 +3,7 @@
 #include "app/model/LocalDataMgr.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/model/Team.h"
+#include "definitions/LanguageMgr.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Battles.h"
 #include "definitions/rows/Dungeons.h"

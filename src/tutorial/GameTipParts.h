@@ -1,6 +1,7 @@
 #pragma once
 
 #include "definitions/def/Skills.h"
+#include "host/objects/Part.h"
 #include "host/ui/Image.h"
 #include "ui/screens/UIText.h"
 

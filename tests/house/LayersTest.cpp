@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <regex>
@@ -94,9 +95,9 @@ bool MayInclude(const Layer& layer, const std::string& included) {
     });
 }
 
-std::vector<std::filesystem::path> SourceFiles() {
+std::vector<std::filesystem::path> SourceFiles(const Names& tops = {"src", "practice-server"}) {
     std::vector<std::filesystem::path> files;
-    for (const char* const top : {"src", "practice-server"}) {
+    for (const std::string& top : tops) {
         for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
             const auto extension = entry.path().extension();
             if (extension == ".h" || extension == ".cpp") files.push_back(entry.path());
@@ -150,6 +151,14 @@ TEST(House, TheLayersKeepApart) {
     EXPECT_FALSE(may("wire/A.h", "host/objects/Node.h"));
     EXPECT_FALSE(may("creatures/model/Ruvo.h", "creatures/List.h"));
     EXPECT_FALSE(may("battle/rules/A.h", "battle/hud/B.h"));
+}
+
+TEST(House, AllCodeHasTheSameLayout) {
+    const Names everywhere = {"src", "practice-server", "tests", "tools", "bench"};
+    std::string command = "clang-format-19 --dry-run -Werror";
+    for (const auto& path : SourceFiles(everywhere)) command += " '" + path.string() + "'";
+    EXPECT_EQ(std::system(command.c_str()), 0)
+        << "clang-format-19 -i mends the files that it names above";
 }
 
 }  // namespace

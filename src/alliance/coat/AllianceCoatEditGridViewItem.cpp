@@ -3,6 +3,7 @@
 #include "alliance/coat/AllianceCoatObject.h"
 #include "base/Text.h"
 #include "definitions/Icons.h"
+#include "host/ui/Canvas.h"
 
 namespace ruvo {
 

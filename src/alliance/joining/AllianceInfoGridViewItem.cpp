@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "definitions/rows/Social.h"
+#include "host/ui/Canvas.h"
 #include "ui/widgets/RankRow.h"
 
 namespace ruvo {

@@ -2,6 +2,7 @@
 
 #include "alliance/AlliancePage.h"
 #include "ui/lists/GridView.h"
+#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 

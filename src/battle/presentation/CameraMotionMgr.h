@@ -9,8 +9,8 @@
 
 namespace ruvo {
 
-/// Leads the battle's camera from one clip to the next. The template "World/BattleCamera" has it
-/// with all that belongs to it.
+/// Leads the battle's camera from one clip to the next. The template "Prefab/Battle/BattleCamera"
+/// has it with all that belongs to it.
 class CameraMotionMgr : public SingletonBehaviour<CameraMotionMgr> {
 public:
     /// Puts the camera to the start of the fly-over.

@@ -1,9 +1,11 @@
 #include "creatures/inventory/OnceRuvoLayer.h"
 
 #include "base/Text.h"
+#include "creatures/model/RuvoSnapshot.h"
 #include "creatures/model/RuvoSortingManager.h"
 #include "creatures/picker/SortingHUD.h"
 #include "player/model/ProfileManager.h"
+#include "ui/popups/HUDController.h"
 
 namespace ruvo {
 

@@ -8,6 +8,7 @@
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
 #include "definitions/ServerTime.h"
+#include "host/ui/Canvas.h"
 #include "tutorial/model/TutorialMgr.h"
 
 namespace ruvo {

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "definitions/def/Social.h"
+#include "host/ui/Selectable.h"
 #include "ui/screens/UIHolder.h"
 #include "ui/screens/UIText.h"
 

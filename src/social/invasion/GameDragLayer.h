@@ -1,5 +1,7 @@
 #pragma once
 
+#include "host/ui/EventSystem.h"
+#include "host/ui/RectTransform.h"
 #include "ui/screens/UIBaseView.h"
 
 namespace ruvo {

@@ -44,6 +44,8 @@ public:
 
     /// Before the texts and the buttons are set.
     virtual void setData(const Dictionary&) {}
+    /// That is for screens.
+    void SetData(const Dictionary&) final {}
     virtual void setContent(std::string_view, std::string_view) {}
     /// Shows the buttons of its type.
     virtual void updateHUD() {}

@@ -4,6 +4,7 @@
 #include <numeric>
 
 #include "base/Numbers.h"
+#include "definitions/rows/Skills.h"
 
 namespace ruvo {
 

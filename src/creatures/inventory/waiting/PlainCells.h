@@ -1,6 +1,7 @@
 #pragma once
 
 #include "definitions/rows/Creatures.h"
+#include "host/objects/Part.h"
 #include "host/ui/Image.h"
 #include "player/model/ItemInstance.h"
 #include "ui/lists/GridViewItem.h"
