@@ -110,9 +110,13 @@ void NetworkHelper::StopWatching() {
 }
 
 void NetworkHelper::CheckNetworkConnectivity() {
-    if (isConnected()) return CheckAnswer();
-    TellDisconnected();
-    ShowNetworkError();
+    if (!isConnected()) {
+        TellDisconnected();
+        ShowNetworkError();
+    } else if (!Service<ServerLink>().underWay.Check()) {
+        Log::Error("The game server does not answer");
+        Disconnect(false);
+    }
 }
 
 void NetworkHelper::TellDisconnected() {
@@ -120,14 +124,6 @@ void NetworkHelper::TellDisconnected() {
     HUDController::DismissLoadingHUD();
     Service<ServerLink>().underWay.LoseAll();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
-}
-
-void NetworkHelper::CheckAnswer() {
-    constexpr int32_t most = 5;
-    checksAwaited = Service<ServerLink>().underWay.IsAwaited() ? checksAwaited + 1 : 0;
-    if (checksAwaited < most) return;
-    Log::Error("The game server does not answer");
-    Disconnect(false);
 }
 
 void NetworkHelper::ShowNetworkError() {
@@ -160,7 +156,7 @@ void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
     auto& underWay = Service<ServerLink>().underWay;
     const bool wasAwaited = underWay.IsAwaited();
     try {
-        if (underWay.Hear(body) > 0) checksAwaited = 0;
+        underWay.Hear(body);
         netReceiver.ReceiveCommand(body);
     } catch (...) {
         Log::CurrentException("A message of the game server has failed");

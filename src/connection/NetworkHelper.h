@@ -53,8 +53,6 @@ private:
     void CheckNetworkConnectivity();
     /// What was under way has come to nothing.
     void TellDisconnected();
-    /// A server that takes requests and answers nothing is no server.
-    void CheckAnswer();
 
     void DidSocketConnected();
     void DidReceivedPacket(const MessageBody& body);
@@ -68,8 +66,6 @@ private:
     /// The timer that watches over the connection, or -1.
     int32_t startService = -1;
     bool disconnectBySelf = false;
-    /// How many checks have passed while the player waited for the next answer.
-    int32_t checksAwaited = 0;
     host::Ref<HUD> errorHud;
     Subscription errorClick;
     Subscription reachability;

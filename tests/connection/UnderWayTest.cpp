@@ -13,6 +13,7 @@
 #include "wire/records/AccountRecords.h"
 #include "wire/records/AllianceRecords.h"
 #include "wire/records/CreatureRecords.h"
+#include "wire/records/SocialRecords.h"
 
 namespace ruvo {
 namespace {
@@ -20,6 +21,7 @@ namespace {
 using enum InnerGamePacketType;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 /// A player asks; the test answers in the server's place.
 struct UnderWay : testing::Test {
@@ -45,6 +47,11 @@ struct UnderWay : testing::Test {
         egg.uid = uid;
         return EncodeAnswer(kPetStatusUpdateResponse, MPRuvoStatusUpdateStruct{{{egg}}});
     }
+    static MessageBody Friends(std::initializer_list<std::string> uids) {
+        MPFriendStatusChangeStruct found{std::vector<MPFriendStruct>()};
+        for (const std::string& uid : uids) found.friends->emplace_back().uuid = uid;
+        return EncodeAnswer(kCommonFriendResponse, found);
+    }
     static MessageBody DonationOf(const std::string& uid) {
         MPAllianceDonateStruct donation;
         donation.donator.uid = uid;
@@ -61,8 +68,6 @@ TEST_F(UnderWay, ARefusalReachesTheOldestWhoWaitsAndNobodyElse) {
     EXPECT_TRUE(Ask("donation", C2SAllianceSkillDonateRequest::Build(1, 1700)));
     EXPECT_FALSE(Ask("second", C2SAllianceSkillDonateRequest::Build(2, 5)));
     Ask("step", C2SBattleRoundNext::Build({}));
-    EXPECT_EQ(link.underWay.Hear(EncodeAnswer(kReceivedError, MPError{"111"})), 1u)
-        << "the server lives";
     Refuse("111");
     EXPECT_THAT(Told(), ElementsAre("claim 111"));
     EXPECT_TRUE(link.underWay.Contains(kAllianceSkillDonateRequest));
@@ -101,20 +106,53 @@ TEST_F(UnderWay, OnlyItsOwnAnswerEndsARequest) {
         {[&] { Ask("purchase", C2SBuyItem::Build(3, 1)); },
          {EncodeAnswer(kChatReceived), EncodeAnswer(kAccountTeamEdit), News("egg-1")},
          EncodeAnswer(kShopBuyItemResponse)},
+        {[&] { Ask("search", C2SSearchFriend::Build("aBc1")); },
+         {Friends({"x"})},
+         Friends({"AbC1"})},
+        {[&] { Ask("search", C2SSearchFriend::Build("nobody")); }, {Friends({"x"})}, Friends({})},
+        {[&] { Ask("egg", C2SHatchEgg::Build("egg-1", Def::HatchNestType::Self)); },
+         {Friends({})},
+         EncodeAnswer(kPetHatchResponse)},
+        {[&] { Ask("dismissal", C2SAllianceDismissRequest::Build()); },
+         {EncodeAnswer(kAllianceUpdatePush)},
+         EncodeAnswer(kAllianceJoinResponse)},
     };
     for (const auto& [ask, others, own] : cases) {
         ask();
-        for (const MessageBody& other : others) EXPECT_EQ(link.underWay.Hear(other), 0u);
+        for (const MessageBody& other : others) EXPECT_THAT(link.underWay.Hear(other), IsEmpty());
         EXPECT_TRUE(link.underWay.IsAwaited());
-        EXPECT_EQ(link.underWay.Hear(own), 1u);
+        EXPECT_THAT(link.underWay.Hear(own), SizeIs(1));
         EXPECT_FALSE(link.underWay.IsAwaited());
     }
     // The server answers in order.
     Ask("search", C2SSearchFriend::Build("x"));
     Ask("purchase", C2SBuyItem::Build(3, 1));
-    EXPECT_EQ(link.underWay.Hear(EncodeAnswer(kShopBuyItemResponse)), 2u);
+    EXPECT_THAT(link.underWay.Hear(EncodeAnswer(kShopBuyItemResponse)), SizeIs(2));
     Refuse("1");
     EXPECT_THAT(Told(), IsEmpty());
+}
+
+TEST_F(UnderWay, WhatIsNeverAnsweredEndsOnlyALineThatIsNoUse) {
+    const auto claim = [&] { Ask("claim", C2SQuestClaimRewardRequest::Build(1, 0)); };
+    const auto purchase = [&] { Ask("purchase", C2SBuyItem::Build(3, 1)); };
+    const auto step = [&] { Ask("step", C2SBattleRoundNext::Build({})); };
+    const struct {
+        std::function<void()> ask;
+        bool isAlive, isLineKept;
+        std::vector<std::string> told;
+    } cases[] = {{claim, false, false, {}},
+                 {claim, true, true, {"claim "}},
+                 {purchase, true, false, {}},
+                 {step, false, true, {}}};
+    for (const auto& [ask, isAlive, isLineKept, expected] : cases) {
+        ask();
+        if (isAlive) link.underWay.Hear(EncodeAnswer(kChatReceived));
+        for (int i = 0; i < 5; ++i) EXPECT_TRUE(link.underWay.Check());
+        EXPECT_EQ(link.underWay.Check(), isLineKept);
+        EXPECT_EQ(Told(), expected);
+        link.underWay.LoseAll();
+        Told();
+    }
 }
 
 }  // namespace

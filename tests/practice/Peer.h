@@ -70,7 +70,7 @@ public:
 private:
     void Check(InnerGamePacketType type, const MessageBody& body) {
         const CatalogueEntry& message = *FindMessage(type);
-        const std::size_t answered = underWay.Hear(body);
+        const std::size_t answered = underWay.Hear(body).size();
         if (message.heard != HeardMessage::Kind::Answer || answered == 1) return;
         throw std::runtime_error(std::string(message.name) + " is the answer to " +
                                  std::to_string(answered) + " requests");

@@ -11,8 +11,9 @@ using enum InnerGamePacketType;
 constexpr SentMessage silent(std::string_view request) {
     return {request, SentMessage::Kind::Silent};
 }
-constexpr SentMessage awaited(std::string_view request, InnerGamePacketType answer) {
-    return {request, SentMessage::Kind::Awaited, answer};
+constexpr SentMessage awaited(std::string_view request, InnerGamePacketType answer,
+                              InnerGamePacketType otherAnswer = {}) {
+    return {request, SentMessage::Kind::Awaited, answer, otherAnswer};
 }
 constexpr SentMessage paid(std::string_view request, InnerGamePacketType answer) {
     return {request, SentMessage::Kind::Paid, answer};
@@ -59,7 +60,7 @@ constexpr CatalogueEntry catalogue[] = {
     MESSAGE(kPetCouple, paid("C2SCouple", kPetCoupleResponse)),
     MESSAGE(kPetStatusUpdate, awaited("C2SRuvoStatusUpdate", kPetStatusUpdateResponse)),
     MESSAGE(kPetSell, awaited("C2SRuvoSellRequest", kPetSellResponse)),
-    MESSAGE(kPetHatch, awaited("C2SHatchEgg", kPetStatusUpdateResponse)),
+    MESSAGE(kPetHatch, awaited("C2SHatchEgg", kPetStatusUpdateResponse, kPetHatchResponse)),
     MESSAGE(kHatchBoost, paid("C2SHatchBoost", kHatchBoostResponse)),
     MESSAGE(kReduceKidnapTime, paid("C2SRedeuceKidnapRequest", kReduceKidnapTimeResponse)),
     MESSAGE(kPetCoupleViewAttribue,
@@ -93,7 +94,8 @@ constexpr CatalogueEntry catalogue[] = {
     MESSAGE(kAllianceInfoEditRequest, awaited("C2SAllianceInfoUpdateRequest", kAllianceInfoUpdate)),
     MESSAGE(kAllianceSkillDonateRequest,
             paid("C2SAllianceSkillDonateRequest", kAllianceSkillDonateResponse)),
-    MESSAGE(kAllianceDismissRequest, awaited("C2SAllianceDismissRequest", kAllianceMemberUpdate)),
+    MESSAGE(kAllianceDismissRequest,
+            awaited("C2SAllianceDismissRequest", kAllianceMemberUpdate, kAllianceJoinResponse)),
     MESSAGE(kAllianceListResponse, answer("MPAllianceListStruct")),
     MESSAGE(kAllianceJoinResponse, answer("MPAllianceJoinStruct")),
     MESSAGE(kAllianceCreateResponse, answer("MPAllianceCreateStruct")),

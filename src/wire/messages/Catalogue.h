@@ -22,6 +22,8 @@ struct SentMessage {
     std::string_view request;
     Kind sent{};
     InnerGamePacketType answer{};
+    /// With what some servers answer instead.
+    InnerGamePacketType otherAnswer{};
 };
 
 /// What the server says under a number.

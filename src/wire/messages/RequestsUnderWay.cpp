@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "base/LowerCase.h"
 #include "wire/Message.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/records/AccountRecords.h"
+#include "wire/records/SocialRecords.h"
 
 namespace ruvo {
 
@@ -14,9 +16,30 @@ bool WaitsForAnswer(const RequestsUnderWay::Request& request) {
     return FindMessage(request.type)->sent != SentMessage::Kind::Silent;
 }
 
-/// Ids are unique, so that it doesn't matter where in the record one stands.
+bool IsAnswer(const CatalogueEntry& message, const RequestsUnderWay::Request& request) {
+    const SentMessage& sent = *FindMessage(request.type);
+    return WaitsForAnswer(request) &&
+           (sent.answer == message.type || sent.otherAnswer == message.type);
+}
+
+/// Only a new login tells whether something was paid, or whether there is a login.
+bool NeedsNewLogin(const RequestsUnderWay::Request& request) {
+    const SentMessage& sent = *FindMessage(request.type);
+    return sent.sent == SentMessage::Kind::Paid ||
+           sent.answer == InnerGamePacketType::kAccountReceived;
+}
+
+/// Ids are unique, so that it doesn't matter where in the record one stands, or in which letters.
 bool Names(std::span<const uint8_t> plainBody, const std::string& subject) {
-    return subject.empty() || !std::ranges::search(plainBody, subject).empty();
+    const std::string body(plainBody.begin(), plainBody.end());
+    return LowerCase(body).find(LowerCase(subject)) != std::string::npos;
+}
+
+/// Whoever was looked for was not found.
+bool IsEmptyFriendList(const CatalogueEntry& message, std::span<const uint8_t> plainBody) {
+    if (message.type != InnerGamePacketType::kCommonFriendResponse) return false;
+    const auto friends = DecodePlain<MPFriendStatusChangeStruct>(plainBody).friends;
+    return !friends || friends->empty();
 }
 
 }  // namespace
@@ -35,39 +58,60 @@ bool RequestsUnderWay::IsAwaited() const {
         requests, [](const Request& request) { return request.isSeen && WaitsForAnswer(request); });
 }
 
-std::size_t RequestsUnderWay::Hear(std::span<const uint8_t> body) {
+std::vector<RequestsUnderWay::Request> RequestsUnderWay::Hear(std::span<const uint8_t> body) {
+    for (Request& request : requests) request.isLineAlive = true;
     const std::span<const uint8_t> plain = PlainBody(body);
     const CatalogueEntry* const message =
         FindMessage(DecodePlain<MPSimpleIncomePacket>(plain).type);
-    if (!message) return 0;
-    // `Refuse` ends it, once the player has been told why.
-    if (message->type == InnerGamePacketType::kReceivedError) return IsAwaited() ? 1 : 0;
+    if (!message) return {};
     const auto answered = std::ranges::find_if(requests, [&](const Request& request) {
-        return WaitsForAnswer(request) && FindMessage(request.type)->answer == message->type &&
-               (message->heard != HeardMessage::Kind::Shared || Names(plain, request.subject));
+        return IsAnswer(*message, request) &&
+               (message->heard != HeardMessage::Kind::Shared || Names(plain, request.subject) ||
+                IsEmptyFriendList(*message, plain));
     });
-    if (answered == requests.end()) return 0;
+    if (answered == requests.end()) return {};
     // What can't have come by itself tells that all before it is done, too.
     const bool isProof = message->heard == HeardMessage::Kind::Answer;
     const auto first = isProof ? requests.begin() : answered;
-    const auto count = static_cast<std::size_t>(answered + 1 - first);
+    std::vector<Request> over(std::move_iterator(first), std::move_iterator(answered + 1));
     requests.erase(first, answered + 1);
-    return count;
+    return over;
 }
 
 void RequestsUnderWay::Refuse(const Refusal& refusal) {
     auto refused = std::ranges::find_if(requests, WaitsForAnswer);
     if (refused == requests.end() && !requests.empty()) refused = std::prev(requests.end());
-    if (refused == requests.end()) return;
-    const auto tell = std::move(refused->whenRefused);
-    requests.erase(refused);
-    if (tell) tell(refusal);
+    if (refused != requests.end()) End(refused, refusal);
 }
 
 void RequestsUnderWay::LoseAll() {
     for (const Request& request : std::exchange(requests, {})) {
         if (request.whenRefused) request.whenRefused({.isLineLost = true});
     }
+}
+
+bool RequestsUnderWay::Check() {
+    constexpr int32_t most = 5;
+    for (Request& request : requests) ++request.checks;
+    const auto isLate = [](const Request& request) {
+        return request.checks > most && WaitsForAnswer(request);
+    };
+    const bool isUseless = std::ranges::any_of(requests, [&](const Request& request) {
+        return isLate(request) &&
+               (NeedsNewLogin(request) || (request.isSeen && !request.isLineAlive));
+    });
+    if (isUseless) return false;
+    while (true) {
+        const auto late = std::ranges::find_if(requests, isLate);
+        if (late == requests.end()) return true;
+        End(late, {});
+    }
+}
+
+void RequestsUnderWay::End(std::vector<Request>::iterator request, const Refusal& refusal) {
+    const auto tell = std::move(request->whenRefused);
+    requests.erase(request);
+    if (tell) tell(refusal);
 }
 
 }  // namespace ruvo

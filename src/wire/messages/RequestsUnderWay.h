@@ -28,6 +28,10 @@ public:
         std::function<void(const Refusal&)> whenRefused = nullptr;
         /// Whether the player waits for it.
         bool isSeen = true;
+
+        int32_t checks = 0;
+        /// Whether the server has said anything since.
+        bool isLineAlive = false;
     };
 
     void Add(Request request);
@@ -35,15 +39,22 @@ public:
     /// Whether the player waits for any answer.
     bool IsAwaited() const;
 
-    /// Ends what a message answers, and gives the number of requests that are thereby over.
-    std::size_t Hear(std::span<const uint8_t> body);
+    /// Ends what a message answers, and gives the requests that are thereby over. The last of them
+    /// is the one that it answers.
+    std::vector<Request> Hear(std::span<const uint8_t> body);
     /// Ends the oldest request that waits for an answer, or else the last that waits for none, and
     /// tells its sender.
     void Refuse(const Refusal& refusal);
     /// Ends them all, and tells their senders.
     void LoseAll();
+    /// To be called every few seconds. What has waited too long counts as refused, so that it takes
+    /// no later refusal upon itself. False when the line is of no use any more: the server says
+    /// nothing at all, or only a new login tells what has become of a request.
+    bool Check();
 
 private:
+    void End(std::vector<Request>::iterator request, const Refusal& refusal);
+
     std::vector<Request> requests;
 };
 
