@@ -155,11 +155,13 @@ void NetworkHelper::DidSocketConnected() {
 void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
     auto& underWay = Service<ServerLink>().underWay;
     const bool wasAwaited = underWay.IsAwaited();
+    std::vector<RequestsUnderWay::Request> over;
     try {
-        underWay.Hear(body);
+        over = underWay.Hear(body);
         netReceiver.ReceiveCommand(body);
     } catch (...) {
         Log::CurrentException("A message of the game server has failed");
+        if (!over.empty() && over.back().whenRefused) over.back().whenRefused({});
         if (wasAwaited) ShowNetworkError();
     }
 }

@@ -231,6 +231,17 @@ TEST_F(Connection, SendsAPurchaseOnceWhateverTheServerSaysMeanwhile) {
     EXPECT_FALSE(link.underWay.Contains(purchase.type));
 }
 
+TEST_F(Connection, TellsWhoHasAskedThatTheAnswerCannotBeRead) {
+    Silent server;
+    network.ConnectSocket("127.0.0.1", server.listener.Port());
+    ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    bool isRefused = false;
+    Service<ServerLink>().send(C2SBuyItem::Build(3, 1), [&](const Refusal&) { isRefused = true; });
+    server.Send(
+        Hex(Packet{PacketType::kStreamPacket, EncodeAnswer(kShopBuyItemResponse)}.ToByteArray()));
+    EXPECT_TRUE(PlayUntil([&] { return isRefused; }));
+}
+
 TEST_F(Connection, LetsTheSystemLookForADeadLine) {
     Silent server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());

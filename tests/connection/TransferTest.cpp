@@ -72,12 +72,16 @@ TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     transfers.RefuseTransferPet();
     transfers.ResumeTransferPetFromV1();
     EXPECT_THAT(sent, ElementsAre(6, 7)) << "one that is refused blocks no other";
+    SignIn();
+    transfers.ResumeTransferPetFromV1();
+    transfers.ResumeTransferPetFromV1();
+    EXPECT_THAT(sent, ElementsAre(6, 7, 6)) << "whatever has become of it, a login asks anew";
     transfers.RemoveTransferPet();
 
     TransferPets afterRestart;
-    afterRestart.didReceivedProfileFromGameOne(seven);
+    afterRestart.didReceivedProfileFromGameOne(six);
     EXPECT_TRUE(afterRestart.ResumeTransferPetFromV1());
-    EXPECT_THAT(sent, ElementsAre(6, 7, 6)) << "the creature that came is not asked for again";
+    EXPECT_THAT(sent, ElementsAre(6, 7, 6, 7)) << "the creature that came is not asked for again";
     isConnected = false;
     afterRestart.RemoveTransferPet();
     EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());

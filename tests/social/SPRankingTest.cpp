@@ -105,6 +105,12 @@ TEST_F(Contests, AreReadPageByPage) {
     EXPECT_THAT(ranking.GetRankingList(), SizeIs(1));
     EXPECT_EQ(ranking.GetCurrentSelfRank()->rank, 9);
     EXPECT_EQ(ranking.GetSelfRankThisM()->rank, 51);
+
+    ranking.RequestMoreRankingList();
+    Service<ProfileManager>().createMe(profile);
+    ServerError("1");
+    ranking.OnReceiveRankingList({Row("y", 2)}, Row("me", 9));
+    EXPECT_THAT(ranking.GetRankingList(), SizeIs(1)) << "it was asked for before the login";
 }
 
 TEST_F(Contests, HaveAResultForThePlayer) {

@@ -111,6 +111,8 @@ std::optional<C2STransferPet> TransferPets::ReadTransfer(std::string_view text) 
 
 TransferPets::TransferPets() : waiting(Load(storedWaiting)), received(Load(storedReceived)) {
     std::erase_if(waiting, [](const std::string& text) { return !ReadTransfer(text); });
+    signedIn = Service<ProfileManager>().OnSignedIn.Subscribe(
+        [this](const Player&, const NetProfile&) { RefuseTransferPet(); });
 }
 
 void TransferPets::didReceivedProfileFromGameOne(const std::string& text) {

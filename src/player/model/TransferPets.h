@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Event.h"
+
 namespace ruvo {
 
 struct C2STransferPet;
@@ -37,8 +39,9 @@ private:
 
     /// The texts are as good as the creatures, so they are kept with the secrets.
     Texts waiting, received;
-    /// The one that the server has been asked for, or empty.
+    /// The one that the server has been asked for since the login, or empty.
     std::string sent;
+    Subscription signedIn;
 };
 
 }  // namespace ruvo

@@ -44,9 +44,11 @@ SPRankingMgr::SPRankingMgr() {
     InitScheduleidOrigin();
     auto& profiles = Service<ProfileManager>();
     accountChanging = profiles.OnAccountChanged.Subscribe([this] { Forget(); });
-    // The login's history is newer.
-    signedIn = profiles.OnSignedIn.Subscribe(
-        [this](const Player&, const NetProfile&) { selfRankThisM.reset(); });
+    signedIn = profiles.OnSignedIn.Subscribe([this](const Player&, const NetProfile&) {
+        // The login's history is newer.
+        selfRankThisM.reset();
+        requests.clear();
+    });
 }
 
 void SPRankingMgr::Forget() {
@@ -113,7 +115,10 @@ void SPRankingMgr::RequestMoreRankingList() {
     const bool isSent = Service<ServerLink>().send(
         C2SSPRankingListRequest::Build(CurrentScheduleID(),
                                        static_cast<int32_t>(currentRankList.size())),
-        [this](const Refusal&) { requests.pop_front(); });
+        [this](const Refusal&) {
+            // A login may have come between.
+            if (!requests.empty()) requests.pop_front();
+        });
     if (isSent) requests.push_back(CurrentScheduleID());
 }
 
