@@ -210,16 +210,18 @@ void MainGameControl::onSocketAccountAddPet(const S2CTransferPetResponse& answer
 void MainGameControl::onSocketAccountGenerateOPT(const MP_OTP& password) {
     auto& profiles = Service<ProfileManager>();
     profiles.setOTP(password);
-    const auto expires = DateTimeHelper::FromUnixTime(password.expireTime).GetParts();
-    const std::string date =
-        Format("{0:00}/{1:00}/{2:0000}", expires.day, expires.month, expires.year);
-    Tell(
-        "common/generateOpt/title",
-        Format("{0}\n {1} \n {2}",
-               Format("{0} : {1}", LanguageMgr::getText("common/playerid"),
-                      profiles.Me().UniqueIdentitifer()),
-               Format(LanguageMgr::getText("common/generateOpt/disc"), password.otppw.value_or("")),
-               Format(LanguageMgr::getText("mail/expireDate"), date)));
+    std::string text = Format(
+        "{0} : {1}\n {2}", LanguageMgr::getText("common/playerid"),
+        profiles.Me().UniqueIdentitifer(),
+        Format(LanguageMgr::getText("common/generateOpt/disc"), password.otppw.value_or("")));
+    if (DateTimeHelper::minUnixTime <= password.expireTime &&
+        password.expireTime <= DateTimeHelper::maxUnixTime) {
+        const auto expires = DateTimeHelper::FromUnixTime(password.expireTime).GetParts();
+        const std::string date =
+            Format("{0:00}/{1:00}/{2:0000}", expires.day, expires.month, expires.year);
+        text += " \n " + Format(LanguageMgr::getText("mail/expireDate"), date);
+    }
+    Tell("common/generateOpt/title", text);
 }
 
 void MainGameControl::onSocketChangeNameResponse() {
