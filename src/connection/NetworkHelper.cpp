@@ -119,10 +119,14 @@ void NetworkHelper::CheckNetworkConnectivity() {
     }
 }
 
-void NetworkHelper::TellDisconnected() {
+void NetworkHelper::EndWaiting() {
     StopWatching();
     HUDController::DismissLoadingHUD();
     Service<ServerLink>().underWay.LoseAll();
+}
+
+void NetworkHelper::TellDisconnected() {
+    EndWaiting();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
 }
 
@@ -136,12 +140,17 @@ void NetworkHelper::ShowNetworkError() {
     errorHud = hud;
     errorClick = hud->OnAlertButtonDidClickEvent.Subscribe([](HUD&, int32_t button) {
         if (button != HUD::kBtnConfirm) return;
-        // What still stands is of no use, and the title begins with a new one.
-        NetworkHelper::Instance().Disconnect(true);
+        NetworkHelper::Instance().GiveUp();
         Service<ProfileManager>().clear();
         SceneManager::Instance().replaceScene("MainGameStart");
     });
     hud->push(true);
+}
+
+void NetworkHelper::GiveUp() {
+    ++attempt;
+    if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
+    EndWaiting();
 }
 
 void NetworkHelper::DidSocketConnected() {

@@ -138,20 +138,46 @@ TEST_F(Connection, AnswersPingsAndPassesMessagesOnHoweverTheyAreCut) {
     EXPECT_FALSE(network.isConnected());
 }
 
-TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
-    // A queue for one, which is full, keeps the next one waiting.
-    const int listener = ::socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    ASSERT_EQ(::bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
-    ASSERT_EQ(::listen(listener, 0), 0);
-    socklen_t size = sizeof address;
-    ::getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
-    const int first = ::socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(::connect(first, reinterpret_cast<sockaddr*>(&address), size), 0);
+/// A server whose queue for one is full, so that the next one waits until it accepts.
+struct Slow {
+    Slow() {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        auto* const any = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_EQ(::bind(listener, any, size), 0);
+        EXPECT_EQ(::listen(listener, 0), 0);
+        ::getsockname(listener, any, &size);
+        EXPECT_EQ(::connect(first, any, size), 0);
+        port = ntohs(address.sin_port);
+    }
+    ~Slow() {
+        for (const int socket : {accepted, first, listener}) ::close(socket);
+    }
+    void Accept() { accepted = ::accept(listener, nullptr, nullptr); }
 
-    network.ConnectSocket("127.0.0.1", ntohs(address.sin_port));
+    const int listener = ::socket(AF_INET, SOCK_STREAM, 0);
+    const int first = ::socket(AF_INET, SOCK_STREAM, 0);
+    int accepted = -1;
+    uint16_t port = 0;
+};
+
+TEST_F(Connection, ThatWasGivenUpIsNeverMade) {
+    Slow server;
+    network.ConnectSocket("127.0.0.1", server.port);
+    app.PlayFor(3.1);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    server.Accept();
+    // The system tries again after a second.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
+    PlayUntil([&] { return events.size() > 2 || std::chrono::steady_clock::now() > end; });
+    EXPECT_THAT(events, testing::ElementsAre("start", "disconnected"));
+}
+
+TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
+    Slow server;
+    network.ConnectSocket("127.0.0.1", server.port);
     app.PlayFor(2.9);
     EXPECT_THAT(events, testing::ElementsAre("start"));
     app.PlayFor(0.2);
@@ -159,7 +185,7 @@ TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
     EXPECT_EQ(Count<CommonHUD>(), 1);
     app.PlayFor(0.9);
 
-    const int accepted = ::accept(listener, nullptr, nullptr);
+    server.Accept();
     EXPECT_TRUE(PlayUntil([&] { return events.size() == 3; }));
     app.PlayFor(4);
     EXPECT_THAT(events, testing::ElementsAre("start", "disconnected", "connected"));
@@ -171,7 +197,6 @@ TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
     EXPECT_TRUE(network.isConnected()) << "the server has its time to answer";
     app.PlayFor(11);
     EXPECT_FALSE(network.isConnected()) << "a silent server is noticed all the same";
-    for (const int socket : {accepted, first, listener}) ::close(socket);
 }
 
 TEST_F(Connection, RequestsWithoutOneTellTheErrorOnce) {
