@@ -128,9 +128,13 @@ TEST_F(Players, TakeItemsByWhatTheyAre) {
     EXPECT_TRUE(player.CheckItemQuantity(61, 3));
     EXPECT_FALSE(player.CheckItemQuantity(61, 4));
 
-    player.UpdateItems(player.AdjustItemQuantity(
-        {{1, Def::ItemCategory::Coins, 50}, {61, LpPotion, 2}, {61, LpPotion, 5}}));
+    player.UpdateItems(player.AdjustItemQuantity({{1, Def::ItemCategory::Coins, 50},
+                                                  {61, LpPotion, 2},
+                                                  {61, LpPotion, 5},
+                                                  {70, RuvoCapacity, 5},
+                                                  {72, RuvoCapacity, 10}}));
     EXPECT_EQ(player.Money(), 300);
+    EXPECT_EQ(player.MaxCharacterCapacity(), 55) << "two items add to one number";
     EXPECT_TRUE(player.CheckItemQuantity(61, 10));
 }
 

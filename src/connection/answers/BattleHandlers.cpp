@@ -59,8 +59,8 @@ ItemList GainsOf(ItemList totals, bool (*isGain)(const ItemInstance&)) {
     for (ItemInstance& item : totals) {
         if (item.extra || isGain(item)) continue;
         const bool isTrophy = item.category == Def::ItemCategory::Trophy;
-        held.Add(item.id, isTrophy ? Me().Trophies() : Me().CountOf(item));
-        const int32_t before = std::exchange(held[item.id], item.quantity);
+        held.Add(item.CountKey(), isTrophy ? Me().Trophies() : Me().CountOf(item));
+        const int32_t before = std::exchange(held[item.CountKey()], item.quantity);
         item.quantity = Difference(item.quantity, before);
     }
     return totals;

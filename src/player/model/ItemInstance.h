@@ -19,6 +19,21 @@ struct ItemInstance {
     /// What an egg, a creature or a copy of one brings; a copy is a `RuvoSnapshot`.
     std::shared_ptr<Ruvo> extra = nullptr;
 
+    /// The same for all items that add to one number: coins are coins, whichever item brings them.
+    int32_t CountKey() const {
+        switch (category) {
+            case Def::ItemCategory::Coins:
+            case Def::ItemCategory::Gems:
+            case Def::ItemCategory::RuvoCapacity:
+            case Def::ItemCategory::RuvoSnapshotCapacity:
+            case Def::ItemCategory::RecoverPvP:
+            case Def::ItemCategory::Trophy:
+                return -static_cast<int32_t>(category);
+            default:
+                return id;
+        }
+    }
+
     static constexpr auto fields =
         Fields(Field("id", &ItemInstance::id), Field("category", &ItemInstance::category),
                Field("quantity", &ItemInstance::quantity));

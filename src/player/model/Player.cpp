@@ -237,8 +237,8 @@ ItemList Player::AdjustItemQuantity(ItemList gained) const {
     // The same item may come twice, and its last total is the one that stays.
     OrderedMap<int32_t, int32_t> totals;
     for (ItemInstance& item : gained) {
-        totals.Add(item.id, CountOf(item));
-        int32_t& total = totals[item.id];
+        totals.Add(item.CountKey(), CountOf(item));
+        int32_t& total = totals[item.CountKey()];
         total = Limited(int64_t{total} + item.quantity);
         item.quantity = total;
     }
