@@ -33,6 +33,7 @@ struct Interface : HeadlessInterface {
         HeadlessInterface::ShowInput(std::move(onShown));
     }
     void ShowResult(const BattleResultData& data) override { results.push_back(data); }
+    void UpdateSelectTarget(ZeqCharacter* character) override { marked = character; }
     void QTEGroup_ShowResult(QTEResult result, int32_t, int32_t skillId, Callback onEnd) override {
         qteResults.push_back(result);
         qteSkill = skillId;
@@ -50,6 +51,7 @@ struct Interface : HeadlessInterface {
     std::function<void(bool)> answer;
     bool isWaitingShown = false;
     std::vector<BattleResultData> results;
+    ZeqCharacter* marked = nullptr;
 };
 
 struct Outside : HeadlessOutside {
@@ -403,6 +405,30 @@ TEST_F(ByHand, FallenRivalsStayInTheirTeamAndCanComeBack) {
     EXPECT_EQ(mgr->GetBattle().enemyTeam.GetAllDeadCharacters().size(), 1);
     fallen.OnResurrect(5);
     EXPECT_EQ(stage.filled, std::vector{&fallen}) << "a new body";
+}
+
+TEST_F(ByHand, OnlyALivingTargetThatThePlayerChoseIsMarked) {
+    for (int i = 0; i < 3; ++i) arena.Add(Player).hp = arena.Add(Enemy).hp = 9999;
+    mgr = &Begin();
+    PlayUntil([&] { return mgr->CurrentGameState() == MainGameMgr::GameState::RoundStart; });
+    Battle& battle = mgr->GetBattle();
+    ZeqCharacter& fallen = *battle.enemyTeam.AllCharacters()[0];
+    EXPECT_TRUE(mgr->OnSelectTargetChange(fallen, true));
+    fallen.OnHurt(9999);
+    const int32_t draws = battle.random.DrawCount();
+    Settle();
+    EXPECT_EQ(mgr->CurrentGameState(), MainGameMgr::GameState::Input);
+    ZeqCharacter* const living = battle.selfTeam.GetTarget();
+    EXPECT_FALSE(living->IsDead());
+    EXPECT_EQ(battle.random.DrawCount(), draws);
+    EXPECT_FALSE(mgr->OnSelectTargetChange(fallen, true));
+    EXPECT_EQ(displayUI.marked, nullptr);
+
+    EXPECT_TRUE(mgr->OnSelectTargetChange(*living, true));
+    EXPECT_EQ(displayUI.marked, living);
+    mgr->TriggerAuto(true);
+    app.Frame(10);
+    EXPECT_EQ(displayUI.marked, nullptr) << "the computer aims";
 }
 
 TEST_F(ByHand, TheFeverBallWaitsForTheCommandTime) {

@@ -18,10 +18,10 @@ Battle::Battle(const StaticDataContainer& data, const BattleSetup& setup)
                        ? data.GetDungeonLevelDataByID(setup.dungeonId)
                        : nullptr),
       random(setup.seed),
+      ownRandom(setup.seed),
       maxRound(IsRealTime() ? Truncate(data.GetGMSetting("PvPMaxRound"))
                             : std::numeric_limits<int32_t>::max()),
-      battleClearMgr(dungeonLevel),
-      ownRandom(setup.seed) {
+      battleClearMgr(dungeonLevel) {
     if (gameMode < Def::GameBattleMode::PVE || gameMode > Def::GameBattleMode::PVPRescue) {
         throw MalformedData("There is no such kind of battle.");
     }

@@ -55,7 +55,7 @@ public:
     int32_t GetBattleUID() { return ++lastBattleUid; }
 
     bool IsRealTime() const { return gameMode == Def::GameBattleMode::PVPRealTime; }
-    /// For choices that the rival's client doesn't make: they must not move the common source.
+    /// For choices that the rival's client doesn't make.
     RandomMgr& OneSidedRandom() { return IsRealTime() ? ownRandom : random; }
 
     /// Decides the battle when it can be decided. The first decision stands.
@@ -72,6 +72,8 @@ public:
     /// None outside of dungeons.
     const DungeonLevelData* const dungeonLevel;
     RandomMgr random;
+    /// For choices that must not move the common source.
+    RandomMgr ownRandom;
     int32_t currentRound = 1;
     int32_t maxRound;
 
@@ -98,7 +100,6 @@ private:
     void PrepareInput(const BattleSetup& setup);
 
     std::array<ZeqCharacterControlManager*, 2> teams{&selfTeam, &enemyTeam};
-    RandomMgr ownRandom;
     int32_t lastBattleUid = 0;
     ResultState result = ResultState::NotYet;
 };

@@ -39,9 +39,7 @@ void BattleStateStartHandler::Active() {
     Battle& battle = mgr.GetBattle();
     start = {};
     for (auto* team : battle.Teams()) team->SetTeamOverrideTarget(nullptr);
-    if (battle.selfTeam.GetTarget()->IsDead()) {
-        battle.selfTeam.SetRandomTarget(battle.OneSidedRandom());
-    }
+    mgr.LeaveFallenTarget(battle.OneSidedRandom());
     battle.buffMgr.ExecuteBuff(Def::SkillExecuteTime::RoundStart, nullptr);
     // Without a word from the server there is no QTE.
     if (battle.IsRealTime()) mgr.BattleQTEManager().SetPvpQTE(0, 0);
@@ -186,6 +184,8 @@ float BattleStateInputHandler::GetCountDownTime() {
 
 void BattleStateInputHandler::Active() {
     taps = {};
+    // A QTE may have felled it.
+    mgr.LeaveFallenTarget(mgr.GetBattle().ownRandom);
     Prepare();
     mgr.DisplayUI().ShowInput(mgr.Then([this] {
         mgr.Outside().OnInputShown();

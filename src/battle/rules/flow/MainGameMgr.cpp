@@ -224,6 +224,8 @@ void MainGameMgr::PlayRecord(BattleDisplayDetailData record, Callback onEnd) {
 BattleActionMgr::Batches MainGameMgr::ComputerInput(Def::TeamSide side) {
     if (!Outside().IsTutorialFinished() || Outside().DebugStopAI()) return {};
     if (side == Def::TeamSide::Enemy) return running->robot.GetInputV2(gameTimer.TotalTime(), 0);
+    // It aims by itself.
+    DisplayUI().UpdateSelectTarget(nullptr);
     return running->playerRobot.GetInputV2(gameTimer.TotalTime(), Outside().DrawStartOffset());
 }
 
@@ -286,9 +288,16 @@ void MainGameMgr::OnReceiveBallInput(int32_t uid, Vector2 screenPos) {
     }
 }
 
+void MainGameMgr::LeaveFallenTarget(RandomMgr& random) {
+    ZeqCharacterControlManager& team = GetBattle().selfTeam;
+    if (!team.GetTarget()->IsDead()) return;
+    team.SetRandomTarget(random);
+    DisplayUI().UpdateSelectTarget(nullptr);
+}
+
 bool MainGameMgr::OnSelectTargetChange(ZeqCharacter& character, bool isSelect) {
     Battle& battle = GetBattle();
-    if (battle.IsRealTime() && input.IsSent()) return false;
+    if (character.IsDead() || (battle.IsRealTime() && input.IsSent())) return false;
     if (isSelect) {
         battle.selfTeam.SetTeamTarget(&character);
     } else {

@@ -72,7 +72,8 @@ public:
     void TriggerAuto(bool value);
     void TriggerSpeedUp(bool value);
     void TriggerSlowDown(bool value);
-    /// Aims at an enemy, or no longer at it. False when it is too late: the rival knows the target.
+    /// Aims at an enemy, or no longer at it. False when it is too late: the enemy has fallen, or
+    /// the rival knows the target.
     bool OnSelectTargetChange(ZeqCharacter& character, bool isSelect);
     /// The whole team stands up again.
     void OnContinue();
@@ -100,6 +101,8 @@ public:
     /// The bar of a fallen creature goes; that of an enemy goes together with its body.
     void RemoveCharState(ZeqCharacter& character);
     bool HasBody(const ZeqCharacter& character) const;
+    /// When the player's target has fallen, the team aims at another one, drawn from `random`.
+    void LeaveFallenTarget(RandomMgr& random);
     /// What the computer triggers for a side in this round.
     BattleActionMgr::Batches ComputerInput(Def::TeamSide side);
 
