@@ -431,6 +431,26 @@ TEST_F(ByHand, OnlyALivingTargetThatThePlayerChoseIsMarked) {
     EXPECT_EQ(displayUI.marked, nullptr) << "the computer aims";
 }
 
+TEST_F(ByHand, WhoFallsAtTheEndOfTheLastRoundHasLost) {
+    arena.tables["skillTypeData"][1].update({{"group", Def::SkillTypeGroup::DeathATK},
+                                             {"param", {0, 2}},
+                                             {"duration", 1},
+                                             {"executeTime", Def::SkillExecuteTime::RoundEnd}});
+    for (Json& setting : arena.tables["gmSettings"]) {
+        if (setting["key"] == "PvPMaxRound") setting["value"] = 2;
+    }
+    BeginDuel();
+    StartRound(false);
+    Battle& battle = mgr->GetBattle();
+    for (ZeqCharacter* rival : battle.enemyTeam.AllCharacters()) {
+        battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, *rival->GetSkills()[0], rival);
+    }
+    app.Frame(10);
+    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    PlayUntil([&] { return battle.IsGameEnd(); });
+    EXPECT_EQ(battle.Result(), Battle::ResultState::Victory);
+}
+
 TEST_F(ByHand, TheFeverBallWaitsForTheCommandTime) {
     mgr = &Begin();
     mgr->GetBattle().feverMgr.ChangeFeverValue(100);

@@ -144,10 +144,11 @@ private:
                 {CommandRecordLimit,
                  {3},
                  {{"type", 5}, {"triggerTime", 0}, {"duration", 2}, {"decreaseTime", 3}},
-                 {5, 5}}};
+                 {5, 5}},
+                {DeathATK, {0.2f, 0.1f}, {{"duration", 1}, {"executeTime", 3}}, {1, 4}}};
     }
     void AddCreature(Def::TeamSide side, const std::string& owner, int32_t place) {
-        Character& creature = arena.Add(side, {1, 2, 3, 4, 7, 8, 9});
+        Character& creature = arena.Add(side, {1, 2, 3, 4, 7, 8, 9, 10});
         creature.uid = owner + std::to_string(place);
         creature.hp = 200 + 150 * place;
     }

@@ -81,8 +81,11 @@ void BattleStateAttackHandler::Next() {
         return End();
     }
     if (idx == mgr.BattleActionManager().GetActionGroupList().size()) {
-        return mgr.PlayRecord(BattleDisplayDetailDataGrenerater::ExecuteRoundEnd(battle),
-                              [this] { End(); });
+        return mgr.PlayRecord(BattleDisplayDetailDataGrenerater::ExecuteRoundEnd(battle), [this] {
+            // Who falls now falls in this round, and the next may come too late.
+            mgr.GetBattle().CheckGameOver();
+            End();
+        });
     }
     mgr.DisplayUI().OnActionStart(static_cast<int32_t>(idx));
     PlayStep(DisplayType::Buff);
