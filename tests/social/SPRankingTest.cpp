@@ -110,7 +110,7 @@ TEST_F(Contests, AreReadPageByPage) {
     Service<ProfileManager>().createMe(profile);
     ServerError("1");
     ranking.OnReceiveRankingList({Row("y", 2)}, Row("me", 9));
-    EXPECT_THAT(ranking.GetRankingList(), SizeIs(1)) << "it was asked for before the login";
+    EXPECT_THAT(ranking.GetRankingList(), IsEmpty()) << "it was asked for before the login";
 }
 
 TEST_F(Contests, HaveAResultForThePlayer) {
