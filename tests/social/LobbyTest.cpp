@@ -128,6 +128,23 @@ TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {
     EXPECT_THAT(Question(), HasSubstr("u7"));
 }
 
+TEST_F(Lobby, OnlyFriendsCanInvite) {
+    using enum Friend::FriendRelationShip;
+    const auto known = Me().Friends().getFriendProfile("u7");
+    for (const auto relation : {kRelationUnknown, kRelationRequest, kRelationWaiting}) {
+        known->SetRelationShip(relation);
+        Invite("u7");
+        Withdraw("u7");
+        EXPECT_EQ(Question(), "");
+    }
+    known->SetRelationShip(kRelationAcept);
+    Invite("u7");
+    EXPECT_THAT(Question(), HasSubstr("u7"));
+    known->SetRelationShip(kRelationUnknown);
+    Withdraw("u7");
+    EXPECT_FALSE(Service<LobbyController>().HasInvitation("u7"));
+}
+
 TEST_F(Lobby, FriendsAreToldThatALessonGoesFirst) {
     Service<PopupTutorialMgr>().StartTutorial(PopupTutorialMgr::PopupTutorialType::CoupleTutorial);
     Invite("u7");

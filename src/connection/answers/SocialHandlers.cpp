@@ -15,6 +15,16 @@
 
 namespace ruvo {
 
+namespace {
+
+/// The player knows others, too, such as who has only asked to be a friend.
+bool IsFriend(const NetLobbyInvitation& invitation) {
+    return invitation.rival &&
+           invitation.rival->RelationShip() == Friend::FriendRelationShip::kRelationAcept;
+}
+
+}  // namespace
+
 // Friends
 
 void onSocketFriendStatusChange(const S2CFriendCommonResponse& answer) {
@@ -35,6 +45,7 @@ void onSocketReceivedOpenRoomResponse(const S2CLobbyRoomOpenResponse& answer) {
 }
 
 void onSocketReceivedLobbyInvitation(const S2CLobbyInvitationResponse& answer) {
+    if (!IsFriend(answer.response)) return;
     auto& lobby = Service<LobbyController>();
     lobby.addInvitation(answer.response);
     lobby.setCurrentInvitation(answer.response);
@@ -46,6 +57,7 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
     auto& lobby = Service<LobbyController>();
     const std::string& uuid = answer.response.rival->UniqueIdentitifer();
     const bool isWaiting = lobby.IsWaitingFor(uuid);
+    if (!IsFriend(answer.response) && !isWaiting && !lobby.HasInvitation(uuid)) return;
     const bool isBusy = ((lobby.IsInLobby() || lobby.isShowingRival) && !isWaiting) ||
                         SceneManager::Instance().getCurrentSceneName() == Def::SceneMainGame2;
     // The popup that waits for the friend leaves the lobby here.
