@@ -5,6 +5,8 @@
 #include "battle/rules/flow/MainGameMgr.h"
 #include "connection/answers/MainGameControl.h"
 #include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
@@ -99,6 +101,18 @@ TEST_F(BattleScene, WhoWaitsForARivalInVainIsLedHome) {
     Enter();
     for (int i = 0; i < 100 && !MainGameMgr::Instance().IsWaitingForServer(); ++i) app.PlayFor(0.2);
     EXPECT_EQ(Refuse(), "Home");
+}
+
+TEST_F(BattleScene, OnlyABattleThatCannotBeResumedNeedsAWordAboutTheLine) {
+    using enum Def::GameBattleMode;
+    for (const auto mode : {PVPRescue, PVPRealTime}) {
+        scene.battleGameMode = mode;
+        Enter();
+        NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
+        SceneManager::Instance().replaceScene("Home");
+        app.PlayFor(1.5);
+        EXPECT_EQ(HUDController::Instance().AnyAlert(), mode == PVPRealTime);
+    }
 }
 
 TEST_F(BattleScene, WhatCannotBeFoughtLeadsHome) {

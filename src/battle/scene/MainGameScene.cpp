@@ -82,7 +82,8 @@ void MainGameScene::TellWhyItEnds() {
     auto& bus = NotificationHelper::Instance();
     Keep(bus.On(NotificationDef::kEventSocketDisconnected, [] {
         const auto* const battle = MainGameMgr::InstanceIfAny();
-        if (!battle || !battle->IsRunning()) return;
+        // Other battles can be resumed.
+        if (!battle || !battle->IsRunning() || !battle->GetBattle().IsRealTime()) return;
         Def::TellInNextScene("common/networkError/title", LanguageMgr::getText("battle/lineLost"));
     }));
     Keep(bus.On(NotificationDef::kEventBattlePlayerBecomeDisconnect, [] {
