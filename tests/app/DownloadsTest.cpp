@@ -174,6 +174,11 @@ TEST_F(Bundles, ANewVersionTakesTheOldOnesPlace) {
         ASSERT_TRUE(renew());
         EXPECT_EQ(host::CreateFromTemplate("Sign").Get<host::Image>()->GetSprite()->Width(), width);
     }
+
+    std::filesystem::rename(folder / "out/Cell/Prefab/Cell", folder / "out/Cell/Prefab/Moved");
+    ASSERT_TRUE(renew());
+    EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("cell", "Own"),
+              "Prefab/Moved/Own.json");
 }
 
 TEST_F(Bundles, AnEmptyListIsFinishedAtOnceAndADamagedOneChangesNothing) {

@@ -77,7 +77,8 @@ void AAssetBundleController::loadAssetList(std::string_view assetjson,
 }
 
 void AAssetBundleController::AddSource(const AAssetBundleSource& source) {
-    if (!sources.Contains(source.name)) sources.Set(source.name, source);
+    const AAssetBundleSource* const known = sources.Find(source.name);
+    if (!known || known->isOld) sources.Set(source.name, source);
 }
 
 void AAssetBundleController::addBundle(const std::string& name, const std::filesystem::path& file) {
@@ -90,6 +91,7 @@ void AAssetBundleController::ClearAssetBundle() {
     for (const auto& [name, bundle] : std::exchange(bundles, {})) {
         Service<host::Assets>().Remove(bundle.file);
     }
+    for (auto& [name, source] : sources) source.isOld = true;
 }
 
 AAssetBundleController::Found AAssetBundleController::Find(std::string_view bundleName,

@@ -18,6 +18,8 @@ struct AAssetBundleSource {
     /// Its path in the bundle.
     std::string rscPath;
     int32_t version = 0;
+    /// Whether its list is older than the last time that all bundles were forgotten.
+    bool isOld = false;
 };
 
 /// Knows what can be downloaded and what has been. Exists once.
@@ -33,7 +35,7 @@ public:
     void loadAssetList(std::string_view assetjson, const std::string& downloadUrl,
                        bool ignoreSceneBundle = false);
 
-    /// The first asset of a name stays.
+    /// The first asset of a name stays, unless it is old.
     void AddSource(const AAssetBundleSource& source);
     /// The first bundle of a name stays.
     void addBundle(const std::string& name, const std::filesystem::path& file);
