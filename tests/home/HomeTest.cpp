@@ -26,6 +26,7 @@
 #include "home/town/NavCharacterManager.h"
 #include "host/device/Files.h"
 #include "host/device/Links.h"
+#include "host/device/Sounds.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
 #include "host/ui/InputField.h"
@@ -308,6 +309,11 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
     EXPECT_EQ(stored.BgmVolume, 1);
     EXPECT_TRUE(stored.IsGlobalInviteOn);
     EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_EN);
+    open();
+    EXPECT_EQ(Service<host::Sounds>().MusicVolume(), 0.25f);
+    HUDController::Instance().findHUD<GameSettingHUD>()->GetNode().Destroy();
+    app.PlayFor(0.1);
+    EXPECT_EQ(Service<host::Sounds>().MusicVolume(), 1) << "the popup went with its scene";
     open();
     finger.Tap(settings + "Buttons/BtnConfirm");
     EXPECT_EQ(stored.BgmVolume, 0.25f);

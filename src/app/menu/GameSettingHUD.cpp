@@ -22,10 +22,7 @@ void GameSettingHUD::OnCreated() {
     }
     Listen(tgGlobalInvite[0]->ValueChanged,
            [](bool isOn) { Service<LobbyController>().SetIsGlobalInviteOn(isOn); });
-    Listen(btnClose->Clicked, [this] {
-        CancelChange();
-        Dismiss();
-    });
+    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] {
         ApplySetting();
         Dismiss();
@@ -45,14 +42,20 @@ void GameSettingHUD::Show() {
     tgGlobalInvite[stored.IsGlobalInviteOn ? 0 : 1]->SetIsOn(true);
 }
 
+void GameSettingHUD::OnDisabled() {
+    auto* const sounds = SoundManager::InstanceIfAny();
+    if (!sounds) return;
+    const auto& stored = LocalDataMgr::Instance();
+    sounds->SetSoundEffectVolume(stored.SfxVolume);
+    sounds->SetBgmVolume(stored.BgmVolume);
+}
+
 void GameSettingHUD::OnVolumeChanged(const host::Slider& slider, float v) const {
     auto& sounds = SoundManager::Instance();
     &slider == &*bgmSlider ? sounds.SetBgmVolume(v) : sounds.SetSoundEffectVolume(v);
 }
 
 void GameSettingHUD::ApplySetting() {
-    OnVolumeChanged(*sfxSlider, sfxSlider->Value());
-    OnVolumeChanged(*bgmSlider, bgmSlider->Value());
     auto& stored = LocalDataMgr::Instance();
     stored.SfxVolume = sfxSlider->Value();
     stored.BgmVolume = bgmSlider->Value();
@@ -66,12 +69,6 @@ void GameSettingHUD::ApplySetting() {
     stored.IsGlobalInviteOn = wantsInvitations;
     // An earlier change may have been dropped without being undone there.
     Service<LobbyController>().SetIsGlobalInviteOn(wantsInvitations);
-}
-
-void GameSettingHUD::CancelChange() const {
-    const auto& stored = LocalDataMgr::Instance();
-    OnVolumeChanged(*sfxSlider, stored.SfxVolume);
-    OnVolumeChanged(*bgmSlider, stored.BgmVolume);
 }
 
 void AccountEditHUD::OnCreated() {

@@ -14,11 +14,12 @@ public:
 
     void OnCreated() override;
     void Show() override;
+    /// However it goes, the stored volumes are heard again.
+    void OnDisabled() override;
 
 private:
     void OnVolumeChanged(const host::Slider& slider, float v) const;
     void ApplySetting();
-    void CancelChange() const;
 
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
