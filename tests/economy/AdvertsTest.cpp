@@ -1,3 +1,5 @@
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/rows/Items.h"
 #include "economy/model/AdsRemoval.h"
@@ -5,7 +7,7 @@
 #include "practice-server/Things.h"
 #include "tests/connection/SignedIn.h"
 #include "tests/screens/AtHome.h"
-#include "ui/adverts/AdvertHUD.h"
+#include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -48,13 +50,30 @@ TEST_F(RemovedAdverts, BelongToTheAccountThatHasPaidForThem) {
     EXPECT_TRUE(AreRemovedFor("ada", 300));
 }
 
+void LetAnEggHatch(practice::Account& account) {
+    HasPlayedForWeeks(account);
+    auto& egg = account.profile.ruvos->emplace_back(
+        practice::MakeRuvo(1, account.Id(), RuvoStatus::kLocateHatch));
+    egg->hatchTimeStamp = practice::Now() + 100 * 3600;
+}
+
+TEST_F(AtHome, AVideoCountsAfterTheFirstNetworkHasFailed) {
+    Enter(LetAnEggHatch);
+    const auto egg = Me().Ruvos().GetAllRuvo().back();
+    const int64_t end = egg->HatchTimeStamp();
+    Open<UIBaseView>(Def::GameHatchLayer);
+    app.PlayFor(0.5);
+    finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
+    app.PlayFor(0.5);
+    finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
+    for (const auto result : {AdsResult::Failed, AdsResult::Finish}) {
+        NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, result);
+    }
+    PlayUntil([&] { return egg->HatchTimeStamp() < end; });
+}
+
 TEST_F(AtHome, WhoBuysTheAdvertsOffGetsRewardsAtOnce) {
-    Enter([](practice::Account& account) {
-        HasPlayedForWeeks(account);
-        auto& egg = account.profile.ruvos->emplace_back(
-            practice::MakeRuvo(1, account.Id(), RuvoStatus::kLocateHatch));
-        egg->hatchTimeStamp = practice::Now() + 100 * 3600;
-    });
+    Enter(LetAnEggHatch);
     const auto egg = Me().Ruvos().GetAllRuvo().back();
     const int64_t end = egg->HatchTimeStamp();
     const int32_t gems = Me().Gems();

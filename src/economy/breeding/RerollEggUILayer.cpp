@@ -99,7 +99,6 @@ void RerollEggUILayer::OnCreated() {
     }
     auto& bus = NotificationHelper::Instance();
     Keep(bus.On(NotificationDef::kEventOnCoupleAttributeConfirm, [this] { OnAttributeConfirm(); }));
-    Keep(bus.On(NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
     Keep(bus.On(NotificationDef::kEventOnCoupleCutSceneEnd, [this] {
         setActive = true;
         if (GetNode().IsActiveInHierarchy()) Teach();
@@ -107,6 +106,8 @@ void RerollEggUILayer::OnCreated() {
 }
 
 void RerollEggUILayer::OnEnabled() {
+    KeepWhileEnabled(NotificationHelper::Instance().On(
+        NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
     ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
                        [this](const RuvoList& list) { OnRuvoChanged(list); });
 }
@@ -239,7 +240,9 @@ void RerollEggUILayer::OnClickShowDetail() {
 }
 
 void RerollEggUILayer::OnAdsEnd(AdsResult result) {
-    if (!std::exchange(isPlayAds, false) || result != AdsResult::Finish) return;
+    // After a failure the other network may still have a video.
+    isPlayAds = false;
+    if (result != AdsResult::Finish || !currentRuvo || showDetail) return;
     showDetail = true;
     KeepChoice();
     Service<ServerLink>().send(C2SCoupleViewAttribueRequest::Build(currentRuvo->UID()));

@@ -67,11 +67,11 @@ void HatchUILayer::OnCreated() {
         eggSlotList[i] = host::CreateFromTemplate(HatchEggSlot::path, place).Get<HatchEggSlot>();
         eggSlotList[i]->Init(static_cast<int32_t>(i), [this](int32_t idx) { OnClickEgg(idx); });
     }
-    Keep(NotificationHelper::Instance().On(NotificationDef::kEventOnAdsEnd,
-                                           [this](AdsResult result) { OnAdsEnd(result); }));
 }
 
 void HatchUILayer::OnEnabled() {
+    KeepWhileEnabled(NotificationHelper::Instance().On(
+        NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
     ListenWhileEnabled(Owner().Ruvos().OnRuvoChanged,
                        [this](const RuvoList& list) { OnRuvoListChanged(list); });
 }
@@ -206,6 +206,8 @@ void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostTy
 }
 
 void HatchUILayer::OnAdsEnd(AdsResult result) {
+    // The other network may still have a video.
+    if (result == AdsResult::Failed) return;
     const auto egg = Owner().Ruvos().getRuvo(std::exchange(videoEgg, ""));
     if (!egg || result != AdsResult::Finish || TimeUntilHatching(*egg).ticks <= 0) return;
     constexpr auto video = Def::HatchBoostType::Video;

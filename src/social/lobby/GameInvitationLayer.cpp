@@ -58,6 +58,7 @@ void GameInvitationLayer::OnEnabled() {
 
 void GameInvitationLayer::Show() {
     UIBaseView::Show();
+    rescueRuvoUID.clear();
     updateContent();
 }
 
@@ -158,6 +159,8 @@ void GameInvitationLayer::BoostHUDCallback(const RescueProfile& captor, Def::Hat
 }
 
 void GameInvitationLayer::OnAdsEnd(AdsResult result) {
+    // The other network may still have a video.
+    if (result == AdsResult::Failed) return;
     constexpr int32_t watched = 0;
     const std::string uid = std::exchange(rescueRuvoUID, "");
     if (uid.empty() || result != AdsResult::Finish) return;
