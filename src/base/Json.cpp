@@ -15,9 +15,31 @@ std::string Describe(const Json& json) {
     return json.dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
+/// How many lists and objects stand in each other.
+int DepthOf(std::string_view text) {
+    int depth = 0, deepest = 0;
+    bool isQuoted = false;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (c == '"') {
+            isQuoted = !isQuoted;
+        } else if (isQuoted) {
+            if (c == '\\') ++i;
+        } else if (c == '[' || c == '{') {
+            deepest = std::max(deepest, ++depth);
+        } else if (c == ']' || c == '}') {
+            --depth;
+        }
+    }
+    return deepest;
+}
+
 template <class AnyJson>
 AnyJson Parse(std::string_view text, std::string_view source,
               const typename AnyJson::parser_callback_t& filter = nullptr) {
+    // Whoever reads it calls itself for each level.
+    constexpr int deepest = 200;
+    if (DepthOf(text) > deepest) JsonPlace(source).Fail("it is nested too deeply");
     try {
         return AnyJson::parse(text, filter);
     } catch (const Json::parse_error& error) {

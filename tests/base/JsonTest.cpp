@@ -59,6 +59,10 @@ TEST(Json, TellsWhereAMistakeIsAndWhatWasExpected) {
               "a.json: either[0]: expected a whole number from 0 to 1, found 2");
     EXPECT_TRUE(messageOf("{\n  \"id\": ,\n}").starts_with("a.json:2:9: "));
     EXPECT_TRUE(messageOf(R"({"rates":{"a":1e999}})").ends_with("'1e999'"));
+    const std::string lists(200'000, '['), ends(lists.size(), ']');
+    EXPECT_EQ(messageOf(R"({"name":"\"","id":)" + lists + ends + "}"),
+              "a.json: it is nested too deeply");
+    EXPECT_EQ(messageOf(R"({"name":"\")" + lists + R"("})"), "");
 }
 
 }  // namespace
