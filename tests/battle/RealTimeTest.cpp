@@ -309,6 +309,8 @@ TEST(RealTimeBattle, GoesAlikeOnBothDevicesWhateverTheNetworkDoes) {
                     own.isOver = message.isDecided;
                 } else {
                     feverAttacks += message.type == 507 && message.values[0] > 0 ? 1 : 0;
+                    // A skill that none of the creatures has changes nothing.
+                    if (message.type == 505) message.skills[message.skillCount++] = 5;
                     constexpr int32_t pushes[] = {556, 0, 557, 558, 559};
                     message.type = pushes[message.type - 505];
                     rival.queue.push_back(message);

@@ -36,7 +36,7 @@ MainGameMgr::Running::Running(const BattleSetup& setup, const Partners& partners
     : battle(Service<StaticDataContainer>(), setup),
       partners(partners),
       skillDetectMgr(battle.data, setup.playerData),
-      skillMgr(battle.data),
+      skillMgr(battle.data, setup.enemyData),
       qteMgr(battle, skillDetectMgr),
       robot(battle, Def::TeamSide::Enemy, setup.ai),
       playerRobot(battle, Def::TeamSide::Player, battle.data.GetStaticPlayerAI()) {}

@@ -5,6 +5,14 @@
 
 namespace ruvo {
 
+BattleSkillMgr::BattleSkillMgr(const StaticDataContainer& data,
+                               std::span<const NetBattleData> rivals)
+    : data(data) {
+    for (const NetBattleData& entry : rivals) {
+        rivalSkills.insert(entry.enermy.skillList.begin(), entry.enermy.skillList.end());
+    }
+}
+
 void BattleSkillMgr::Add(Def::TeamSide side, Skills list, float time) {
     if (list.empty()) return;
     Batches& batches = side == Def::TeamSide::Enemy ? activeSkill_Enemy : activeSkill;
@@ -19,7 +27,8 @@ void BattleSkillMgr::OnDetectSkill(Skills list, float time) {
 void BattleSkillMgr::OnDetectSkill_Enemy(std::span<const int32_t> skillIDs, float time) {
     Skills list;
     for (const int32_t id : skillIDs) {
-        if (const RuvoSkillData* skill = data.SkillData().Find(id)) list.push_back(skill);
+        const RuvoSkillData* const skill = data.SkillData().Find(id);
+        if (skill && rivalSkills.contains(id)) list.push_back(skill);
     }
     Add(Def::TeamSide::Enemy, std::move(list), time);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <span>
 
 #include "base/Event.h"
@@ -13,11 +14,11 @@ public:
     using Batches = BattleActionMgr::Batches;
     using Skills = std::vector<const RuvoSkillData*>;
 
-    explicit BattleSkillMgr(const StaticDataContainer& data) : data(data) {}
+    BattleSkillMgr(const StaticDataContainer& data, std::span<const NetBattleData> rivals);
 
     /// Skills that were found together. `time` is what is left of the countdown.
     void OnDetectSkill(Skills list, float time);
-    /// Those of the rival. Skills that the tables don't have are left out.
+    /// Those of the rival. Skills that none of the rival's creatures has are left out.
     void OnDetectSkill_Enemy(std::span<const int32_t> skillIDs, float time);
 
     const Batches& GetActiveSkill() const { return activeSkill; }
@@ -32,6 +33,8 @@ private:
     void Add(Def::TeamSide side, Skills list, float time);
 
     const StaticDataContainer& data;
+    /// Of all their creatures, the fallen too.
+    std::set<int32_t> rivalSkills;
     Batches activeSkill, activeSkill_Enemy;
 };
 
