@@ -7,7 +7,11 @@
 
 namespace ruvo {
 
-/// Downloads a file. The player is told of a problem once, with this text before it.
+/// Tells the player why a download fails, unless that is still being read. Whoever has read it
+/// waits no longer: what has failed is tried again at once.
+void TellDownloadProblem(const std::string& text);
+
+/// Downloads a file. The player is told of a problem, with this text before it.
 void DownloadForPlayer(std::string url, std::string_view problemText,
                        std::function<void(const DownloadOperation&)> complete,
                        std::function<void(float)> progress = {});

@@ -64,9 +64,8 @@ void GameStartScene::OnCreated() {
     Listen(bundles.OnAssetBundleDownloadFinishedEvent,
            [this](std::string_view) { OnBundlesFinished(); });
     Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const auto& failed) {
-        Tell("common/error",
-             LanguageMgr::getText(failed.hasNoRoom ? "error/storage" : "error/downloadFails"),
-             [] { DownloadHandler::Instance().TryAgainNow(); });
+        TellDownloadProblem(
+            LanguageMgr::getText(failed.hasNoRoom ? "error/storage" : "error/downloadFails"));
     });
     SoundManager::Instance().PlayBgm("Title_loop");
 }

@@ -44,9 +44,9 @@ struct Start : Game {
     }
 
     template <class Condition>
-    bool PlayUntil(Condition condition) {
+    bool PlayUntil(Condition condition, double frame = 1.0 / 60) {
         for (int i = 0; i < 5000 && !condition(); ++i) {
-            app.Frame();
+            app.Frame(frame);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
         return condition();
@@ -516,6 +516,24 @@ TEST_F(Start, AnUnreadableVersionFileIsAskedForAgain) {
     app.PlayFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     EXPECT_TRUE(PlayToTitle());
+}
+
+TEST_F(Start, WhoHasReadThatTheGameCannotBeReachedWaitsNoLonger) {
+    const Log::Capture log;
+    files.Offer({});
+    ASSERT_TRUE(PlayUntil([&] { return log.Count("OnDownloadTaskFail") == 4; }));
+    // The next pause would take 8 seconds, but the game's clock almost stands.
+    const auto confirm = [&](auto condition) {
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        return PlayUntil(condition, 0.0001);
+    };
+    const auto isTold = [] { return HUDController::Instance().AnyAlert(); };
+    ASSERT_TRUE(confirm(isTold)) << "it still fails";
+    EXPECT_EQ(log.Count("OnDownloadTaskFail"), 5);
+    app.PlayFor(0.5);
+    files.Offer(packed);
+    EXPECT_TRUE(
+        confirm([] { return Title()->CurrentStatus() != GameStartScene::Status::Version; }));
 }
 
 TEST_F(Start, AnOutdatedProgramIsSentToItsStore) {

@@ -15,7 +15,7 @@ void AAssetBundleDownloadManager::addOperation(const std::string& url,
         {url, [this](const DownloadOperation& done) { Complete(done); },
          [this](const DownloadOperation& failed) {
              // The first time it may have been a damaged copy on the device.
-             if (failed.RetryCount() == 2) OnAssetBundleDownloadFailedEvent(failed.Response());
+             if (failed.RetryCount() >= 2) OnAssetBundleDownloadFailedEvent(failed.Response());
          },
          [this](const DownloadOperation& running) { TellProgress(running); }, productionVersion});
 }
