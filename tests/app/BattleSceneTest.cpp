@@ -12,6 +12,7 @@
 #include "creatures/model/Team.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
+#include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/records/AccountRecords.h"
 
@@ -67,6 +68,17 @@ TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
         }
     }
     EXPECT_TRUE(isHome());
+}
+
+TEST_F(BattleScene, ACapturedCreatureLeavesAfterTheBattle) {
+    Enter();
+    const auto isSeen = [] { return SceneManager::Instance().HasCutScene(); };
+    Def::PushPrisonCutScene(5);
+    app.PlayFor(3);
+    EXPECT_FALSE(isSeen());
+    MainGameMgr::Instance().OnGameEnd({});
+    app.PlayFor(1.5);
+    EXPECT_TRUE(isSeen());
 }
 
 #ifdef RUVO_DEVELOPER

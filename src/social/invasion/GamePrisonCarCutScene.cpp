@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Services.h"
+#include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/body/CreatureModels.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
@@ -16,13 +17,14 @@ namespace ruvo {
 
 namespace {
 
-/// One film after the other, and none while scenes change.
+/// One film after the other, and none while scenes change or while the player fights.
 bool CanFilmBegin() {
     using namespace Def;
     constexpr std::string_view films[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
                                           GameEggHatchScene, GameGetNewCharacterCutScene};
     const auto& open = Service<host::Scenes>();
-    return !SceneManager::Instance().IsOnTheWay() &&
+    const auto* const battle = MainGameMgr::InstanceIfAny();
+    return !SceneManager::Instance().IsOnTheWay() && !(battle && battle->IsRunning()) &&
            std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
 }
 
