@@ -256,7 +256,7 @@ TEST(GameData, RowsAgreeWithEachOther) {
     StaticTables tables;
     ReadJson(Data(), tables, JsonPlace(dataFile));
 
-    std::set<int32_t> groups, levels, chapters;
+    std::set<int32_t> groups, levels, chapters, effects;
     for (const RuvoSkillData& skill : tables.skillDatas) {
         groups.insert(static_cast<int32_t>(tables.skillTypeData[skill.skillType].group));
     }
@@ -268,6 +268,9 @@ TEST(GameData, RowsAgreeWithEachOther) {
         // It is the strength of the hit and the factor of a chain.
         EXPECT_TRUE(type.group != Def::SkillTypeGroup::ComboHitATK || type.param.at(0) > 1)
             << dataFile << " skillTypeData " << type.id << " is punished for a chain";
+        // It ends with its buff, and the others go on.
+        EXPECT_TRUE(!type.isFollow || effects.insert(type.effectID).second)
+            << dataFile << " skillTypeData " << type.id << " shares the effect " << type.effectID;
     }
     for (const auto& chapter : tables.dungeonChapterData) {
         chapters.insert(chapter.chapterId);
