@@ -321,6 +321,39 @@ TEST(GameData, RowsAgreeWithEachOther) {
     }
 }
 
+TEST(GameData, RacesAskForBallsThatTheirLevelsDrop) {
+    StaticTables tables;
+    ReadJson(Data(), tables, JsonPlace(dataFile));
+    constexpr int32_t colours = 1, commands = 2;
+    const auto ballsOf = [&](const BattleQTEData& race) {
+        std::vector<int32_t> balls;
+        for (const auto& [key, amount] : race.condition) {
+            if (race.type == colours) balls.push_back(key);
+            if (race.type == commands) balls = tables.commandDatas[key].command;
+        }
+        return balls;
+    };
+    for (const BattleQTEData& race : tables.battleQTEData) {
+        // It counts after every fourth ball.
+        EXPECT_TRUE(race.type != commands || ballsOf(race).size() == 4)
+            << dataFile << " battleQTEData id " << race.id;
+    }
+    for (const auto& chapter : tables.dungeonChapterData) {
+        for (const auto& level : chapter.levels) {
+            for (const int32_t id : level.qtes) {
+                std::vector<int32_t> races = tables.dungeonQTEData[id].randomQTE;
+                races.push_back(tables.dungeonQTEData[id].enforceQTEid);
+                for (const int32_t race : races) {
+                    for (const int32_t ball : ballsOf(tables.battleQTEData[race])) {
+                        EXPECT_GT(level.ballRates.at(static_cast<std::size_t>(ball - 1)), 0.1f)
+                            << dataFile << " level " << level.id << " has the race " << race;
+                    }
+                }
+            }
+        }
+    }
+}
+
 TEST(GameData, KnowsWhatTheRulesNameByNumber) {
     StaticTables tables;
     ReadJson(Data(), tables, JsonPlace(dataFile));

@@ -222,12 +222,14 @@ TEST_F(QteTest, BallsAreCountedDown) {
 TEST_F(QteTest, CommandsShowWhatIsRightAndWrong) {
     const auto& commands = Service<StaticDataContainer>().GetCommandData();
     const BattleQTECommandHandler handler(Row(4), commands);
+    const auto command = ElementsAre("Element_Fire", "Element_ad", "Element_ad", "Element_Fire");
     pool->ShowQTECondition(4);
-    EXPECT_THAT(Command(), ElementsAre("Element_Fire", "Element_ad", "", ""));
+    EXPECT_THAT(Command(), command);
     Tap(handler, {1, 2, 3});
-    EXPECT_THAT(Command(), ElementsAre("Element_Fire_g", "Element_Wood x", "", ""));
+    EXPECT_THAT(Command(),
+                ElementsAre("Element_Fire_g", "Element_Wood x", "Element_Soil x", "Element_Fire"));
     Tap(handler, {1, 2, 3, 4});
-    EXPECT_THAT(Command(), ElementsAre("Element_Fire", "Element_ad", "", ""));
+    EXPECT_THAT(Command(), command);
 
     pool->ShowQTECondition(5);
     const BattleSkillDetectMgr detection(arena.data, arena.setup.playerData);
