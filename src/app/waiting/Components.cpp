@@ -20,7 +20,6 @@
 #include "battle/hud/waiting/RuvoDetailBattleResult.h"
 #include "battle/hud/waiting/UIBattleBallPoolMask.h"
 #include "battle/presentation/waiting/AnimationActiveObjects.h"
-#include "battle/presentation/waiting/BattleEnv19.h"
 #include "battle/presentation/waiting/CameraLookAt.h"
 #include "battle/presentation/waiting/EffectParts.h"
 #include "battle/presentation/waiting/FlyingObjects.h"
@@ -78,9 +77,6 @@ void RegisterWaitingComponents() {
         AutoScale,
         BallUIHandler,
         BattleComboGUI,
-        BattleEnv19,
-        BattleEnv19Side,
-        BattleEnv19Template,
         BattleInputGrid,
         BattleMainBallColumn,
         BattlePreFiller,

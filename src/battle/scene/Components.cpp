@@ -32,6 +32,7 @@
 #include "battle/hud/UIComboGroup.h"
 #include "battle/presentation/AttackCamClips.h"
 #include "battle/presentation/BaseParticle.h"
+#include "battle/presentation/BattleEnv19.h"
 #include "battle/presentation/Battlefield.h"
 #include "battle/presentation/CameraClips.h"
 #include "battle/presentation/CameraMotionMgr.h"
@@ -75,6 +76,9 @@ void RegisterBattleComponents() {
         MainGameBackgroundMgr,
         baseBackgroundObject,
         UltraENVBackground,
+        BattleEnv19,
+        BattleEnv19Side,
+        BattleEnv19Template,
         GameStartAnimation,
         CharacterGUI,
         BattleUIDisplayMgr,

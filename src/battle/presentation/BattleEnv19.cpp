@@ -1,4 +1,4 @@
-#include "battle/presentation/waiting/BattleEnv19.h"
+#include "battle/presentation/BattleEnv19.h"
 
 #include <cmath>
 
