@@ -5,6 +5,9 @@
 #include "battle/hud/BattleUIDisplayMgr.h"
 #include "battle/hud/waiting/BattleSettingSkill.h"
 #include "battle/presentation/CameraMotionMgr.h"
+#include "battle/rules/flow/RivalWatch.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
@@ -150,6 +153,25 @@ TEST_F(Hub, NobodyPlaysADuelOnAuto) {
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
     hub->ShowUI(Mode::Input, {});
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
+}
+
+TEST_F(Hub, TellsAtOnceThatTheRivalHasLeft) {
+    arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
+    Service<RivalWatch>().Begin();
+    Begin();
+    EXPECT_FALSE(IsShown("RivalLeft"));
+    NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    EXPECT_TRUE(IsShown("RivalLeft"));
+    hub->OnGameEnd();
+    EXPECT_FALSE(IsShown("RivalLeft"));
+}
+
+TEST_F(Hub, TellsOfARivalWhoLeftWhileTheBattleWasLoading) {
+    arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
+    Service<RivalWatch>().Begin();
+    NotificationHelper::Instance().notice(NotificationDef::kEventBattlePlayerBecomeDisconnect);
+    Begin();
+    EXPECT_TRUE(IsShown("RivalLeft"));
 }
 
 TEST_F(Hub, AFingerTakesOneBallAndOneComes) {

@@ -138,6 +138,7 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
             rectRightBotGroup->SetActive(false);
             isShowing = false;
             readyCounter->Hide();
+            rivalLeft->SetActive(false);
             settingGroup->GetNode().SetActive(false);
             break;
         case UIMode::Start:

@@ -77,6 +77,7 @@ public:
     void ShowWaiting() override;
     void AskToWaitOn(std::function<void(bool)> onAnswer) override;
     void StopAsking() override;
+    void TellRivalLeft() override { rivalLeft->SetActive(true); }
     void OnGameEnd() override;
     void ShowResult(const BattleResultData& result) override;
 
@@ -141,6 +142,7 @@ private:
     host::Part<BattleUIActionQ> actionQ{this, "ActionQ"};
     host::Part<UIBattleQTEGroup> qteGroup{this, "QTEGroup"};
     host::Part<BattleUIReadyCounter> readyCounter{this, "ReadyCounter"};
+    host::Part<host::Node> rivalLeft{this, "RivalLeft"};
 };
 
 }  // namespace ruvo

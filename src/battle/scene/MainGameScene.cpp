@@ -79,15 +79,11 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
 }
 
 void MainGameScene::TellWhyItEnds() {
-    auto& bus = NotificationHelper::Instance();
-    Keep(bus.On(NotificationDef::kEventSocketDisconnected, [] {
+    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketDisconnected, [] {
         const auto* const battle = MainGameMgr::InstanceIfAny();
         // Other battles can be resumed.
         if (!battle || !battle->IsRunning() || !battle->GetBattle().IsRealTime()) return;
         Def::TellInNextScene("common/networkError/title", LanguageMgr::getText("battle/lineLost"));
-    }));
-    Keep(bus.On(NotificationDef::kEventBattlePlayerBecomeDisconnect, [] {
-        Def::TellInNextScene("pvp/realtime/title", LanguageMgr::getText("battle/rivalLeft"));
     }));
 }
 

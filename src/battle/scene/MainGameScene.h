@@ -19,7 +19,7 @@ private:
     /// Fails with MalformedData when the player's team or the enemies cannot fight.
     void initBattle(const BattleSceneData& scene);
     static void ShowInvalidMode();
-    /// The player hears of a lost line or a rival who left, also when already back at home.
+    /// The player hears of a lost line, also when already back at home.
     void TellWhyItEnds();
     /// Shows the developers' panel or hides it.
     void TriggerDebugMode(bool value);

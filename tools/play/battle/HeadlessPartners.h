@@ -84,6 +84,7 @@ public:
     void ShowWaiting() override {}
     void AskToWaitOn(std::function<void(bool)>) override {}
     void StopAsking() override {}
+    void TellRivalLeft() override {}
     void OnGameEnd() override {}
     void ShowResult(const BattleResultData&) override {}
 

@@ -59,6 +59,8 @@ public:
     virtual void AskToWaitOn(std::function<void(bool)> onAnswer) = 0;
     /// They have spoken, so that there is nothing to show or to ask any more.
     virtual void StopAsking() = 0;
+    /// The rival has left, and the battle goes on meanwhile.
+    virtual void TellRivalLeft() = 0;
 
     /// Nothing is entered or asked any more.
     virtual void OnGameEnd() = 0;

@@ -61,6 +61,7 @@ void MainGameMgr::Init(const BattleSetup& setup, const Partners& partners) {
     battle.ballPoolManager.Init([this] { return Outside().GetInitBallPool(); });
     Stage().Init(battle, setup.backgroundId);
     DisplayUI().Init(*this);
+    if (CurrentGameHandler().IsEnemyDisconnected()) DisplayUI().TellRivalLeft();
     DisplayUI().UpdateRound(battle.currentRound, battle.maxRound);
     SetGameState(GameState::Opening);
 }
@@ -206,6 +207,8 @@ void MainGameMgr::OnReceivePacket(const BattlePacket& packet) {
 }
 
 void MainGameMgr::OnRivalLeft() {
+    if (isEnded) return;
+    DisplayUI().TellRivalLeft();
     BattleStateBaseHandler& handler = HandlerOf(currentGameState);
     if (handler.IsActive()) handler.OnRivalLeft();
 }
