@@ -53,8 +53,8 @@ void GameStartAnimation::OnFrame() {
 }
 
 void GameStartAnimation::OnAnimationEvent(int32_t idx) {
-    if (!std::exchange(isPlaying, false)) return;
-    const auto callback = endCallback;
+    isPlaying = false;
+    const auto callback = std::exchange(endCallback, nullptr);
     // First, since the battle may go on to the next banner at once.
     if (idx == 0) reset();
     if (callback) callback();

@@ -24,7 +24,7 @@ public:
 
     /// `round` is shown by the start banner. The callback runs when the clip tells that it is done.
     void PlayAnimation(AnimType type, int32_t round, std::function<void()> callback);
-    /// Sent by the clips: the banner's work is done. With 0 it disappears.
+    /// Sent by the clips: the battle may go on. With 0 the banner disappears.
     void OnAnimationEvent(int32_t idx);
 
 private:
