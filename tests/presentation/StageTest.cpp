@@ -3,6 +3,7 @@
 #include "app/Components.h"
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/CharacterGUI.h"
+#include "battle/presentation/BattleEnv19.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/GameStartAnimation.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
@@ -118,6 +119,27 @@ TEST_F(Stage, StagesGiveWayToEachOther) {
     app.PlayFor(0.3);
     EXPECT_TRUE(stage.IsActive() && !ultra.IsActive());
     EXPECT_FALSE(mgr.GetUltraEnv());
+}
+
+TEST_F(Stage, TheBanksOfTheRiverNeverEnd) {
+    auto& mgr = MainGameBackgroundMgr::Instance();
+    mgr.Init(19);
+    const auto banks = mgr.GetCurrentEnv()->GetNode().GetAllBelow<BattleEnv19Side>();
+    ASSERT_EQ(banks.size(), 2u);
+    for (int i = 0; i < 30; ++i) {
+        app.PlayFor(3);
+        for (const BattleEnv19Side* const bank : banks) {
+            const auto placeOf = [](const BattleEnv19Template* prop) {
+                return prop->GetNode().transform.Position().x;
+            };
+            const auto& props = bank->Objects();
+            EXPECT_GE(placeOf(props.back()), 0);
+            for (std::size_t next = 1; next < props.size(); ++next) {
+                EXPECT_NEAR(placeOf(props[next]) - placeOf(props[next - 1]), bank->ObjDistance(),
+                            0.01f);
+            }
+        }
+    }
 }
 
 TEST_F(Stage, ABannerTellsWhenItIsDone) {

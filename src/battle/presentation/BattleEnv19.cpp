@@ -56,9 +56,6 @@ void BattleEnv19Side::MoveObjs() {
 void BattleEnv19::OnCreated() {
     poolList.resize(templates.size());
     for (const auto& one : templates) one->GetNode().SetActive(false);
-}
-
-void BattleEnv19::OnStarted() {
     for (const auto& side : {riverSideL, riverSideR}) {
         if (!side || templates.empty()) continue;
         side->SetManager(*this);

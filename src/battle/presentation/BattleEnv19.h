@@ -49,7 +49,6 @@ public:
 class BattleEnv19 final : public host::Component {
 public:
     void OnCreated() override;
-    void OnStarted() override;
 
     void PlaceTemplateInstance(BattleEnv19Side& side);
     void PushPool(BattleEnv19Template& prop);

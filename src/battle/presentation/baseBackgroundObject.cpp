@@ -6,6 +6,8 @@ namespace ruvo {
 
 void baseBackgroundObject::Init() {
     for (host::Visible* const one : GetNode().GetAllBelow<host::Visible>()) {
+        // Copies of it may be made while all is dark.
+        if (!one->GetNode().IsActiveInHierarchy()) continue;
         matMainColorOldA.push_back({one, one->material.color});
     }
     if (const auto* const sky = GetNode().Get<host::Sky>()) skyLight = *sky;
