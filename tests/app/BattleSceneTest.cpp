@@ -73,7 +73,7 @@ TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
 TEST_F(BattleScene, ACapturedCreatureLeavesAfterTheBattle) {
     Enter();
     const auto isSeen = [] { return SceneManager::Instance().HasCutScene(); };
-    Def::PushPrisonCutScene(5);
+    Def::PushPrisonCutScene(5, true);
     app.PlayFor(3);
     EXPECT_FALSE(isSeen());
     MainGameMgr::Instance().OnGameEnd({});

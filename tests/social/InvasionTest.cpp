@@ -10,8 +10,10 @@
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "definitions/Names.h"
 #include "definitions/rows/Social.h"
 #include "social/invasion/GameAggressionLayer.h"
+#include "social/invasion/GamePrisonCarCutScene.h"
 #include "social/invasion/waiting/TeamCells.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "tests/screens/AtHome.h"
@@ -129,9 +131,18 @@ TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
 
 TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
     Enter();
-    Def::PushPrisonCutScene(5);
-    Def::PushPrisonCutScene(6);
+    Def::PushPrisonCutScene(5, true);
+    Def::PushPrisonCutScene(6, false);
+    const auto whose = [] {
+        return Service<host::Scenes>()
+            .FindComponent<GamePrisonCarCutScene>()
+            ->GetNode()
+            .Find("Film/Whose")
+            ->Get<UIText>()
+            ->GetText();
+    };
     PlayUntil(IsFilmOpen);
+    EXPECT_EQ(whose(), "Your " + Def::GetRuvoName(5) + "!\nWin it back under \"Duel\".");
     app.PlayFor(1);
     // Somebody else's animation ends.
     Service<AnimateEventManager>().OnAnimate(host::CreateNode("Other"), "complete");
@@ -141,15 +152,18 @@ TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
     app.PlayFor(3);
     EXPECT_FALSE(IsFilmOpen());
     PlayUntil(IsFilmOpen);
-    app.PlayFor(7);
+    EXPECT_EQ(whose(), "Your rival's " + Def::GetRuvoName(6) + "!");
+    app.PlayFor(2.5);
+    Shoot("prison-rivals");
+    app.PlayFor(4.5);
     EXPECT_FALSE(IsFilmOpen());
 }
 
 TEST_F(Invasion, ACaptiveWaitsWhileThePlayerIsOnTheWay) {
     Enter();
     auto& scenes = SceneManager::Instance();
-    Def::PushPrisonCutScene(5);
-    Def::PushPrisonCutScene(6);
+    Def::PushPrisonCutScene(5, true);
+    Def::PushPrisonCutScene(6, false);
     PlayUntil(IsFilmOpen);
     // As after a cut, while the server takes its time.
     scenes.replaceScene("Loading");

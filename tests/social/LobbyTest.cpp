@@ -239,7 +239,7 @@ TEST_F(Lobby, ADuelBeginsWhileAFilmLoads) {
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
     FindRival("u7");
     Fight();
-    Def::PushPrisonCutScene(5);
+    Def::PushPrisonCutScene(5, true);
     PlayUntil([&] { return scenes.IsLoading(); });
     onSocketReceivedBattleData({});
     PlayUntil([&] { return scenes.getScene()->GetNode().Name() == Def::SceneMainGame2; });

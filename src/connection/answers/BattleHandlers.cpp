@@ -172,7 +172,7 @@ void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& answer) {
         std::ranges::find(answer.rewards, Def::ItemCategory::RuvoSnapshot, &ItemInstance::category);
     if (captured == answer.rewards.end()) return;
     if (me.IsFirstWinCapture()) me.ChangeFirstWinTime();
-    Def::PushPrisonCutScene(captured->extra->PID());
+    Def::PushPrisonCutScene(captured->extra->PID(), false);
 }
 
 }  // namespace ruvo

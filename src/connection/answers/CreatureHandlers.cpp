@@ -42,7 +42,7 @@ void onSocketUpdateRuvoStatus(const S2CRuvoStatusUpdateResponse& answer) {
         } else if (before == kLocateGuild && now == kLocateUnknown) {
             me.Alliance().HatchPop({ruvo->UID()});
         } else if (before != kKidnapped && now == kKidnapped) {
-            Def::PushPrisonCutScene(owned->PID());
+            Def::PushPrisonCutScene(owned->PID(), true);
         }
     }
     me.Ruvos().updateRuvos(answer.ruvos);

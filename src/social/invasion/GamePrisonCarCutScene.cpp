@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "base/Services.h"
+#include "base/Text.h"
 #include "battle/rules/flow/MainGameMgr.h"
 #include "creatures/body/CreatureModels.h"
+#include "definitions/LanguageMgr.h"
+#include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Creatures.h"
@@ -30,19 +33,21 @@ bool CanFilmBegin() {
 
 }  // namespace
 
-void Def::PushPrisonCutScene(int32_t ruvoID) {
+void Def::PushPrisonCutScene(int32_t ruvoID, bool isOwn) {
     auto& scenes = SceneManager::Instance();
-    scenes.Start([](int32_t captive) -> host::Routine {
+    scenes.Start([](int32_t captive, bool own) -> host::Routine {
         co_await host::Until(CanFilmBegin);
         if (!Service<ProfileManager>().IsSignedIn()) co_return;
-        const auto onLoaded = [captive](bool isOpen) {
+        const auto onLoaded = [captive, own](bool isOpen) {
             // It has given way to a change of scene, and comes after that.
-            if (!isOpen && SceneManager::Instance().IsLoading()) PushPrisonCutScene(captive);
+            if (!isOpen && SceneManager::Instance().IsLoading()) PushPrisonCutScene(captive, own);
         };
         SceneManager::Instance().pushCutScene(
             kGamePrisonCarCutScene,
-            {{GamePrisonCarCutScene::kKidnappedRuvoID, std::vector{captive}}}, onLoaded);
-    }(ruvoID));
+            {{GamePrisonCarCutScene::kKidnappedRuvoID, std::vector{captive}},
+             {GamePrisonCarCutScene::kIsOwn, own}},
+            onLoaded);
+    }(ruvoID, isOwn));
 }
 
 void GamePrisonCarCutScene::OnCreated() {
@@ -51,6 +56,11 @@ void GamePrisonCarCutScene::OnCreated() {
 
 void GamePrisonCarCutScene::onSceneLoaded(const Dictionary& data) {
     prisons = data.Get(kKidnappedRuvoID).value_or(prisons);
+    if (prisons.empty()) return;
+    const bool isOwn = data.Get(kIsOwn).value_or(false);
+    const auto whose =
+        LanguageMgr::getText(isOwn ? "aggression/captured/own" : "aggression/captured/rivals");
+    txtWhose->SetText(Format(whose, Def::GetRuvoName(prisons.front())));
 }
 
 void GamePrisonCarCutScene::OnStarted() {

@@ -11,6 +11,8 @@ class GamePrisonCarCutScene : public WufScene, public IAnimateEventCallback {
 public:
     /// Its species.
     static constexpr DataKey<std::vector<int32_t>> kKidnappedRuvoID{"kKidnappedRuvoID"};
+    /// It was the player's, and not the rival's.
+    static constexpr DataKey<bool> kIsOwn{"kIsOwn"};
 
     /// It has no screens.
     void OnCreated() override;
@@ -25,6 +27,7 @@ private:
     void ShowCaptive();
 
     host::Part<WorldImage> picture{this, "Film/Picture"};
+    host::Part<UIText> txtWhose{this, "Film/Whose"};
     std::vector<int32_t> prisons;
 };
 

@@ -58,8 +58,8 @@ void PushTipPopup(GameTipContent type);
 /// Shows a creature. With a list, the player can turn to its neighbours.
 void PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current, const RuvoList& sortList,
                             bool ispreview);
-/// The creature is taken to prison, over the current scene.
-void PushPrisonCutScene(int32_t ruvoID);
+/// The creature is taken to prison, over the current scene. It is the player's own or the rival's.
+void PushPrisonCutScene(int32_t ruvoID, bool isOwn);
 
 }  // namespace Def
 }  // namespace ruvo
