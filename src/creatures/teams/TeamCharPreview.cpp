@@ -25,6 +25,7 @@ void TeamCharPreview::setRuvo(const Ruvo& ruvo) {
     imgIcon->SetRuvo(ruvo.PID());
     imgIcon->Place(species.teamEditDisplay);
     SetNoLpChar(ruvo.LP() < 1);
+    lock->SetActive(ruvo.Status() == RuvoStatus::kKidnapped);
 }
 
 void TeamCharPreview::ChangeView(Def::Nature nature, int32_t lv) {
@@ -54,6 +55,7 @@ void TeamCharPreview::SetActive(bool active) {
     lvBg->SetActive(active);
     imgNature->GetNode().SetActive(active);
     imgIcon->GetNode().SetActive(active);
+    lock->SetActive(false);
     if (active) return txtWarning->GetNode().SetActive(false);
     Warn("teamedit/warning/emptySlot", host::white);
     skewRawImage->SetColor(host::white);

@@ -30,6 +30,7 @@ private:
 
     host::Part<UIButton> btnChange{this, ""};
     host::Part<UIText> txtWarning{this, "Border/TxtWarning"};
+    host::Part<host::Node> lock{this, "Border/Lock"};
     host::Part<host::Node> lvBg{this, "LvBg"};
     host::Part<UIText> txtLv{this, "LvBg/TxtLv"};
     host::Part<host::Image> imgNature{this, "Border/NatureBg/Icon"};

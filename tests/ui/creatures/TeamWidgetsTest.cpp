@@ -63,6 +63,13 @@ TEST_F(TeamWidgets, EachSlotShowsItsMember) {
     EXPECT_EQ(warning(1), "");
     EXPECT_EQ(warning(2), "Free place");
     EXPECT_EQ(warning(3), "Too tired");
+    const auto isLocked = [&](int slot) {
+        return at(slot, "CharPreviewLocator/CharPreview/Border/Lock").IsActive();
+    };
+    EXPECT_FALSE(isLocked(1) || isLocked(2) || isLocked(3));
+    screen.Members()[0]->SetStatus(RuvoStatus::kKidnapped);
+    group.UpdateMember(screen.Members());
+    EXPECT_TRUE(isLocked(1));
     const char* const details = "CharAttribute/Bg/RuvoDetail/ImgUnknown";
     EXPECT_TRUE(!at(1, details).IsActive() && at(2, details).IsActive());
     EXPECT_EQ(at(1, "CharPreviewLocator/CharPreview/LvBg/TxtLv").Get<UIText>()->GetText(),
