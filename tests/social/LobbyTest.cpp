@@ -100,6 +100,8 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     EXPECT_EQ(HUDController::Instance().findHUD<LoadingHUD>(), nullptr);
     app.PlayFor(1);
     Shoot("duel-waiting");
+    EXPECT_EQ(Popup()->GetNode().Find("Bg/Searching/txtWaitingCount")->Get<UIText>()->GetText(),
+              "Waiting for u7 …");
     Sent();
 
     Withdraw("other");
@@ -189,7 +191,16 @@ TEST_F(Lobby, WhoIsRefusedOrForgottenIsNotTrapped) {
     EXPECT_THAT(Sent(), ElementsAre(501));
     Fight();
     EXPECT_THAT(Sent(), IsEmpty());
-    HUDController::DismissLoadingHUD();
+    for (int message = 0; message < 2; ++message) {
+        app.PlayFor(1.5);
+        const auto* const sign = Service<host::Scenes>().FindComponent<LoadingHUD>();
+        ASSERT_NE(sign, nullptr);
+        EXPECT_EQ(sign->GetNode().Find("Text")->Get<UIText>()->GetText(),
+                  "u7 is still choosing a team …");
+        Shoot("duel-rival-chooses");
+        // Any message takes it away.
+        HUDController::DismissLoadingHUD();
+    }
     Service<ServerLink>().underWay.Refuse({"111"});
     Fight();
     EXPECT_THAT(Sent(), ElementsAre(501));

@@ -14,6 +14,7 @@
 #include "definitions/def/Screens.h"
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
+#include "social/model/FriendsManager.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -100,7 +101,7 @@ void PVPTeamSelectHUD::RefreshView(State state) {
     txtTitle->SetLangKey(isWaiting ? "pvp/popup/rivalsearching/title"
                                    : "pvp/popup/rivalfound/title");
     if (isWaiting) {
-        txtWaitingCount->SetText("");
+        ShowInvited();
         return selectTeam->Hide(false);
     }
     if (rival && detailInfo) {
@@ -146,6 +147,15 @@ void PVPTeamSelectHUD::OnInvitationRemoved() {
     const bool isRefused = selectMode == PvpBattleMode::Friend && !filters.empty() &&
                            !Service<LobbyController>().IsWaitingFor(filters.front());
     if (isRefused && !isRivalGone) Dismiss();
+}
+
+void PVPTeamSelectHUD::ShowInvited() {
+    const bool isFriend = selectMode == PvpBattleMode::Friend && !filters.empty();
+    const auto invited =
+        isFriend ? Service<ProfileManager>().Me().Friends().getFriendProfile(filters.front())
+                 : nullptr;
+    txtWaitingCount->SetText(
+        invited ? Format(LanguageMgr::getText("pvp/invitationFd/waiting"), invited->Alias()) : "");
 }
 
 void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
@@ -224,11 +234,25 @@ void PVPTeamSelectHUD::SendFightRequest() {
             record.isFd = selectMode == PvpBattleMode::Friend;
             ask(C2SBattleReady::Build(teams.LastSelectedTeam()));
             isConfirmFight = !isFightRequested;
-            // The rival still chooses.
-            if (isFightRequested) HUDController::createLoadingHUD();
+            if (!isFightRequested) break;
+            HUDController::createLoadingHUD();
+            Start(TellThatRivalChooses());
         }
     }
     ActiveSelectTeam(!isFightRequested);
+}
+
+host::Routine PVPTeamSelectHUD::TellThatRivalChooses() {
+    const std::string text =
+        Format(LanguageMgr::getText("pvp/realtime/rivalChooses"), rival ? rival->Alias() : "");
+    while (true) {
+        // At first, since the rival may have chosen already. Later, since any message takes the
+        // sign away.
+        co_await host::RealSeconds(1);
+        const bool isWaiting = isFightRequested && Service<LobbyController>().IsInLobby();
+        if (!isWaiting || btnCloseHUD->GetNode().IsActive()) co_return;
+        if (HUD* const sign = HUDController::createLoadingHUD()) sign->setContent("", text);
+    }
 }
 
 void PVPTeamSelectHUD::DoViewZeroLpDetail() {

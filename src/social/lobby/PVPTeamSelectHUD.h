@@ -54,6 +54,7 @@ private:
 
     void OnReceivedRival(Rival found);
     void OnInvitationRemoved();
+    void ShowInvited();
     void onWaitingQueueChanged(int32_t count);
     void ResendInvite();
     void CloseResendQuestion();
@@ -64,6 +65,7 @@ private:
     void PrepareFightTimeUp();
     void OnClickFight();
     void SendFightRequest();
+    host::Routine TellThatRivalChooses();
     void DoViewZeroLpDetail();
     void OnRefused();
     void onRivalPlayerDisconnected();

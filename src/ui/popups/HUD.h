@@ -3,6 +3,7 @@
 #include "definitions/def/Screens.h"
 #include "host/ui/Image.h"
 #include "ui/screens/UIBaseView.h"
+#include "ui/screens/UIText.h"
 
 namespace ruvo {
 
@@ -74,6 +75,15 @@ public:
 };
 
 /// Covers the screen while the server is being asked.
-class LoadingHUD : public HUD {};
+class LoadingHUD : public HUD {
+public:
+    /// What the player waits for, when there is more to say than that.
+    void setContent(std::string_view, std::string_view reason) override {
+        if (!reason.empty()) txtReason->SetText(reason);
+    }
+
+private:
+    host::Part<UIText> txtReason{this, "Text"};
+};
 
 }  // namespace ruvo
