@@ -245,6 +245,16 @@ TEST_F(Lobby, WhoHasARivalIsAskedAboutOthersAfterwards) {
     EXPECT_THAT(Sent(), ElementsAre(700));
 }
 
+TEST_F(Lobby, WhoLooksForADuelHearsTheCallOfOthers) {
+    for (const auto& [screen, isAsked] :
+         {std::pair("GameHatchLayer", false), {"GameInvitationLayer", true}}) {
+        Open<UIBaseView>(screen);
+        onSocketBoardcastInvitation();
+        EXPECT_EQ(HUDController::Instance().findHUD<PVPRealtimeInviteHUD>() != nullptr, isAsked)
+            << screen;
+    }
+}
+
 TEST_F(Lobby, ADuelBeginsWhileAFilmLoads) {
     const auto& scenes = SceneManager::Instance();
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
