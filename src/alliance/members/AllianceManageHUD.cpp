@@ -45,6 +45,13 @@ void AllianceManageHUD::OnCreated() {
     });
 }
 
+void AllianceManageHUD::OnEnabled() {
+    ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
+                       [this](AllianceStatus, AllianceRole) { Follow(); });
+    ListenWhileEnabled(MyAlliance().OnAllianceMemberRoleChanged,
+                       [this](const AllianceProfile&) { Follow(); });
+}
+
 void AllianceManageHUD::setData(const Dictionary& data) {
     const auto member = data.Get(kAllianceMember);
     if (member) LocalDataMgr::Instance().TempSelectedAllianceMember = *member;
@@ -52,12 +59,20 @@ void AllianceManageHUD::setData(const Dictionary& data) {
 
 void AllianceManageHUD::Show() {
     HUD::Show();
-    if (!Managed()) return;
-    playerDetail->Init(Managed(), false);
+    if (Managed()) InitView();
+}
+
+void AllianceManageHUD::Follow() {
+    const auto alliance = MyAlliance().FullInfo();
+    const auto* const member =
+        alliance && Managed() ? alliance->member.Find(Managed()->UniqueIdentitifer()) : nullptr;
+    if (!member) return Dismiss();
+    LocalDataMgr::Instance().TempSelectedAllianceMember = *member;
     InitView();
 }
 
 void AllianceManageHUD::InitView() {
+    playerDetail->Init(Managed(), false);
     const AllianceAgent &mine = MyAlliance().MyAgent(),
                         theirs = GetAllianceAgent(Managed()->Role());
     const bool isMe =

@@ -13,10 +13,13 @@ public:
     static constexpr DataKey<std::shared_ptr<AllianceProfile>> kAllianceMember{"kAllianceMember"};
 
     void OnCreated() override;
+    void OnEnabled() override;
     void setData(const Dictionary& data) override;
     void Show() override;
 
 private:
+    /// Others may change the member's role meanwhile, or the player's, or send either away.
+    void Follow();
     void InitView();
     void ChangeRole();
 
