@@ -2,6 +2,7 @@
 #include "alliance/coat/AllianceCoatObject.h"
 #include "alliance/hatchery/AllianceHatchGridViewItem.h"
 #include "alliance/joining/AllianceInfoEditHUD.h"
+#include "alliance/members/AllianceManageHUD.h"
 #include "alliance/members/AllianceMemberGridViewItem.h"
 #include "alliance/model/AllianceManager.h"
 #include "connection/model/ServerLink.h"
@@ -407,6 +408,49 @@ TEST_F(AllianceScreens, ALeaderSendsSomebodyAwayAndHandsOver) {
     app.PlayFor(0.5);
     EXPECT_EQ(Mine().FullInfo()->member[cleoId]->Role(), kALeader);
     Shoot("handed-over");
+}
+
+TEST_F(AllianceScreens, ALeaderFollowsWhatOthersDecide) {
+    const std::string bobId = Live("Bob", kAMember), cleoId = Live("Cleo", kACoLeader);
+    Live("Dora", kAInReivew);
+    Live("Emil", kAInReivew);
+    Arrive(kALeader);
+    auto bob = LogIn("Bob", bobId), cleo = LogIn("Cleo", cleoId);
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    Tap("Content/Buttons/BtnMember");
+    OpenPopup<AllianceManageHUD>(
+        {{AllianceManageHUD::kAllianceMember, Mine().FullInfo()->member[bobId]}});
+    const auto& label = *Service<host::Scenes>()
+                             .FindPath("AllianceManageHUD/Bg/Buttons/BtnUpgrade/Label")
+                             ->Get<UIText>();
+    EXPECT_EQ(label.GetText(), "Make co-leader");
+    cleo->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kACoLeader));
+    PlayUntil([&] { return label.GetText() == "Make member again"; });
+    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kAUnknown));
+    PlayUntil([] { return !HUDController::Instance().findHUD<AllianceManageHUD>(); });
+    CloseAll();
+
+    Tap("Buttons/btnInvitation");
+    const host::Node& page = Pages().Current()->GetNode();
+    const auto asking = [] { return Mine().FullInfo()->invitations.Count(); };
+    const auto reject = [&] {
+        finger.Tap(
+            *page.GetBelow<GridView>()->GetCell(0)->GetNode().Find("Layout/Buttons/btnReject"));
+    };
+    reject();
+    PlayUntil([&] { return asking() == 1; });
+    // The second tap on the one who is gone.
+    reject();
+    app.PlayFor(1);
+    Shoot("one-request");
+    EXPECT_EQ(asking(), 1u);
+    EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited());
+    reject();
+    PlayUntil([&] { return asking() == 0; });
+    app.PlayFor(0.5);
+    Shoot("no-requests");
+    EXPECT_TRUE(page.Find("Content/Nobody")->IsActive());
 }
 
 /// How many members there are, and in which language.

@@ -4,6 +4,7 @@
 #include "alliance/AlliancePopups.h"
 #include "definitions/Names.h"
 #include "definitions/TimeTexts.h"
+#include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
 
 namespace ruvo {
@@ -15,11 +16,17 @@ void AllianceMemberGridViewItem::OnCreated() {
         AskAlliance(AllianceText("confirmAccept", current->Alias()),
                     [uid = current->UniqueIdentitifer()] { MyAlliance().AcceptEnroll(uid); });
     });
-    Listen(btnReject->Clicked, [this] { MyAlliance().RejectEnroll(current->UniqueIdentitifer()); });
+    Listen(btnReject->Clicked, [this] {
+        // The second tap on somebody who is gone meets whoever has moved up.
+        constexpr double secondTap = 0.4;
+        const bool isMeant = Service<host::Clock>().RealTime() - shownSince > secondTap;
+        if (isMeant) MyAlliance().RejectEnroll(current->UniqueIdentitifer());
+    });
 }
 
 void AllianceMemberGridViewItem::Init(std::shared_ptr<AllianceProfile> profile, bool isInvitation) {
     current = std::move(profile);
+    shownSince = Service<host::Clock>().RealTime();
     const Player& me = Service<ProfileManager>().Me();
     const bool isMe = current->UniqueIdentitifer() == me.UniqueIdentitifer();
     playerIcon->setRuvoStaticData(current->DefaultPetID());

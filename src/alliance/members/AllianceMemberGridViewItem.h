@@ -31,6 +31,7 @@ private:
     host::Part<UIButton> btnReject{this, "Layout/Buttons/btnReject"};
     host::Ref<GameCharacterGridViewItemCell> playerIcon;
     std::shared_ptr<AllianceProfile> current;
+    double shownSince = 0;
 };
 
 }  // namespace ruvo
