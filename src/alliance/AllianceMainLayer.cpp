@@ -83,7 +83,8 @@ void AllianceMainLayer::OnAllianceStatusChanged(AllianceStatus now, AllianceRole
 
 void AllianceMainLayer::OnJoined(bool isNew) {
     if (!isNew) return;
-    const AllianceManager& alliance = MyAlliance();
+    AllianceManager& alliance = MyAlliance();
+    alliance.SetWelcomed();
     // No way back leads to the pages by which the player came here.
     if (!std::exchange(showsMembership, true)) subHolder->PopAll();
     subHolder->PushWhenIdle(Def::AllianceHomeLayer);

@@ -45,7 +45,10 @@ struct Alliances : SignedIn {
     AllianceManager& Join(AllianceRole role) {
         profile.allianceRole = role;
         if (role >= kAMember) profile.allianceInfo = Alliance(role);
-        if (role == kAInReivew) profile.allianceInfo = std::make_shared<SimpleAllianceInfo>();
+        if (role == kAInReivew) {
+            profile.allianceInfo = std::make_shared<SimpleAllianceInfo>();
+            profile.allianceInfo->uid = "club";
+        }
         AllianceManager& alliance = SignIn().Alliance();
         listening.push_back(alliance.OnAllianceStatusChanged.Subscribe(
             [this](AllianceStatus status, AllianceRole) { statuses.push_back(status); }));
@@ -108,6 +111,18 @@ TEST_F(Alliances, FollowTheirMembers) {
     EXPECT_TRUE(alliance.MyAgent().CanDimissAlliance());
     alliance.SetAlliance(Alliance(kALeader));
     EXPECT_EQ(statuses.back(), kAllianceStatusJoined);
+}
+
+TEST_F(Alliances, WelcomeWhoeverWasTakenInWhileAway) {
+    Join(kAInReivew);
+    AllianceManager& alliance = Join(kAMember);
+    std::vector<AllianceRole> before;
+    listening.push_back(alliance.OnAllianceStatusChanged.Subscribe(
+        [&](AllianceStatus, AllianceRole role) { before.push_back(role); }));
+    alliance.SetAlliance(Alliance(kAMember));
+    alliance.SetWelcomed();
+    alliance.SetAlliance(Alliance(kAMember));
+    EXPECT_THAT(before, ElementsAre(kAUnknown, kAMember));
 }
 
 TEST_F(Alliances, RememberWhoseRequestsWereSeen) {

@@ -30,6 +30,7 @@ using enum AllianceStatus;
 
 constexpr std::string_view commentTimeKey = "AllianceLastCommentTime";
 constexpr std::string_view invitationsKey = "AllianceSeenInvitations";
+constexpr std::string_view askedKey = "AllianceAsked";
 constexpr int32_t eggLifePoints = 99;
 
 ClanAnalytics& Record() {
@@ -118,6 +119,7 @@ void AllianceManager::Forget() {
     auto& preferences = Service<host::Preferences>();
     preferences.Remove(commentTimeKey);
     preferences.Remove(invitationsKey);
+    preferences.Remove(askedKey);
     preferences.Save();
 }
 
@@ -263,8 +265,9 @@ void AllianceManager::SetSelfAllianceRole(ruvo::AllianceRole role) {
 void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) {
     const auto before = FullInfo();
     currentAlliance = std::move(alliance);
+    if (!currentAlliance) return;
     const auto info = FullInfo();
-    if (!info) return;
+    if (!info) return RememberAsked(currentAlliance->uid);
     Service<AllianceMemberManager>().SetAllianceMember(info);
     if (const ProfilePtr* me = info->member.Find(player.UniqueIdentitifer())) {
         UpdateMemberRole(ProfilePtr(*me));
@@ -272,8 +275,16 @@ void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) 
     // The list may say that the player is no member at all.
     if (!currentAlliance) return;
     LoadLocalData(*info);
-    const bool isNew = !before || before->uid != info->uid;
+    // It may have taken the player in while they were away, which nobody hears at the login.
+    const bool isNew = !before || before->uid != info->uid ||
+                       Service<host::Preferences>().GetString(askedKey) == info->uid;
     OnAllianceStatusChanged(kAllianceStatusJoined, isNew ? kAUnknown : currentRole);
+}
+
+void AllianceManager::RememberAsked(const std::string& uid) {
+    auto& preferences = Service<host::Preferences>();
+    preferences.SetString(askedKey, uid);
+    preferences.Save();
 }
 
 AllianceStatus AllianceManager::StatusOf(ruvo::AllianceRole newRole) const {

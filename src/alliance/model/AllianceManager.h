@@ -65,6 +65,8 @@ public:
     bool HasNewComment() const;
     void SetReadInvitation();
     void SetReadLastComment();
+    /// The player has read that the alliance took them in.
+    void SetWelcomed() { RememberAsked(""); }
 
     // Requests. Those that the player has no right to are refused: the answer is false.
 
@@ -107,8 +109,8 @@ public:
     void HatchUpdate(const RuvoList& eggs);
     void HatchPop(const std::vector<std::string>& uids);
 
-    /// With the role before. It is `kAUnknown` when the player has joined a new alliance, and not
-    /// when the server has only told the known one anew.
+    /// With the role before. It is `kAUnknown` until the player has been welcomed to a new
+    /// alliance, and not when the server has only told the known one anew.
     Event<AllianceStatus, ruvo::AllianceRole> OnAllianceStatusChanged;
     /// Somebody came, asked to come, or went.
     Event<const AllianceProfile&, MemberUpdate> OnAllianceMemberChanged;
@@ -127,6 +129,8 @@ private:
     void UpdateMemberRole(const ProfilePtr& profile);
     void EnrolUser(AllianceInfo& info, const ProfilePtr& profile);
     AllianceStatus StatusOf(ruvo::AllianceRole newRole) const;
+    /// Which alliance the player has asked to join and has not yet been welcomed to.
+    static void RememberAsked(const std::string& uid);
     void LoadLocalData(const AllianceInfo& info);
     void SaveLocalData() const;
 
