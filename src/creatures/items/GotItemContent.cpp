@@ -71,7 +71,8 @@ std::vector<GotItemData> GotItemListContent::GroupList(const ItemList& items) {
         const auto isLike = [&](const GotItemData& row) {
             if (row.Category != item.category || row.itemID != item.id) return false;
             if (!IsCreature(item.category)) return true;
-            return IsEgg(item.extra.get()) && row.Ruvo && row.Ruvo->PID() == item.extra->PID();
+            return IsEgg(item.extra.get()) && IsEgg(row.Ruvo.get()) &&
+                   row.Ruvo->PID() == item.extra->PID();
         };
         const auto like = std::ranges::find_if(rows, isLike);
         if (like == rows.end()) {

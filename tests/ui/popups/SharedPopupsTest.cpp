@@ -146,6 +146,7 @@ TEST_F(SharedPopups, LikeThingsBecomeOneRow) {
     const auto egg = [](int32_t species) { return NewRuvo("e", species, RuvoStatus::kLocateEgg); };
     constexpr int32_t most = std::numeric_limits<int32_t>::max();
     const ItemList items = {{1, Coins, most},
+                            {3, Egg, 1, NewRuvo("hatched", 1)},
                             {3, Egg, 1, egg(1)},
                             {1, Coins, most},
                             {3, Egg, 1, egg(2)},
@@ -154,7 +155,7 @@ TEST_F(SharedPopups, LikeThingsBecomeOneRow) {
                             {11, Def::ItemCategory::Ruvo, 1, NewRuvo("b", 1)}};
     std::vector<int64_t> counts;
     for (const GotItemData& row : GotItemListContent::GroupList(items)) counts.push_back(row.Count);
-    EXPECT_EQ(counts, (std::vector<int64_t>{int64_t{most} * 2, 2, 1, 1, 1}));
+    EXPECT_EQ(counts, (std::vector<int64_t>{int64_t{most} * 2, 1, 2, 1, 1, 1}));
 
     auto& hud = *Def::PushGotItemHUD(items, {}, "common/received");
     app.PlayFor(0.4);
