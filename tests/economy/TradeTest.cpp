@@ -266,7 +266,10 @@ TEST_F(Trade, IsSortedAsThePlayerLastWished) {
     Open<TradeLayer>("TradeLayer");
     PlayUntil([&] { return isFirst(goods[0]); });
     app.PlayFor(1);
-    finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnSort");
+    const std::string button = "UIHolder/TradeLayer/Container/Browse/BtnSort";
+    const auto& label = *Service<host::Scenes>().FindPath(button + "/Text")->Get<UIText>();
+    EXPECT_EQ(label.GetText(), "Sort");
+    finger.Tap(button);
     app.PlayFor(0.5);
     Shoot("trade-sorting");
     finger.Tap("SortingHUD/bg/Layout/Options/Layout/2/MDEF");
@@ -274,6 +277,7 @@ TEST_F(Trade, IsSortedAsThePlayerLastWished) {
     finger.Tap("SortingHUD/bg/btnApply");
     app.PlayFor(0.5);
     Shoot("trade-sorted");
+    EXPECT_EQ(label.GetText(), "Ward");
     EXPECT_TRUE(isFirst(goods[1]));
 
     app.PlayFor(10);

@@ -69,7 +69,9 @@ void TradeBrowse::OnDataChanged() {
 
 void TradeBrowse::ShowOffers(bool fromTop) {
     const auto& sorting = Service<AuctionSortingManager>();
-    sortBtnDisplay->Refresh(sorting.LastOption(), sorting.LastIsDescending());
+    if (sorting.IsChosen()) {
+        sortBtnDisplay->Refresh(sorting.LastOption(), sorting.LastIsDescending());
+    }
     browseData = sorting.Sorted();
     gridview->reloadData(fromTop);
     noRuvoFound->SetActive(browseData.empty());

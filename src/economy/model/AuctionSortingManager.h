@@ -13,6 +13,10 @@ public:
 
     Def::SortingOptions LastOption() const { return lastOption; }
     bool LastIsDescending() const { return lastIsDescending; }
+    /// Whether the player has chosen one of the attributes, which are all that the market offers.
+    bool IsChosen() const {
+        return lastOption >= Def::SortingOptions::HP && lastOption <= Def::SortingOptions::MR;
+    }
 
     void SetSorting(Def::SortingOptions option, bool isDescending);
     /// The present offers.

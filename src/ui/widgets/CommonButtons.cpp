@@ -27,6 +27,7 @@ void CommonSortButtonDisplay::Refresh(Def::SortingOptions sort, bool isDescendin
     const auto option = static_cast<std::size_t>(sort);
     if (txtSort && option < keys.size()) txtSort->SetText(LanguageMgr::getText(keys[option]));
     if (imgOrder) {
+        imgOrder->GetNode().SetActive(true);
         imgOrder->GetNode().transform.SetScale({1, isDescending ? -1 : 1, 1});
     }
 }
