@@ -252,8 +252,9 @@ void GridView::MoveToIndex(int index) {
     const Vector2 step = delegate->gridViewDidCreateItemSize(*this, index) + paddingSize / 2.0f;
     const auto count = static_cast<float>(index);
     constexpr float seconds = 0.3f;
-    host::Tween tween = IsHorizontal() ? host::MoveX(*containner, -count * step.x, seconds)
-                                       : host::MoveY(*containner, count * step.y, seconds);
+    host::Tween tween = IsHorizontal()
+                            ? host::MoveX(*containner, -count * step.x, seconds)
+                            : host::MoveY(*containner, std::min(count * step.y, Bottom()), seconds);
     gliding.Stop();
     ScrollRect().StopMovement();
     // Like all scrolling it goes on while the game stands still.

@@ -69,6 +69,16 @@ TEST_F(Grids, AColumnStacksCellsOfAnyHeight) {
     EXPECT_EQ(Shown(), "2 ");
 }
 
+TEST_F(Grids, AGlideEndsAtTheLastRow) {
+    grid.reloadData(true);
+    grid.MoveToIndex(3);
+    app.PlayFor(0.35);
+    EXPECT_EQ(grid.ContentOffset().y, 300);
+    grid.MoveToIndex(9);
+    app.PlayFor(0.35);
+    EXPECT_EQ(grid.ContentOffset().y, 750);
+}
+
 TEST_F(Grids, StandInTheMiddleOfAWideView) {
     shelf.count = 2;
     grid.SetColumn(2);
