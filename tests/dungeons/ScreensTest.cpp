@@ -83,6 +83,18 @@ TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
     EXPECT_EQ(local.LastSelectedDungeonChapter(), 1);
 }
 
+TEST_F(Adventures, TheLastChapterOpensAboveThePhonesEdge) {
+    EnterWith({});
+    constexpr float edge = 18;
+    Service<host::Screen>().SetInsets({0, 36, 0, edge});
+    Service<host::Screen>().Resize({360, 800});
+    OpenList({{DungeonSelectLayer::kOpenDungeon, 8}});
+    app.PlayFor(1);
+    Shoot("last-chapter");
+    const auto& level = *host::RectTransform::Of(&Row(firstStoryChapter + 7, 7));
+    EXPECT_GE(level.ToScreen(level.GetRect().min).y, edge);
+}
+
 TEST_F(Adventures, LeadIntoTheBattleAndBack) {
     EnterWith({});
     const int32_t coins = Me().Money();

@@ -109,7 +109,8 @@ void VExpandGridView::SetOpen(int idx, bool isOpen) {
 void VExpandGridView::ScrollToIdx(int idx) {
     if (rows.Count() == 0) return;
     const auto [lastPlace, lastSize] = rows[rows.Count() - 1];
-    const float end = std::max(0.0f, lastSize.y - lastPlace.y - ViewSize().y);
+    const float below = host::Bleed::BelowSafeArea(GetNode());
+    const float end = std::max(0.0f, lastSize.y - lastPlace.y + below - ViewSize().y);
     const float target = std::min(-rows[idx].position.y, end);
     scrollview->StopMovement();
     Play(MoveY(Container(), target, 0.25f, host::Snapping::WholeUnits).InRealTime());
