@@ -273,6 +273,21 @@ TEST_F(Screens, AButtonShowsItsStateAndTellsOfItsClicks) {
     EXPECT_EQ(order, (Names{"Test", "own"}));
 }
 
+TEST_F(Screens, AWideWindowShowsTheWorldBesideThePage) {
+    holder.Push("A");
+    const host::Node& sides = *holder.BackgroundController().Current()->GetNode().Find("Sides");
+    const auto widths = [&](Vector2 screen) {
+        Service<host::Screen>().Resize(screen);
+        app.Frame();
+        return Vector2(host::RectTransform::Of(sides.Find("Left"))->Width(),
+                       host::RectTransform::Of(sides.Find("Right"))->Width());
+    };
+    // The screen is 1254 units high, and the page 710 wide.
+    EXPECT_EQ(glm::round(widths({1254, 1254})), Vector2(273));
+    EXPECT_EQ(glm::round(widths({3000, 1254})), Vector2(1146));
+    EXPECT_EQ(glm::round(widths({700, 1254})), Vector2(1));
+}
+
 TEST_F(Screens, TheWorldBehindAScreenCanBeItsBackground) {
     Service<UIExtraData>().Load(
         ParseJson(R"({"uiBgdata": [{"bgName": "BlurBg", "uiName": ["B", "C"]}]})", "test"));
