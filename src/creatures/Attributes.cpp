@@ -52,18 +52,15 @@ std::optional<float> FindLargestValue(Def::RuvoAttributeType type) {
 }  // namespace
 
 void ShowAttributeChart(host::Polygon& best, host::Polygon& present, const RuvoData& species,
-                        int32_t experience,
                         const std::function<int32_t(Def::RuvoAttributeType)>& valueOf) {
     std::vector<float> bestCorners, presentCorners;
     for (const Def::RuvoAttributeType type : AttributeOrder::Chart) {
         const auto largest = FindLargestValue(type);
-        const int32_t shift = species.GetRankAttr(type);
-        const auto best = static_cast<float>(species.GetMaxAttr(type, shift));
-        bestCorners.push_back(largest ? best / *largest : 0);
-        // On the scale of the last level, a young creature would be a dot.
-        const auto bestNow = static_cast<float>(species.GetAttr(type, experience, shift));
-        presentCorners.push_back(
-            bestNow > 0 ? bestCorners.back() * static_cast<float>(valueOf(type)) / bestNow : 0);
+        const auto share = [&](int32_t value) {
+            return largest ? static_cast<float>(value) / *largest : 0;
+        };
+        bestCorners.push_back(share(species.GetMaxAttr(type, species.GetRankAttr(type))));
+        presentCorners.push_back(share(valueOf(type)));
     }
     best.SetCorners(std::move(bestCorners));
     best.SetColor(standColor);

@@ -39,10 +39,8 @@ inline constexpr host::Color tiredColor{1, 0.42f, 0.42f, 1};
 /// The largest shift where no species is known.
 inline constexpr int32_t commonLargestShift = 74;
 
-/// Compares attributes with the best that the species has at this experience, in
-/// `AttributeOrder::Chart`.
+/// Shows how far attributes have grown towards the best of the species, in `AttributeOrder::Chart`.
 void ShowAttributeChart(host::Polygon& best, host::Polygon& present, const RuvoData& species,
-                        int32_t experience,
                         const std::function<int32_t(Def::RuvoAttributeType)>& valueOf);
 
 /// Shows the crown that a shift has earned, or hides the picture.

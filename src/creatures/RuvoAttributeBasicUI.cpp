@@ -19,7 +19,7 @@ void RuvoAttributeBasicUI::setAttribute(const Ruvo& ruvo) {
         cells[i]->SetData(Mode::Crown, std::to_string(Def::GetAttribute(ruvo, type)),
                           ruvo.GetUVvalue(type), species.GetRankAttr(type), !ruvo.IsHideDetail());
     }
-    ShowAttributeChart(*standValue, *outstandValue, species, ruvo.Exp(),
+    ShowAttributeChart(*standValue, *outstandValue, species,
                        [&](Def::RuvoAttributeType type) { return Def::GetAttribute(ruvo, type); });
     outstandValue->GetNode().SetActive(!ruvo.IsHideDetail());
 }
@@ -35,7 +35,8 @@ void RuvoAttributeBasicUI::SetLevelUpAttribute(Def::Bodysize, std::span<const in
             std::ranges::find(AttributeOrder::List, AttributeOrder::Basic[i]) -
             AttributeOrder::List.begin());
         if (place >= attr.size() || place >= delta.size()) continue;
-        cells[i]->SetData(Mode::Detla, Format("{0} → {1}", attr[place] - delta[place], attr[place]),
+        cells[i]->SetData(Mode::Detla,
+                          Format("{0} <color=#FFFFFFFF>+{1}</color>", attr[place], delta[place]),
                           delta[place], commonLargestShift, true);
     }
 }

@@ -169,11 +169,9 @@ void RerollEggUILayer::RefreshEgg() {
         }
     }
     chart->SetActive(showDetail);
-    const int32_t grown = species.GetRequiredExp(50);
-    ShowAttributeChart(*standValue, *outstandValue, species, grown,
-                       [&](Def::RuvoAttributeType type) {
-                           return species.GetAttr(type, grown, currentRuvo->GetUVvalue(type));
-                       });
+    ShowAttributeChart(*standValue, *outstandValue, species, [&](Def::RuvoAttributeType type) {
+        return species.GetMaxAttr(type, currentRuvo->GetUVvalue(type));
+    });
 }
 
 bool RerollEggUILayer::IsKeptSkill(int32_t skill) const {

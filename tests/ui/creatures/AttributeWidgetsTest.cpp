@@ -80,7 +80,7 @@ TEST_F(AttributeWidgets, AnEggKeepsItsSecretButNotItsCrowns) {
 TEST_F(AttributeWidgets, ANewLevelTellsTheGrowth) {
     basic.SetLevelUpAttribute({}, std::array{100, 20, 30, 40, 50}, std::array{1, 2, 3, 4, 5}, 0, 0);
     const auto growth = [](int value, int delta) {
-        return Format("{0} → {1}", value - delta, value);
+        return Format("{0} <color=#FFFFFFFF>+{1}</color>", value, delta);
     };
     EXPECT_EQ(BasicCells(), (std::vector{growth(20, 2), growth(100, 1), growth(30, 3),
                                          growth(40, 4), growth(50, 5)}));
@@ -99,12 +99,10 @@ TEST_F(AttributeWidgets, TheChartComparesWithTheBest) {
     const auto real = [](int32_t attribute) { return static_cast<float>(attribute); };
     EXPECT_FLOAT_EQ(reachable[0], real(species.GetPR(species.GetRequiredExp(50), 27)) / 100);
     EXPECT_FLOAT_EQ(reachable[3], real(species.GetHP(species.GetRequiredExp(50), 28)) / 600);
-    EXPECT_FLOAT_EQ(present[3] / reachable[3],
-                    real(ruvo->HP()) / real(species.GetHP(ruvo->Exp(), 28)));
+    EXPECT_FLOAT_EQ(present[0], real(ruvo->Defense()) / 100);
+    EXPECT_FLOAT_EQ(present[3], real(ruvo->HP()) / 600);
+    EXPECT_FLOAT_EQ(present[4], real(ruvo->Attack()) / 105);
     for (std::size_t i = 0; i < 5; ++i) EXPECT_GT(reachable[i], present[i]);
-    // One that has just hatched fills it just as well.
-    basic.setAttribute(*NewRuvo("b", 1, {}, 0));
-    for (const float corner : corners("Value/OutStandValue")) EXPECT_GT(corner, 0.3);
     // Without the settings there is nothing to compare with.
     const Log::Capture log;
     Service<StaticDataContainer>().Replace(ParseJson("{}", "nothing"));
