@@ -4,8 +4,11 @@
 #include "battle/presentation/Battlefield.h"
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
+#include "definitions/rows/Battles.h"
 #include "definitions/rows/Skills.h"
 #include "host/device/Screen.h"
+#include "host/device/Sounds.h"
+#include "host/time/Clock.h"
 #include "tests/host_ui/Fixture.h"
 #include "tests/ui/GameData.h"
 #include "tools/gallery/BattleShow.h"
@@ -95,6 +98,49 @@ TEST_F(Attacks, EveryKindStopsWhereItShouldHitsOnceAndComesHome) {
             << "kind " << int(kind) << " " << reached.x << " " << reached.z;
         EXPECT_EQ(own.WorldPosition(), home);
         app.PlayFor(2);
+    }
+}
+
+/// Notes when each sound first begins.
+struct Ear : host::Loudspeaker {
+    Ear() { Service<host::Sounds>().Connect(this); }
+    ~Ear() override { Service<host::Sounds>().Connect(nullptr); }
+    void Play(const std::filesystem::path& file) override {
+        begins.emplace(file.stem().string(), Service<host::Clock>().Time());
+    }
+    void PlayMusic(const std::filesystem::path&) override {}
+    void StopMusic() override {}
+    void SetVolumes(float, float) override {}
+
+    std::map<std::string, double> begins;
+};
+
+TEST_F(Attacks, EveryBlowIsHeardWhenItIsSeen) {
+    const auto& data = Service<StaticDataContainer>();
+    Ear ear;
+    for (const RuvoAnimStaticData& row : data.RuvoAnimData()) {
+        // A beam may still have hit after the attacker was home.
+        app.PlayFor(2);
+        ear.begins.clear();
+        Reports reports;
+        ASSERT_TRUE(Body(Own(0)).AttackAnimMgr().PlayAttackAnim(row, Rival(0), reports));
+        double seen = 0;
+        for (int i = 0; i < 600 && !std::ranges::count(reports.lines, "end"); ++i) {
+            app.Frame();
+            if (seen == 0 && !reports.lines.empty()) seen = Service<host::Clock>().Time();
+        }
+        for (const auto type :
+             {Def::SkillSoundEffectType::OnHit, Def::SkillSoundEffectType::GetHurt}) {
+            const int32_t id = row.GetSkillSoundEffect(type).soundID;
+            if (id == -1) continue;
+            const std::string& name = data.GetSoundData().Find(id)->fileName;
+            const auto heard = ear.begins.find(name);
+            if (heard == ear.begins.end()) {
+                ADD_FAILURE() << "attack " << row.id << " never sounds " << name;
+            } else {
+                EXPECT_NEAR(heard->second, seen, 0.05) << "attack " << row.id << ", " << name;
+            }
+        }
     }
 }
 
