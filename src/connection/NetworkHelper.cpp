@@ -119,14 +119,10 @@ void NetworkHelper::CheckNetworkConnectivity() {
     }
 }
 
-void NetworkHelper::EndWaiting() {
+void NetworkHelper::TellDisconnected() {
     StopWatching();
     HUDController::DismissLoadingHUD();
     Service<ServerLink>().underWay.LoseAll();
-}
-
-void NetworkHelper::TellDisconnected() {
-    EndWaiting();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
 }
 
@@ -150,7 +146,8 @@ void NetworkHelper::ShowNetworkError() {
 void NetworkHelper::GiveUp() {
     ++attempt;
     if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
-    EndWaiting();
+    disconnectBySelf = true;
+    TellDisconnected();
 }
 
 void NetworkHelper::DidSocketConnected() {

@@ -52,10 +52,9 @@ private:
     void StopWatching();
     void CheckNetworkConnectivity();
     /// What was under way has come to nothing.
-    void EndWaiting();
     void TellDisconnected();
-    /// Ends a connection, even one that is still being made. Nothing is heard of it any more, and
-    /// the title begins with a new one.
+    /// Ends a connection for the player, even one that is still being made. Nothing is heard of it
+    /// any more, and the title begins with a new one.
     void GiveUp();
 
     void DidSocketConnected();

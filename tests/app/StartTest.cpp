@@ -174,7 +174,7 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
 
 /// A game server that takes the first request and then misbehaves.
 struct Trouble {
-    enum class Kind { Silence, HangUp, Refusal, Nonsense };
+    enum class Kind { Silence, HangUp, Refusal, Nonsense, Noise };
 
     Trouble(Kind kind, uint16_t port)
         : kind(kind),
@@ -195,6 +195,7 @@ struct Trouble {
             if (kind == Kind::Nonsense) {
                 send(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile{}));
             }
+            if (kind == Kind::Noise) send({0});
             ++requests;
             Read(std::move(socket));
         });
@@ -211,8 +212,9 @@ TEST_F(Start, FromAnyTroubleWithTheServerAFewTapsLeadHome) {
     ASSERT_TRUE(PlayAtHome());
 
     for (const bool isAtTitle : {false, true}) {
-        for (const auto kind : {Trouble::Kind::Silence, Trouble::Kind::HangUp,
-                                Trouble::Kind::Refusal, Trouble::Kind::Nonsense}) {
+        for (const auto kind :
+             {Trouble::Kind::Silence, Trouble::Kind::HangUp, Trouble::Kind::Refusal,
+              Trouble::Kind::Nonsense, Trouble::Kind::Noise}) {
             SCOPED_TRACE(std::string(isAtTitle ? "title " : "reconnecting ") +
                          std::to_string(static_cast<int>(kind)));
             if (isAtTitle) {

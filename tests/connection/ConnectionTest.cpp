@@ -171,8 +171,9 @@ TEST_F(Connection, ThatWasGivenUpIsNeverMade) {
     server.Accept();
     // The system tries again after a second.
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
-    PlayUntil([&] { return events.size() > 2 || std::chrono::steady_clock::now() > end; });
-    EXPECT_THAT(events, testing::ElementsAre("start", "disconnected"));
+    const auto isMade = [&] { return events.back() == "connected"; };
+    PlayUntil([&] { return isMade() || std::chrono::steady_clock::now() > end; });
+    EXPECT_FALSE(isMade());
 }
 
 TEST_F(Connection, ThatComesLateTakesBackTheErrorOfTheWatch) {
