@@ -470,7 +470,7 @@ TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {
     EXPECT_THAT(arrive(0), testing::ElementsAre(egg, "DailyLoginBonus", "GameNewsHUD"));
 }
 
-TEST_F(Home, CreaturesWanderForTenMinutesWithoutLeavingTheGround) {
+TEST_F(Home, CreaturesWanderForTenMinutesAndKeepTheirDistance) {
     const auto& creatures = NavCharacterManager::Instance();
     const auto& ground = *Service<host::Scenes>().FindComponent<WalkableGround>();
     ASSERT_EQ(creatures.Agents().size(), 6u);
@@ -485,11 +485,19 @@ TEST_F(Home, CreaturesWanderForTenMinutesWithoutLeavingTheGround) {
         app.Frame(0.1);
         // What is made at its first use is there by then.
         if (frame == 600) memory = UsedMemory();
+        // Now and then all want to the same place.
+        if (frame % 300 == 0) NavCharacterManager::Instance().WanderTo({-2, 0, 1}, 10);
         for (std::size_t i = 0; i < 6; ++i) {
             const Vector3 place = creatures.Agents()[i].agent->GetNode().transform.WorldPosition();
             ASSERT_TRUE(ground.FindClosest(place, 0.001f)) << "at second " << frame / 10;
             if (frame > 0) walked[i] += glm::distance(place, before[i]);
             before[i] = place;
+            for (std::size_t other = 0; other < i; ++other) {
+                const float room = glm::distance(place, before[other]);
+                const auto& agents = creatures.Agents();
+                ASSERT_GE(room, agents[i].agent->radius + agents[other].agent->radius)
+                    << "at second " << frame / 10;
+            }
         }
     }
     for (const float way : walked) EXPECT_GT(way, 5);

@@ -8,6 +8,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "definitions/rows/Creatures.h"
 #include "host/Random.h"
+#include "host/render/ModelRenderer.h"
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
 
@@ -26,6 +27,17 @@ Vector3 PointAround(Vector3 middle, float radius) {
         way = {Between(-1, 1), Between(-1, 1), Between(-1, 1)};
     } while (glm::dot(way, way) > 1);
     return middle + way * radius;
+}
+
+/// How much room a creature needs: its body, and half of what wings and tails stick out of it.
+float RadiusOf(const host::Node& body) {
+    const auto* const shape = body.Get<host::CapsuleCollider>();
+    const float radius = shape ? shape->radius : 0;
+    const auto* const renderer = body.Get<host::ModelRenderer>();
+    if (!renderer || !renderer->HasModel()) return radius;
+    const host::Model& model = renderer->GetModel();
+    const Vector3 size = (model.High() - model.Low()) * model.Size();
+    return (radius + std::max(size.x, size.z) / 2) / 2;
 }
 
 }  // namespace
@@ -50,16 +62,16 @@ void NavCharacterManager::Place(std::string_view model) {
     const Vector3 middle = area->GetNode().transform.WorldPosition() + area->center;
     const Vector3 spot = ShortCut::RandomPoint(Bounds{middle, area->size / 2.0f});
     host::Node& node = body->GetNode();
-    node.transform.SetWorldPosition(ground->FindClosest(spot, distance * 0.5f).value_or(spot));
     node.transform.SetEulerAngles({0, Between(120, 240), 0});
     auto& agent = node.GetOrAdd<NavAgent>();
-    const auto* const shape = node.Get<host::CapsuleCollider>();
+    const float radius = RadiusOf(node);
     // The large ones would not fit between the buildings.
-    constexpr float widest = 0.5f;
-    const float size = shape ? std::min(widest / shape->radius, 1.0f) : 1;
+    constexpr float widest = 0.6f;
+    const float size = std::min(widest / radius, 1.0f);
     node.transform.SetScale(Vector3(size));
-    agent.radius = shape ? shape->radius * size : 0;
+    agent.radius = radius * size;
     agent.SetGround(ground.Get());
+    node.transform.SetWorldPosition(agent.FindRoom(spot, distance * 0.5f).value_or(spot));
     body->SetAnimationMode(Def::AnimationMode::Normal);
     agents.emplace_back(agent, *body);
 }
@@ -78,28 +90,19 @@ void NavCharacterManager::WanderTo(Vector3 position, float nearness) {
     for (NavWanderAgent& one : agents) one.WalkTo(position, nearness);
 }
 
-void NavCharacterManager::NavWanderAgent::Play(Def::AnimatType anim) {
-    playing = anim;
-    animCtrl->PlayAnimation(anim, true);
-}
-
 void NavCharacterManager::NavWanderAgent::OnUpdate(float deltaTime) {
+    // Nobody walks on the spot, and whoever steps aside uses the feet.
+    const auto fitting = agent->IsMoving() ? Def::AnimatType::Move : Def::AnimatType::Idle;
+    if (std::exchange(playing, fitting) != fitting) animCtrl->PlayAnimation(fitting, true);
     if (cooldown <= 0) return NextState(Service<host::Random>().Index(2));
     if (agent->isStopped) {
-        if (!wasStopped) {
-            Play(Def::AnimatType::Idle);
-            cooldown += Between(minDelay, maxDelay * 0.5f);
-        }
+        if (!wasStopped) cooldown += Between(minDelay, maxDelay * 0.5f);
         wasStopped = true;
-    } else if (agent->HasArrived() && playing == Def::AnimatType::Move) {
-        // Nobody walks on the spot.
-        Play(Def::AnimatType::Idle);
     }
     cooldown -= deltaTime;
 }
 
 void NavCharacterManager::NavWanderAgent::Idle() {
-    Play(Def::AnimatType::Idle);
     agent->isStopped = true;
     cooldown += Between(minDelay / 5, maxDelay * 0.5f);
 }
@@ -112,7 +115,6 @@ void NavCharacterManager::NavWanderAgent::WalkTo(Vector3 position, float nearnes
     if (!agent) return;
     agent->SetDestination(position, nearness);
     cooldown += Between(minDelay, maxDelay);
-    Play(Def::AnimatType::Move);
     wasStopped = false;
     agent->isStopped = false;
 }

@@ -28,14 +28,12 @@ public:
         float distance = 0;
 
     private:
-        void Play(Def::AnimatType anim);
-
         host::Ref<AnimatControl> animCtrl;
         float minDelay = 5, maxDelay = 10;
         /// Seconds that are left of what it does.
         float cooldown = 0;
         bool wasStopped = false;
-        Def::AnimatType playing = Def::AnimatType::Idle;
+        std::optional<Def::AnimatType> playing;
     };
 
     void OnStarted() override;
