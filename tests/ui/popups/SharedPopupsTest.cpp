@@ -101,7 +101,7 @@ TEST_F(SharedPopups, APurchaseIsSentOnceThePlayerHasAgreed) {
     // What is full already is said before the price.
     player.SetAggressionCount(1000);
     Def::SendBuyItemRequest(offer);
-    EXPECT_EQ(Answer(HUD::kBtnConfirm), "Your team is already fully rested.");
+    EXPECT_EQ(Answer(HUD::kBtnConfirm), "You already have all your invasions.");
     EXPECT_EQ(sent.size(), 1u);
 }
 
