@@ -103,6 +103,9 @@ void CoupleUIParentGroup::SetRuvo(const Ruvo* ruvo, std::optional<Def::RuvoAttri
 
 void CoupleUIChooseType::SetDNA(float v) {
     txtPrecent->SetText(Format("{0:0}%", std::abs(v - 50) * 2));
+    txtMeaning->SetLangKey(v == 50  ? "couple/luck"
+                           : v < 50 ? "couple/leftParent"
+                                    : "couple/rightParent");
     host::StopTweens(*this);
     host::Play(host::Change(
                    *this, [this] { return shown; }, [this](float value) { Turn(value); }, v, 0.3f)

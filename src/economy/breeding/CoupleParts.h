@@ -112,6 +112,7 @@ private:
     host::Part<host::Animator> animator{this, ""};
     host::Part<UIButton> btn{this, "UIButton"};
     host::Part<UIText> txtPrecent{this, "txtPrecent"};
+    host::Part<UIText> txtMeaning{this, "Meaning/Text"};
     host::Part<host::Node> imgPointer{this, "imgPointer"};
     host::Part<host::Node> imgPrecent{this, "imgPrecent"};
 };
