@@ -41,6 +41,18 @@ TEST_F(Texts, LinesBreakWhereTheLanguageAllowsIt) {
               (Expected{"掲示板はからっぽ。やさ", "しいひとことを書こう"}));
 }
 
+TEST_F(Texts, StrokesThatCrossAreOneShape) {
+    constexpr float size = 200;
+    const FontPtr font = FindFont("Round Triumph");
+    const Atlas::Region& letter = font->Draw(font->Find(U'đ', false), size, 0);
+    const Pixels& pixels = letter.texture->GetPixels();
+    // Where the stem meets the bar.
+    const Vector2 crossing = Vector2(0.47f, 0.56f) * size - letter.offset;
+    const auto x = static_cast<int>(letter.uv.min.x * pixels.width + crossing.x);
+    const auto y = static_cast<int>((1 - letter.uv.min.y) * pixels.height - crossing.y);
+    EXPECT_EQ(pixels.Row(y)[x], 0xFFFFFFFFu);
+}
+
 TEST_F(Texts, NoWordIsLeftAloneOnTheLastLine) {
     using Expected = std::vector<std::string>;
     EXPECT_EQ(Lines("めずらしいほどある", 160), (Expected{"めずらしいほどあ", "る"}));

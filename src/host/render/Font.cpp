@@ -4,6 +4,8 @@
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
 
+#include <algorithm>
+#include <span>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -39,6 +41,57 @@ fs::path FindFontFile(const std::string& file) {
         if (it->path().filename() == file) return it->path();
     }
     return {};
+}
+
+using Contour = std::span<FT_Vector>;
+
+/// Twice the area, which is negative in the other direction.
+double AreaOf(Contour contour) {
+    double area = 0;
+    for (FT_Vector last = contour.back(); const FT_Vector& point : contour) {
+        area += static_cast<double>(last.x) * point.y - static_cast<double>(point.x) * last.y;
+        last = point;
+    }
+    return area;
+}
+
+bool Surrounds(Contour contour, const FT_Vector& place) {
+    bool isInside = false;
+    for (FT_Vector last = contour.back(); const FT_Vector& point : contour) {
+        if ((point.y > place.y) != (last.y > place.y)) {
+            const double share =
+                static_cast<double>(place.y - point.y) / static_cast<double>(last.y - point.y);
+            const double x = point.x + share * static_cast<double>(last.x - point.x);
+            isInside ^= x > place.x;
+        }
+        last = point;
+    }
+    return isInside;
+}
+
+/// Makes one shape of strokes that overlap. Where a font draws one of them in the direction of a
+/// hole, their crossing would stay empty; but holes lie within another contour.
+void UniteStrokes(FT_Outline& outline) {
+    std::vector<Contour> contours;
+    double whole = 0;
+    for (int i = 0, start = 0; i < outline.n_contours; start = outline.contours[i++] + 1) {
+        contours.emplace_back(outline.points + start, outline.points + outline.contours[i] + 1);
+        if (contours.back().empty()) return;
+        whole += AreaOf(contours.back());
+    }
+    for (const Contour contour : contours) {
+        if (AreaOf(contour) * whole >= 0) continue;
+        const bool isHole = std::ranges::any_of(contours, [&](Contour other) {
+            return AreaOf(other) * whole > 0 &&
+                   std::ranges::all_of(
+                       contour, [&](const FT_Vector& point) { return Surrounds(other, point); });
+        });
+        if (isHole) continue;
+        // A contour never begins with a control point, so its first point stays.
+        std::ranges::reverse(contour.subspan(1));
+        const std::span tags(outline.tags + (contour.data() - outline.points), contour.size());
+        std::ranges::reverse(tags.subspan(1));
+    }
 }
 
 constexpr uint64_t fontOwner = uint64_t{1} << 63;
@@ -116,6 +169,7 @@ const Atlas::Region& Font::Draw(Glyph glyph, float pixelSize, float shift) const
         !FT_Set_Char_Size(face.face, 0, static_cast<FT_F26Dot6>(size) * 16, 72, 72) &&
         !FT_Load_Glyph(face.face, glyph.index, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP);
     if (!isLoaded) return atlas.Add(key, Pixels());
+    UniteStrokes(slot->outline);
     FT_Outline_Translate(&slot->outline, static_cast<FT_Pos>(shiftStep * 64 / shiftsPerPixel), 0);
     if (FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL)) return atlas.Add(key, Pixels());
 
