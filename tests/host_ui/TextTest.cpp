@@ -37,8 +37,32 @@ TEST_F(Texts, LinesBreakWhereTheLanguageAllowsIt) {
     // Phrases stay whole, unless that takes another line.
     EXPECT_EQ(Lines("掲示板はからっぽ。やさしいひとことを書こう", 280),
               (Expected{"掲示板はからっぽ。", "やさしいひとことを書こう"}));
-    EXPECT_EQ(Lines("掲示板はからっぽ。やさしいひとことを書こう", 220),
-              (Expected{"掲示板はからっぽ。やさ", "しいひとことを書こう"}));
+    EXPECT_EQ(Lines("新しい通信環境を確かめる", 170), (Expected{"新しい通信環境を", "確かめる"}));
+    EXPECT_EQ(Lines("新しい通信環境を確かめる", 145), (Expected{"新しい通信", "環境を確かめる"}));
+}
+
+TEST_F(Texts, NoLineEndsInsideAWord) {
+    struct Case {
+        const char* text;
+        std::vector<std::string_view> words;
+    };
+    const Case cases[] = {
+        {"今日のプレゼントをすべて受け取れる", {"今日", "プレゼント", "受け取れる"}},
+        {"次のバトルでフィーバーが2倍はやくたまる", {"バトル", "フィーバー", "はやく"}},
+        {"このチームにはだれもいません。タマゴは「オムレツ」を選ぶ", {"には", "オムレツ」を"}},
+        {"寶石或影片可以加快，下一回合恢復魔攻", {"寶石", "影片", "可以", "加快", "回合", "魔攻"}},
+        {"請在信件到期前領取今天的禮物", {"信件", "到期", "領取", "今天", "禮物"}},
+        {"背包里有宝石和礼物，服务器没有回应", {"背包", "宝石", "礼物", "服务器", "没有"}},
+    };
+    for (const auto& [text, words] : cases) {
+        for (float width = 150; width < 400; width += 10) {
+            std::string marked;
+            for (const std::string& line : Lines(text, width, LayOutEvenly)) marked += line + "/";
+            for (const std::string_view word : words) {
+                EXPECT_NE(marked.find(word), marked.npos) << marked << " at " << width;
+            }
+        }
+    }
 }
 
 TEST_F(Texts, StrokesThatCrossAreOneShape) {

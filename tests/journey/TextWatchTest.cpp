@@ -24,6 +24,8 @@ TEST_F(TextsOnScreen, AreWatched) {
         {lines, R"("size": [100, 40], "Text": { "wrap": false })", true},
         {"Incomprehensibility", R"("size": [60, 40], "Text": { "shrink": true })", true},
         {"Incomprehensible Ada", R"("size": [60, 40], "Text": { "shrink": true })", false},
+        {"すてきなプレゼント", R"("size": [100, 200])", true},
+        {"すてきなプレゼント", R"("size": [160, 200])", false},
         {"shop/buy", R"("size": [400, 60])", true},
     };
     for (const auto& [text, look, isWrong] : cases) {

@@ -72,7 +72,11 @@ std::string TextWatch::Examine(const host::Text& text) const {
     const host::TextLayout& layout = text.Layout();
     const Vector2 size = place.Size();
     const float lineHeight = layout.size.y / static_cast<float>(layout.lines.size());
-    if (layout.breaksWords && !isName) return "has a word that is too long";
+    const auto broken = std::ranges::find_if(layout.lines, &host::TextLayout::Line::endsInWord);
+    if (broken != layout.lines.end() && !isName) {
+        return Format("is broken inside a word, before \"{0}\"",
+                      text.GetText().substr(broken->sourceEnd));
+    }
     if (size.x > 0 && layout.size.x > size.x + tolerance) {
         return Format("is {0:0} wide in {1:0}", layout.size.x, size.x);
     }

@@ -24,8 +24,8 @@ void Pieces::CheckParts(const std::filesystem::path& top) {
     int checked = 0;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(top)) {
         std::filesystem::path path = entry.path().lexically_relative(top);
-        const std::set<std::string> others = {"Motions", "Clips",      "Creatures",
-                                              "Stages",  "Fonts.json", "Pieces"};
+        const std::set<std::string> others = {"Motions",    "Clips",      "Creatures", "Stages",
+                                              "Fonts.json", "Words.json", "Pieces"};
         if (path.extension() != ".json" || others.contains(*path.begin())) continue;
 #ifndef RUVO_DEVELOPER
         if (path.parent_path().filename() == "Developer") continue;

@@ -5,50 +5,11 @@
 #include <span>
 
 #include "base/Text.h"
+#include "host/render/LineEnds.h"
 
 namespace ruvo::host {
 
 namespace {
-
-/// Letters between which a line may break without a blank.
-bool IsIdeographic(char32_t letter) {
-    return (letter >= 0x2E80 && letter <= 0x9FFF) || (letter >= 0xF900 && letter <= 0xFAFF) ||
-           (letter >= 0xFF00 && letter <= 0xFFEF) || letter >= 0x20000;
-}
-
-bool MayBeginLine(char32_t letter) {
-    constexpr std::u32string_view never =
-        U"、。，．・：；？！ー）］｝〉》」』】〕〗…ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮヵヶ々ゝ"
-        U"ゞ,.:;?!)]}%％～〜";
-    return never.find(letter) == never.npos;
-}
-
-bool MayEndLine(char32_t letter) {
-    constexpr std::u32string_view never = U"（［｛〈《「『【〔〖([{$¥￥＄";
-    return never.find(letter) == never.npos;
-}
-
-bool IsBlank(char32_t letter) {
-    return letter == ' ' || letter == 0x3000 || letter == '\t';
-}
-
-bool MayBreakBetween(char32_t left, char32_t right) {
-    if (IsBlank(right)) return false;
-    if (IsBlank(left) || left == '-' || left == 0x200B) return true;
-    return (IsIdeographic(left) || IsIdeographic(right)) && MayEndLine(left) && MayBeginLine(right);
-}
-
-bool IsHiragana(char32_t letter) {
-    return letter >= 0x3041 && letter <= 0x309F;
-}
-
-/// Whether a line that may break here breaks between two phrases. Without a dictionary one sees
-/// them by marks, and by the kana that end most of them.
-bool IsBetweenPhrases(char32_t left, char32_t right) {
-    constexpr std::u32string_view marks = U"、。，．：；！？）］｝〉》」』】〕〗…,.:;!?)]}-\u200B";
-    return IsBlank(left) || marks.find(left) != marks.npos ||
-           (IsHiragana(left) && !IsHiragana(right));
-}
 
 class Layouter {
 public:
@@ -68,11 +29,10 @@ public:
             if (letter == '\r') continue;
             if (letter == '\n') {
                 EndLine(layout.letters.size(), place);
-                previous = 0;
                 ++paragraph;
                 continue;
             }
-            Add(letter, source);
+            Add(style.font->Find(letter, looks.back().bold), source, IsBlank(letter));
         }
         EndLine(layout.letters.size(), text.size());
         if (!layout.lines.empty()) {
@@ -119,36 +79,46 @@ private:
         return true;
     }
 
-    void Add(char32_t code, uint32_t source) {
+    void Add(Font::Glyph glyph, uint32_t source, bool isBlank) {
         const Look& look = looks.back();
         TextLayout::Letter letter;
-        letter.glyph = style.font->Find(code, look.bold);
+        letter.glyph = glyph;
         letter.size = look.size;
         letter.color = look.color;
         letter.source = source;
-        letter.isBlank = IsBlank(code);
-        letter.advance = style.font->Advance(letter.glyph) * look.size;
-        const std::size_t index = layout.letters.size();
-        if (index > lineStart) {
-            if (MayBreakBetween(previous, code)) {
-                breakBefore = index;
-                if (IsBetweenPhrases(previous, code)) phraseBefore = index;
-            }
-            x += style.font->Kerning(layout.letters.back().glyph, letter.glyph) * look.size;
+        letter.isBlank = isBlank;
+        letter.advance = style.font->Advance(glyph) * look.size;
+        if (layout.letters.size() > lineStart) {
+            x += style.font->Kerning(layout.letters.back().glyph, glyph) * look.size;
         }
         letter.place.x = x;
         layout.letters.push_back(letter);
         x += letter.advance;
-        previous = code;
         // A little more than the width is a rounding error, not a reason for another line.
         const float width = paragraph < widths.size() ? widths[paragraph] : style.width;
-        if (width > 0 && x > width + 0.01f && !IsBlank(code) && index > lineStart) {
-            const bool breaksWord = breakBefore == lineStart;
-            layout.breaksWords = layout.breaksWords || breaksWord;
-            breaksPhrases = breaksPhrases || phraseBefore != breakBefore;
-            const bool endsEarlier = keepsPhrases && phraseBefore > lineStart;
-            EndLine(breaksWord ? index : endsEarlier ? phraseBefore : breakBefore, source);
+        const bool isFull = width > 0 && x > width + 0.01f && !isBlank;
+        if (isFull && layout.letters.size() - 1 > lineStart) Break(source);
+    }
+
+    /// Ends a line that has no room for its last letter.
+    void Break(std::size_t source) {
+        if (ends.empty()) ends = FindLineEnds(text);
+        const std::size_t last = layout.letters.size() - 1;
+        const auto findLast = [&](LineEnd least) {
+            std::size_t found = last;
+            while (found > lineStart && ends[layout.letters[found].source] < least) --found;
+            return found;
+        };
+        const std::size_t word = findLast(LineEnd::AfterWord);
+        const std::size_t phrase = findLast(LineEnd::AfterPhrase);
+        if (word == lineStart) {
+            const std::size_t part = findLast(LineEnd::InWord);
+            EndLine(part > lineStart ? part : last, source);
+            layout.lines.back().endsInWord = true;
+            return;
         }
+        breaksPhrases = breaksPhrases || phrase != word;
+        EndLine(keepsPhrases && phrase > lineStart ? phrase : word, source);
     }
 
     /// Ends the line before the letter `end`; those after it move to the next one.
@@ -177,8 +147,6 @@ private:
             layout.letters[i].place.x -= shift;
         x -= shift;
         lineStart = end;
-        breakBefore = std::max(breakBefore, end);
-        phraseBefore = std::max(phraseBefore, end);
     }
 
     std::string_view text;
@@ -187,12 +155,12 @@ private:
     TextLayout layout;
     std::vector<Look> looks;
     std::size_t lineStart = 0;
-    std::size_t breakBefore = 0, phraseBefore = 0;
+    /// Known once a line is full.
+    std::vector<LineEnd> ends;
     const bool keepsPhrases;
     const std::span<const float> widths;
     std::size_t paragraph = 0;
     bool breaksPhrases = false;
-    char32_t previous = 0;
     float x = 0;
 };
 
@@ -240,7 +208,7 @@ TextLayout LayOutEvenly(std::string_view text, const TextStyle& style) {
             width = (tooNarrow + best) / 2;
             TextLayout narrower = LayOut(text, style, widths);
             const bool fits = narrower.lines.size() == layout.lines.size() &&
-                              narrower.breaksWords == layout.breaksWords;
+                              narrower.BreaksWords() == layout.BreaksWords();
             (fits ? best : tooNarrow) = width;
             if (fits) layout = std::move(narrower);
         }

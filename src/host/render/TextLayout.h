@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <string_view>
 #include <vector>
 
@@ -42,17 +43,17 @@ struct TextLayout {
         uint32_t sourceEnd = 0;
         float width = 0;
         float baseline = 0;
+        /// Whether it ends inside a word that was too long for it.
+        bool endsInWord = false;
     };
 
     std::vector<Letter> letters;
     std::vector<Line> lines;
     Vector2 size{0};
-    /// Whether a word was too long for a line of its own.
-    bool breaksWords = false;
+    bool BreaksWords() const { return std::ranges::any_of(lines, &Line::endsInWord); }
 };
 
-/// Places a text. Lines break at blanks and, in Chinese and Japanese, between phrases where that
-/// takes no more lines, else between any letters but those that may not begin or end a line.
+/// Places a text. Lines break between phrases where that takes no more lines, else between words.
 TextLayout LayOutText(std::string_view text, const TextStyle& style);
 
 /// The same, but lines become shorter where otherwise a word or a syllable would be left alone on

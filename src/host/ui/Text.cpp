@@ -76,12 +76,13 @@ const TextLayout& Text::Layout() const {
     const auto layOut = GetNode().GetAbove<InputField>() ? LayOutText : LayOutEvenly;
     layout = layOut(text, Style(1, width));
     const auto isTooLarge = [&] {
-        return layout.breaksWords || layout.size.x > size.x + 0.5f || layout.size.y > size.y;
+        return layout.BreaksWords() || layout.size.x > size.x + 0.5f || layout.size.y > size.y;
     };
     for (float share = 0.95f; shrink && share >= 0.5f && isTooLarge(); share -= 0.05f) {
         layout = layOut(text, Style(share, width));
     }
-    if (shrink && (layout.breaksWords || (!wrap && layout.size.x > size.x + 0.5f))) CutOff(size.x);
+    if (shrink && (layout.BreaksWords() || (!wrap && layout.size.x > size.x + 0.5f)))
+        CutOff(size.x);
     return layout;
 }
 
