@@ -261,6 +261,52 @@ std::size_t PreviousCodePoint(std::string_view text, std::size_t place) {
     return place;
 }
 
+namespace {
+
+constexpr char32_t joiner = 0x200D;
+
+/// Whether a code point belongs to the one before it.
+bool Follows(char32_t codePoint) {
+    const auto isWithin = [&](char32_t first, char32_t last) {
+        return codePoint >= first && codePoint <= last;
+    };
+    constexpr char32_t keycap = 0x20E3;
+    return codePoint == joiner || codePoint == keycap || isWithin(0xFE00, 0xFE0F) ||
+           isWithin(0x1F3FB, 0x1F3FF) || isWithin(0xE0000, 0xE01EF);
+}
+
+bool IsHalfFlag(char32_t codePoint) {
+    return codePoint >= 0x1F1E6 && codePoint <= 0x1F1FF;
+}
+
+}  // namespace
+
+std::size_t LetterEnd(std::string_view text, std::size_t place) {
+    char32_t last = NextCodePoint(text, place);
+    bool isHalfFlag = IsHalfFlag(last);
+    for (std::size_t next = place; next < text.size(); place = next) {
+        const char32_t codePoint = NextCodePoint(text, next);
+        const bool isJoined = last == joiner && codePoint > ' ';
+        const bool belongs =
+            Follows(codePoint) || isJoined || (isHalfFlag && IsHalfFlag(codePoint));
+        if (!belongs) break;
+        isHalfFlag = false;
+        last = codePoint;
+    }
+    return place;
+}
+
+std::size_t LetterBefore(std::string_view text, std::size_t place) {
+    std::size_t start = 0;
+    for (std::size_t end = 0; end < place; end = LetterEnd(text, end)) start = end;
+    return start;
+}
+
+bool IsInvisible(char32_t codePoint) {
+    return Follows(codePoint) || (codePoint >= 0x200B && codePoint <= 0x200F) ||
+           (codePoint >= 0x2060 && codePoint <= 0x2064) || codePoint == 0xFEFF;
+}
+
 void AppendCodePoint(std::string& text, char32_t codePoint) {
     const auto add = [&](char32_t byte) { text += static_cast<char>(byte); };
     if (codePoint < 0x80) {

@@ -50,6 +50,13 @@ bool IsValidUtf8(std::string_view text);
 char32_t NextCodePoint(std::string_view text, std::size_t& place);
 /// Where the code point before `place` begins; 0 at the start of the text.
 std::size_t PreviousCodePoint(std::string_view text, std::size_t place);
+/// Where the letter that begins at `place` ends, with all that is joined to it: an emoji's colour,
+/// the other half of a flag, the rest of a family.
+std::size_t LetterEnd(std::string_view text, std::size_t place);
+/// Where the letter before `place` begins.
+std::size_t LetterBefore(std::string_view text, std::size_t place);
+/// Whether a code point only changes others or joins them.
+bool IsInvisible(char32_t codePoint);
 void AppendCodePoint(std::string& text, char32_t codePoint);
 
 /// The length in UTF-16 units, by which texts are limited.

@@ -51,7 +51,7 @@ TEST_F(Texts, NoLineEndsInsideAWord) {
         {"次のバトルでフィーバーが2倍はやくたまる", {"バトル", "フィーバー", "はやく"}},
         {"このチームにはだれもいません。タマゴは「オムレツ」を選ぶ", {"には", "オムレツ」を"}},
         {"寶石或影片可以加快，下一回合恢復魔攻", {"寶石", "影片", "可以", "加快", "回合", "魔攻"}},
-        {"請在信件到期前領取今天的禮物", {"信件", "到期", "領取", "今天", "禮物"}},
+        {"請在信件到期前領取今天的禮物 😭👍🏽", {"信件", "到期", "領取", "今天", "禮物", "👍🏽"}},
         {"背包里有宝石和礼物，服务器没有回应", {"背包", "宝石", "礼物", "服务器", "没有"}},
     };
     for (const auto& [text, words] : cases) {
@@ -63,6 +63,30 @@ TEST_F(Texts, NoLineEndsInsideAWord) {
             }
         }
     }
+}
+
+TEST_F(Texts, WhatIsJoinedIsOneLetter) {
+    struct Case {
+        const char* text;
+        std::size_t letters;
+    };
+    const FontPtr font = FindFont();
+    // A skin colour, a family, a flag, a keycap, a heart, and two ideographs of which one is a
+    // variant.
+    for (const auto& [text, letters] : {Case{"👍🏽", 1},
+                                        {"👨‍👩‍👧", 1},
+                                        {"🇻🇳🇯🇵", 2},
+                                        {"1️⃣", 1},
+                                        {"❤️", 1},
+                                        {"葛󠄀城", 2},
+                                        {"a\u200B1\uFE0F", 2}}) {
+        const TextLayout layout = LayOutText(text, {.font = font.get()});
+        EXPECT_EQ(layout.letters.size(), letters) << text;
+        for (const auto& letter : layout.letters) {
+            EXPECT_NE(letter.glyph.index, 0u) << text << " has a stray box";
+        }
+    }
+    EXPECT_EQ(font->Find('1', false).face, font->Find('a', false).face);
 }
 
 TEST_F(Texts, StrokesThatCrossAreOneShape) {
@@ -179,6 +203,14 @@ TEST_F(InputFields, LettersGoWhereTheCaretIs) {
     Type(Key::Enter);
     EXPECT_EQ(ended, "ab🥚");
     EXPECT_FALSE(field->IsFocused() || Service<Input>().WantsText());
+
+    finger.Tap(field->GetNode());
+    field->SetCharacterLimit(0);
+    Type("👨‍👩‍👧❤️");
+    Type(Key::Backspace);
+    EXPECT_EQ(field->GetText(), "ab🥚👨‍👩‍👧");
+    Type(Key::Backspace);
+    EXPECT_EQ(field->GetText(), "ab🥚");
 }
 
 TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {

@@ -89,7 +89,7 @@ TEST_F(TwoPlayers, Chat) {
         return *panel.GetNode().Find(path);
     };
     EXPECT_FALSE(panel.GetNode().IsActive());
-    say("Hello! <b>Is anybody here who would like to play a long, long duel against me?");
+    say("Hello! <b>Is anybody here who would like to play a long, long duel against me? 🦊🔥❤️👍🏽");
     PlayUntil([&] { return lines.size() == 1; });
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 1);
     const auto& badge = *Service<host::Scenes>()
@@ -102,7 +102,7 @@ TEST_F(TwoPlayers, Chat) {
     PlayUntil([&] { return chat.HasHistory(); });
     say("[21]");
     PlayUntil([&] { return lines.size() == 2; });
-    part("Bg/Input/InputField").Get<host::InputField>()->SetText("Me!");
+    part("Bg/Input/InputField").Get<host::InputField>()->SetText("Me! 😎 You 12 and I 1️⃣ 🇻🇳");
     finger.Tap(part("Bg/Input/Button"));
     PlayUntil([&] { return lines.size() == 3; });
     EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetBelow<GridView>()), 3);

@@ -3,6 +3,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
+#include <hb-ft.h>
 
 #include <algorithm>
 #include <span>
@@ -43,31 +44,35 @@ fs::path FindFontFile(const std::string& file) {
     return {};
 }
 
-using Contour = std::span<FT_Vector>;
-
-/// Twice the area, which is negative in the other direction.
-double AreaOf(Contour contour) {
+/// A closed line of a letter's outline.
+struct Contour {
+    std::span<FT_Vector> points;
+    /// Twice the area, which is negative in the other direction.
     double area = 0;
-    for (FT_Vector last = contour.back(); const FT_Vector& point : contour) {
-        area += static_cast<double>(last.x) * point.y - static_cast<double>(point.x) * last.y;
-        last = point;
-    }
-    return area;
-}
 
-bool Surrounds(Contour contour, const FT_Vector& place) {
-    bool isInside = false;
-    for (FT_Vector last = contour.back(); const FT_Vector& point : contour) {
-        if ((point.y > place.y) != (last.y > place.y)) {
-            const double share =
-                static_cast<double>(place.y - point.y) / static_cast<double>(last.y - point.y);
-            const double x = point.x + share * static_cast<double>(last.x - point.x);
-            isInside ^= x > place.x;
+    explicit Contour(std::span<FT_Vector> points) : points(points) {
+        for (FT_Vector last = points.back(); const FT_Vector& point : points) {
+            area += static_cast<double>(last.x) * point.y - static_cast<double>(point.x) * last.y;
+            last = point;
         }
-        last = point;
     }
-    return isInside;
-}
+    bool Surrounds(const FT_Vector& place) const {
+        bool isInside = false;
+        for (FT_Vector last = points.back(); const FT_Vector& point : points) {
+            if ((point.y > place.y) != (last.y > place.y)) {
+                const double share =
+                    static_cast<double>(place.y - point.y) / static_cast<double>(last.y - point.y);
+                isInside ^= point.x + share * static_cast<double>(last.x - point.x) > place.x;
+            }
+            last = point;
+        }
+        return isInside;
+    }
+    bool Surrounds(const Contour& other) const {
+        return std::ranges::all_of(other.points,
+                                   [this](const FT_Vector& place) { return Surrounds(place); });
+    }
+};
 
 /// Makes one shape of strokes that overlap. Where a font draws one of them in the direction of a
 /// hole, their crossing would stay empty; but holes lie within another contour.
@@ -75,22 +80,19 @@ void UniteStrokes(FT_Outline& outline) {
     std::vector<Contour> contours;
     double whole = 0;
     for (int i = 0, start = 0; i < outline.n_contours; start = outline.contours[i++] + 1) {
-        contours.emplace_back(outline.points + start, outline.points + outline.contours[i] + 1);
-        if (contours.back().empty()) return;
-        whole += AreaOf(contours.back());
+        const std::span points(outline.points + start, outline.points + outline.contours[i] + 1);
+        if (!points.empty()) whole += contours.emplace_back(points).area;
     }
-    for (const Contour contour : contours) {
-        if (AreaOf(contour) * whole >= 0) continue;
-        const bool isHole = std::ranges::any_of(contours, [&](Contour other) {
-            return AreaOf(other) * whole > 0 &&
-                   std::ranges::all_of(
-                       contour, [&](const FT_Vector& point) { return Surrounds(other, point); });
+    for (const Contour& contour : contours) {
+        if (contour.area * whole >= 0) continue;
+        const bool isHole = std::ranges::any_of(contours, [&](const Contour& other) {
+            return other.area * whole > 0 && other.Surrounds(contour);
         });
         if (isHole) continue;
         // A contour never begins with a control point, so its first point stays.
-        std::ranges::reverse(contour.subspan(1));
-        const std::span tags(outline.tags + (contour.data() - outline.points), contour.size());
-        std::ranges::reverse(tags.subspan(1));
+        const auto start = contour.points.data() - outline.points;
+        std::ranges::reverse(contour.points.subspan(1));
+        std::ranges::reverse(std::span(outline.tags + start, contour.points.size()).subspan(1));
     }
 }
 
@@ -101,6 +103,10 @@ constexpr int shiftsPerPixel = 4;
 
 /// One font file. Letters that were asked for once are remembered.
 struct Font::Face {
+    struct Destroy {
+        void operator()(hb_font_t* font) const { hb_font_destroy(font); }
+    };
+
     explicit Face(const std::string& file) {
         const std::size_t mark = file.find('#');
         const fs::path path = FindFontFile(file.substr(0, mark));
@@ -108,12 +114,14 @@ struct Font::Face {
         if (path.empty() || FT_New_Face(library.get(), path.c_str(), place, &face)) {
             throw std::runtime_error("The font " + file + " cannot be read.");
         }
+        shaper.reset(hb_ft_font_create_referenced(face));
     }
     ~Face() { FT_Done_Face(face); }
     float InSize(FT_Pos units) const { return static_cast<float>(units) / face->units_per_EM; }
 
     const std::shared_ptr<FT_LibraryRec_> library = Service<Library>().handle;
     FT_Face face = nullptr;
+    std::unique_ptr<hb_font_t, Destroy> shaper;
     const uint64_t id = NewPictureId();
     std::unordered_map<uint32_t, float> advances;
 };
@@ -129,14 +137,38 @@ Font::Font(std::string name, const Cut& files) : name(std::move(name)) {
 
 Font::~Font() = default;
 
+std::pair<std::size_t, std::size_t> Font::FacesOf(bool bold) const {
+    const bool hasBold = boldStart < faces.size();
+    if (bold && hasBold) return {boldStart, faces.size()};
+    return {0, boldStart > 0 ? boldStart : faces.size()};
+}
+
 Font::Glyph Font::Find(char32_t letter, bool bold) const {
-    const std::size_t start = bold && boldStart < faces.size() ? boldStart : 0;
-    const std::size_t end = start == 0 && boldStart > 0 ? boldStart : faces.size();
+    const auto [start, end] = FacesOf(bold);
     for (std::size_t i = start; i < end; ++i) {
         const uint32_t index = FT_Get_Char_Index(faces[i]->face, letter);
         if (index != 0) return {static_cast<uint16_t>(i), index};
     }
     return {static_cast<uint16_t>(start), 0};
+}
+
+std::optional<Font::Glyph> Font::FindJoined(std::string_view emoji, bool bold) const {
+    const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(),
+                                                                            hb_buffer_destroy);
+    const auto [start, end] = FacesOf(bold);
+    for (std::size_t i = start; i < end; ++i) {
+        hb_buffer_reset(buffer.get());
+        hb_buffer_set_flags(buffer.get(), HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
+        hb_buffer_add_utf8(buffer.get(), emoji.data(), static_cast<int>(emoji.size()), 0, -1);
+        hb_buffer_guess_segment_properties(buffer.get());
+        hb_shape(faces[i]->shaper.get(), buffer.get(), nullptr, 0);
+        unsigned int count = 0;
+        const hb_glyph_info_t* const glyphs = hb_buffer_get_glyph_infos(buffer.get(), &count);
+        if (count == 1 && glyphs->codepoint != 0) {
+            return Glyph{static_cast<uint16_t>(i), glyphs->codepoint};
+        }
+    }
+    return std::nullopt;
 }
 
 float Font::Advance(Glyph glyph) const {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "host/render/Atlas.h"
@@ -30,6 +32,8 @@ public:
         uint32_t index = 0;
     };
     Glyph Find(char32_t letter, bool bold) const;
+    /// The one picture of an emoji that is joined of several, if there is any.
+    std::optional<Glyph> FindJoined(std::string_view emoji, bool bold) const;
 
     // All for a size of 1. They do not depend on the size in pixels.
     float Advance(Glyph glyph) const;
@@ -43,6 +47,8 @@ public:
 
 private:
     struct Face;
+    /// The places of the faces of a cut, in which letters are looked for.
+    std::pair<std::size_t, std::size_t> FacesOf(bool bold) const;
 
     std::string name;
     std::vector<std::unique_ptr<Face>> faces;

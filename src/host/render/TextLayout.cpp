@@ -32,7 +32,13 @@ public:
                 ++paragraph;
                 continue;
             }
-            Add(style.font->Find(letter, looks.back().bold), source, IsBlank(letter));
+            const std::size_t end = LetterEnd(text, source);
+            if (end > place) {
+                AddJoined(text.substr(source, end - source), source);
+                place = end;
+            } else if (!IsInvisible(letter)) {
+                Add(style.font->Find(letter, looks.back().bold), source, IsBlank(letter));
+            }
         }
         EndLine(layout.letters.size(), text.size());
         if (!layout.lines.empty()) {
@@ -77,6 +83,19 @@ private:
         }
         place = end + 1;
         return true;
+    }
+
+    /// Adds the one picture of what is joined, or else each part that has its own.
+    void AddJoined(std::string_view joined, uint32_t source) {
+        const bool isBold = looks.back().bold;
+        if (const auto glyph = style.font->FindJoined(joined, isBold)) {
+            return Add(*glyph, source, false);
+        }
+        for (std::size_t place = 0; place < joined.size();) {
+            const auto start = static_cast<uint32_t>(place);
+            const char32_t letter = NextCodePoint(joined, place);
+            if (!IsInvisible(letter)) Add(style.font->Find(letter, isBold), source + start, false);
+        }
     }
 
     void Add(Font::Glyph glyph, uint32_t source, bool isBlank) {

@@ -96,8 +96,7 @@ void InputField::SetText(std::string_view value) {
 }
 
 std::size_t InputField::After(std::size_t place) const {
-    if (place < text.size()) NextCodePoint(text, place);
-    return place;
+    return place < text.size() ? LetterEnd(text, place) : place;
 }
 
 void InputField::OnPointerDown(const PointerPtr& pointer) {
@@ -130,12 +129,13 @@ void InputField::Replace(std::string_view inserted) {
     const int others = Utf16Length(changed) + Utf16Length(rest);
     int room = characterLimit > 0 ? characterLimit - others : Utf16Length(inserted);
     const std::string valid = RepairUtf8(inserted);
-    for (std::size_t place = 0; place < valid.size();) {
-        const char32_t letter = NextCodePoint(valid, place);
-        room -= letter > 0xFFFF ? 2 : 1;
+    for (std::size_t place = 0, end = 0; place < valid.size(); place = end) {
+        end = LetterEnd(valid, place);
+        const std::string letter = valid.substr(place, end - place);
+        room -= Utf16Length(letter);
         if (room < 0) break;
-        const bool isBreak = letter == '\n' || letter == '\r';
-        if (letter >= ' ' || (isBreak && multiLine)) AppendCodePoint(changed, letter);
+        const bool isBreak = letter == "\n" || letter == "\r";
+        if (letter >= " " || (isBreak && multiLine)) changed += letter;
     }
     const std::size_t end = changed.size();
     changed += rest;
@@ -173,13 +173,13 @@ void InputField::Take(const Typing& typing) {
     }
     switch (typing.key) {
         case Key::Backspace:
-            if (!hasSelection) anchor = PreviousCodePoint(text, caret);
+            if (!hasSelection) anchor = LetterBefore(text, caret);
             return Replace("");
         case Key::Delete:
             if (!hasSelection) anchor = After(caret);
             return Replace("");
         case Key::Left:
-            return MoveCaret(PreviousCodePoint(text, caret), typing.shift);
+            return MoveCaret(LetterBefore(text, caret), typing.shift);
         case Key::Right:
             return MoveCaret(After(caret), typing.shift);
         case Key::Up:

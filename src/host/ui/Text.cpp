@@ -135,7 +135,7 @@ std::size_t Text::FindByte(Vector2 local) const {
     }
     if (line + 1 == placed.lines.end()) return text.size();
     // Before the blank, the line break or the letter that ends the line.
-    return PreviousCodePoint(text, line->sourceEnd);
+    return LetterBefore(text, line->sourceEnd);
 }
 
 void Text::Build(Shapes& shapes) {
