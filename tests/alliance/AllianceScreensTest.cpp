@@ -22,6 +22,7 @@
 #include "tests/practice/Peer.h"
 #include "tests/screens/AtHome.h"
 #include "ui/lists/GridView.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
@@ -165,6 +166,29 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     Shoot("kicked");
     EXPECT_EQ(Page(), "");
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
+}
+
+TEST_F(AllianceScreens, WhoIsAcceptedWhileAwayIsWelcomedOnce) {
+    club.mode = AllianceInviteMode::kInviteModeReview;
+    const std::string bobId = Live("Bob", kALeader);
+    Arrive();
+    auto bob = LogIn("Bob", bobId);
+    Mine().JoinAlliance(club.id);
+    PlayUntil([] { return Mine().AllianceRole() == kAInReivew; });
+    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
+    PlayUntil([] { return Mine().AllianceRole() == kAMember; });
+    game.LogInAgain();
+    const auto isWelcomed = [&] {
+        CloseAll();
+        Open<AllianceMainLayer>(Def::AllianceMainLayer);
+        app.PlayFor(2);
+        Shoot("welcome");
+        return HUDController::Instance().findHUD<CommonHUD>() != nullptr;
+    };
+    EXPECT_TRUE(isWelcomed());
+    Answer("TroviHUD", "BtnConfirm");
+    Back();
+    EXPECT_FALSE(isWelcomed());
 }
 
 TEST_F(AllianceScreens, WhoJoinsWhileTheRankingIsOpenNeverComesBackToTheSearch) {
