@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Services.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Social.h"
 #include "practice-server/Records.h"
@@ -17,6 +18,10 @@ constexpr std::size_t accountIdLength = 10;
 void Add(int32_t& balance, int64_t amount) {
     balance = static_cast<int32_t>(
         std::clamp<int64_t>(balance + amount, 0, std::numeric_limits<int32_t>::max()));
+}
+
+int32_t MostInvasions() {
+    return *Def::FindLargestAmount(Def::ItemCategory::RecoverPvP);
 }
 
 /// Older accounts lack the lists that have come later.
@@ -129,9 +134,7 @@ void Account::Take(const MPItemInstance& item) {
         profile.ruvos->push_back(item.eggData2);
     } else if (int32_t* const amount = FindAmount(item.itemType)) {
         Add(*amount, item.itemquantity);
-        const auto mostInvasions = static_cast<int32_t>(
-            Service<StaticDataContainer>().GetGMSetting("AggressionDailyLimit"));
-        if (amount == &profile.aggressionCount) *amount = std::min(*amount, mostInvasions);
+        if (amount == &profile.aggressionCount) *amount = std::min(*amount, MostInvasions());
     } else if (CategoryOf(item.itemType) != Def::ItemCategory::None) {
         profile.inventory->push_back(item);
     }
@@ -169,8 +172,7 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
     profile.gems = 100;
     profile.ruvoCapacity = 30;
     profile.coupleRuvoCapacity = 10;
-    profile.aggressionCount =
-        static_cast<int32_t>(Service<StaticDataContainer>().GetGMSetting("AggressionDailyLimit"));
+    profile.aggressionCount = MostInvasions();
     profile.tutorialStep = 1;
     profile.firstWinCapture = -1;
 

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Items.h"
 #include "practice-server/requests/Requests.h"
@@ -30,7 +31,7 @@ std::optional<MPMail> BeginDay(Account& account) {
     const auto gifts = data.GetDailyRewardData();
     if (account.rewardDay == Today()) return std::nullopt;
     account.rewardDay = Today();
-    account.profile.aggressionCount = Truncate(data.GetGMSetting("AggressionDailyLimit"));
+    account.profile.aggressionCount = *Def::FindLargestAmount(Def::ItemCategory::RecoverPvP);
     if (gifts.Count() == 0) return std::nullopt;
     const int place = account.rewards++ % gifts.Count();
     return account.profile.mails->emplace_back(

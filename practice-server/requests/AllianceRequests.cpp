@@ -5,6 +5,7 @@
 #include "base/LowerCase.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Social.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
@@ -173,7 +174,7 @@ AllianceInviteMode CheckMode(AllianceInviteMode mode) {
 
 void Found(Client& client, const C2SAllianceCreateRequest& request) {
     Account& me = client.Me();
-    const auto cost = Service<StaticDataContainer>().FindGMSetting("AllianceCreateCost");
+    const auto cost = Def::FindAllianceCost();
     CheckFree(client);
     Alliance alliance;
     alliance.id = NewThingId();
@@ -183,7 +184,7 @@ void Found(Client& client, const C2SAllianceCreateRequest& request) {
     alliance.mode = CheckMode(request.inivitationMode);
     if (alliance.name.empty()) throw Refusal::BadName;
     if (!cost) throw Refusal::NotNow;
-    me.Pay({.coins = static_cast<int32_t>(*cost)});
+    me.Pay({.coins = *cost});
     alliance.people[me.Id()] = {static_cast<int32_t>(kALeader), 0};
     client.Save();
     const Alliance& founded = client.server.alliances.Add(std::move(alliance));

@@ -15,7 +15,6 @@ using enum InnerGamePacketType;
 
 namespace {
 
-constexpr int32_t rerolls = 3;
 constexpr int32_t leftTrend = -50, rightTrend = 50;
 
 /// A creature of the player's own, or a partner that serves once.
@@ -144,7 +143,7 @@ Parents FindParents(Account& me, const C2SCouple& request) {
 /// What the player has asked for, if the parents allow it.
 MPLastCoupleRecord NewRecord(const Parents& parents, const C2SCouple& request) {
     MPLastCoupleRecord record;
-    record.rerollCount = rerolls;
+    record.rerollCount = Def::rerolls;
     record.trend = request.trend;
     record.keepSkills = request.keepSkillids.value_or(std::vector<int32_t>());
     record.keepUVs = request.keepUVs.value_or(std::vector<int32_t>());
@@ -267,7 +266,7 @@ void FinishTutorial(Client& client, const C2SPetAdvCoupleTutorialRequest& reques
         if (!left || !right) throw Refusal::NotNow;
         const auto inherited = Inherit(*left, *right);
         MPLastCoupleRecord record;
-        record.rerollCount = rerolls;
+        record.rerollCount = Def::rerolls;
         record.inheritUV = {{inherited.begin(), inherited.end()}};
         record.keepSkills.emplace();
         record.keepUVs.emplace();

@@ -52,13 +52,12 @@ void CheckAllianceNest(PracticeServer& server, const Account& me) {
 }
 
 void Place(Client& client, const C2SHatchEgg& request) {
-    constexpr int32_t nests = 4;
     Account& me = client.Me();
     MPRuvoStruct& egg = me.GetRuvo(request.ruvoid, RuvoStatus::kLocateEgg);
     const bool isShared = request.nest == Def::HatchNestType::Guild;
     if (isShared) {
         CheckAllianceNest(client.server, me);
-    } else if (CountEggs(me, RuvoStatus::kLocateHatch) >= nests) {
+    } else if (CountEggs(me, RuvoStatus::kLocateHatch) >= Def::nests) {
         throw Refusal::NoRoom;
     }
     egg.lastStatus =

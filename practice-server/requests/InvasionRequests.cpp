@@ -3,6 +3,7 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Social.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
@@ -47,10 +48,10 @@ void DrawTargets(const PracticeServer& server, Account& me) {
 
 void SearchVictim(Client& client, const C2SLobbySearchAggressionRequest& request) {
     Account& me = client.Me();
-    const auto cost = Service<StaticDataContainer>().FindGMSetting("FindAgainGemCost");
+    const auto cost = Def::FindSearchCost();
     if (request.refresh) {
         if (!cost) throw Refusal::NotNow;
-        me.Pay({.gems = Truncate(*cost)});
+        me.Pay({.gems = *cost});
     }
     std::erase_if(me.targets, [&](const std::string& id) {
         const Account* const other = client.server.accounts.Find(id);

@@ -5,6 +5,7 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "core/DateTimeHelper.h"
+#include "definitions/Formulas.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 
@@ -14,13 +15,9 @@ using enum InnerGamePacketType;
 
 namespace {
 
-int64_t PostingTime() {
-    return Truncate(Service<StaticDataContainer>().GetGMSetting("TradePostingDuration"));
-}
-
 /// Whenever somebody looks, residents have just made their offers.
 int64_t EndOf(const Account& seller, const MPRuvoStruct& posted) {
-    return (seller.IsResident() ? Now() : posted.lastInteractTimeStamp) + PostingTime();
+    return (seller.IsResident() ? Now() : posted.lastInteractTimeStamp) + Def::GetPostingSeconds();
 }
 
 bool IsPosted(const MPRuvoStruct& ruvo) {
@@ -35,14 +32,13 @@ void BringHome(Account& seller, MPRuvoStruct& ruvo) {
 
 void Sell(Client& client, const C2SAuctionSellItem& request) {
     Account& me = client.Me();
-    const auto& data = Service<StaticDataContainer>();
-    const auto fee = data.FindGMSetting("TradePostingFee");
+    const auto fee = Def::FindPostingFee();
     auto& offers = *me.profile.myAuctionItems;
     MPRuvoStruct& ruvo = me.GetRuvo(request.auctionItem.itemId, RuvoStatus::kLocateUnknown);
     if (request.auctionItem.price < 1) throw Refusal::WrongPrice;
     if (!fee || me.IsInTeam(*ruvo.uid) || EndOf(me, ruvo) > Now()) throw Refusal::NotNow;
-    if (std::ssize(offers) >= Truncate(data.GetGMSetting("TradeCapacity"))) throw Refusal::NoRoom;
-    me.Pay({.coins = Truncate(*fee)});
+    if (std::ssize(offers) >= Def::GetPostingLimit()) throw Refusal::NoRoom;
+    me.Pay({.coins = *fee});
     ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateAuctions);
     ruvo.lastInteractTimeStamp = Now();
     offers.push_back({ruvo.uid, request.auctionItem.price});

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Items.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/MarketRequests.h"
@@ -15,12 +16,11 @@ namespace {
 struct Limit {
     Def::ItemCategory category;
     int32_t MPProfile::* value;
-    std::string_view setting;
 };
 constexpr Limit limits[] = {
-    {Def::ItemCategory::RecoverPvP, &MPProfile::aggressionCount, "AggressionDailyLimit"},
-    {Def::ItemCategory::RuvoCapacity, &MPProfile::ruvoCapacity, "RuvoMaxCapacity"},
-    {Def::ItemCategory::RuvoSnapshotCapacity, &MPProfile::coupleRuvoCapacity, "PrisonMaxCapacity"},
+    {Def::ItemCategory::RecoverPvP, &MPProfile::aggressionCount},
+    {Def::ItemCategory::RuvoCapacity, &MPProfile::ruvoCapacity},
+    {Def::ItemCategory::RuvoSnapshotCapacity, &MPProfile::coupleRuvoCapacity},
 };
 
 const Limit* FindLimit(int32_t itemId) {
@@ -32,8 +32,8 @@ const Limit* FindLimit(int32_t itemId) {
 void CheckLimit(const Account& me, const MPItemInstance& bought) {
     const Limit* const limit = FindLimit(bought.itemType);
     if (!limit) return;
-    const int32_t most = Truncate(Service<StaticDataContainer>().GetGMSetting(limit->setting));
-    if (most - me.profile.*limit->value < bought.itemquantity) throw Refusal::NoRoom;
+    const auto most = Def::FindLargestAmount(limit->category);
+    if (*most - me.profile.*limit->value < bought.itemquantity) throw Refusal::NoRoom;
 }
 
 void BuyGoods(Client& client, const C2SBuyItem& request) {

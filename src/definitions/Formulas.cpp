@@ -11,6 +11,15 @@
 
 namespace ruvo::Def {
 
+namespace {
+
+std::optional<int32_t> FindWhole(std::string_view setting) {
+    const auto value = Service<StaticDataContainer>().FindGMSetting(setting);
+    return value ? std::optional(Truncate(*value)) : std::nullopt;
+}
+
+}  // namespace
+
 int32_t ConvertToServerAttr(RuvoAttributeType attribute) {
     constexpr std::array<int32_t, 5> order = {0, 1, 3, 2, 4};
     const auto place = static_cast<std::size_t>(attribute);
@@ -88,6 +97,39 @@ std::optional<int32_t> FindBoostGem(int64_t secondsLeft) {
     const auto perGem = Service<StaticDataContainer>().FindGMDivisor("HatchGemPerTime");
     if (!perGem) return std::nullopt;
     return std::max(0, Floor(static_cast<float>(secondsLeft) / *perGem));
+}
+
+std::optional<int32_t> FindPostingFee() {
+    return FindWhole("TradePostingFee");
+}
+
+std::optional<int32_t> FindAllianceCost() {
+    return FindWhole("AllianceCreateCost");
+}
+
+std::optional<int32_t> FindSearchCost() {
+    return FindWhole("FindAgainGemCost");
+}
+
+int32_t GetPostingSeconds() {
+    return FindWhole("TradePostingDuration").value_or(0);
+}
+
+int32_t GetPostingLimit() {
+    return FindWhole("TradeCapacity").value_or(0);
+}
+
+std::optional<int32_t> FindLargestAmount(ItemCategory category) {
+    switch (category) {
+        case ItemCategory::RecoverPvP:
+            return FindWhole("AggressionDailyLimit").value_or(0);
+        case ItemCategory::RuvoCapacity:
+            return FindWhole("RuvoMaxCapacity").value_or(0);
+        case ItemCategory::RuvoSnapshotCapacity:
+            return FindWhole("PrisonMaxCapacity").value_or(0);
+        default:
+            return std::nullopt;
+    }
 }
 
 InheritedAttributes FindInheritedAttributes(std::span<const int32_t, 5> left,

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "definitions/def/Creatures.h"
+#include "definitions/def/Items.h"
 #include "definitions/def/Social.h"
 
 namespace ruvo {
@@ -44,6 +45,26 @@ constexpr int32_t GetReleaseValue(int32_t level) {
 }
 /// The gems that end a wait in a nest or in jail.
 std::optional<int32_t> FindBoostGem(int64_t secondsLeft);
+/// The coins for an offer on the market.
+std::optional<int32_t> FindPostingFee();
+/// The coins for a new alliance.
+std::optional<int32_t> FindAllianceCost();
+/// The gems for other players to invade.
+std::optional<int32_t> FindSearchCost();
+
+// Limits.
+
+/// The player's own nests.
+inline constexpr int32_t nests = 4;
+/// How often the attributes of a new egg can be drawn anew.
+inline constexpr int32_t rerolls = 3;
+/// How long an offer stays on the market, and how long its creature rests afterwards.
+int32_t GetPostingSeconds();
+/// How many offers a player may have there.
+int32_t GetPostingLimit();
+/// How much a player may have of what enlarges something, such as places in the castle. All other
+/// items pile up.
+std::optional<int32_t> FindLargestAmount(ItemCategory category);
 
 /// What an egg gets from its parents.
 struct InheritedAttributes {

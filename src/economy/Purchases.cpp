@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/Formulas.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "economy/model/AdsRemoval.h"
@@ -46,27 +47,18 @@ bool IsInventoryFull(InventoryType type, bool showHUD) {
     return true;
 }
 
-bool HasLimit(ItemCategory type) {
-    using enum ItemCategory;
-    return type == RecoverPvP || type == RuvoCapacity || type == RuvoSnapshotCapacity;
-}
-
 bool IsAlreadyMax(ItemCategory type) {
     const struct {
         ItemCategory type;
         int32_t now;
-        std::string_view limit, text;
+        std::string_view text;
     } limits[] = {
-        {ItemCategory::RecoverPvP, Me().AggressionCount(), "AggressionDailyLimit",
-         "shop/invasion_alreadymax"},
-        {ItemCategory::RuvoCapacity, Me().MaxCharacterCapacity(), "RuvoMaxCapacity",
-         "shop/castle_alreadymax"},
-        {ItemCategory::RuvoSnapshotCapacity, Me().MaxCoupleCapacity(), "PrisonMaxCapacity",
-         "shop/house_alreadymax"},
+        {ItemCategory::RecoverPvP, Me().AggressionCount(), "shop/invasion_alreadymax"},
+        {ItemCategory::RuvoCapacity, Me().MaxCharacterCapacity(), "shop/castle_alreadymax"},
+        {ItemCategory::RuvoSnapshotCapacity, Me().MaxCoupleCapacity(), "shop/house_alreadymax"},
     };
     for (const auto& limit : limits) {
-        const float most = Service<StaticDataContainer>().GetGMSetting(limit.limit);
-        if (limit.type != type || static_cast<float>(limit.now) < most) continue;
+        if (limit.type != type || limit.now < FindLargestAmount(type)) continue;
         Tell("shop/buyPopup/title", LanguageMgr::getText(limit.text));
         return true;
     }

@@ -8,9 +8,7 @@
 namespace ruvo::Def {
 
 bool IsInventoryFull(InventoryType type, bool showHUD);
-/// Whether items of this kind enlarge something, up to a limit, in place of piling up.
-bool HasLimit(ItemCategory type);
-/// Whether one more item of this kind would pass that limit.
+/// Whether one more item of this kind would pass its limit.
 bool IsAlreadyMax(ItemCategory type);
 
 /// Buys an offer of the shop for coins or gems, once the player has agreed.

@@ -11,6 +11,7 @@
 #include "base/CommandLine.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Items.h"
 #include "definitions/rows/Social.h"
 #include "host/Application.h"
@@ -222,8 +223,7 @@ public:
             mine[buyForGems] = Amount(account, Offer(gemOffer).items.front().id);
             mine[invade] = won[name];
 
-            const int32_t fee =
-                Truncate(Service<StaticDataContainer>().GetGMSetting("TradePostingFee"));
+            const int32_t fee = Def::FindPostingFee().value_or(0);
             Expect(name + "'s coins",
                    account.profile.money + paid[name] + given + mine[post] * fee +
                        mine[buyForCoins] * Truncate(Offer(coinOffer).cost),

@@ -1,16 +1,15 @@
 #include "alliance/joining/AllianceCreateConfirmHUD.h"
 
 #include "base/Services.h"
+#include "definitions/Formulas.h"
 #include "definitions/Icons.h"
-#include "definitions/StaticDataContainer.h"
 
 namespace ruvo {
 
 void AllianceCreateConfirmHUD::OnCreated() {
     AllianceCommonHUD::OnCreated();
     coat = &AllianceCoatObject::Create(*rectLogoLocator);
-    txtCoin->SetText(
-        Format("{0}", Service<StaticDataContainer>().GetGMSetting("AllianceCreateCost")));
+    txtCoin->SetText(Format("{0}", Def::FindAllianceCost().value_or(0)));
     imgCoins->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
 }
 

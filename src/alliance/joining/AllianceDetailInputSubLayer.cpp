@@ -9,7 +9,7 @@
 #include "alliance/joining/AllianceDetailSubLayer.h"
 #include "base/Numbers.h"
 #include "base/Services.h"
-#include "definitions/StaticDataContainer.h"
+#include "definitions/Formulas.h"
 #include "definitions/def/Screens.h"
 #include "economy/Purchases.h"
 #include "ui/model/PopupLink.h"
@@ -59,8 +59,7 @@ void AllianceDetailInputSubLayer::Show() {
     txtCreateTitle->SetActive(!isEditMode);
     feeGroup->SetActive(!isEditMode);
     btnApply->Text()->SetLangKey(isEditMode ? "alliance/change/apply" : "alliance/create/create");
-    txtCreatCost->SetText(LanguageMgr::GetNumberString(
-        Truncate(Service<StaticDataContainer>().GetGMSetting("AllianceCreateCost"))));
+    txtCreatCost->SetText(LanguageMgr::GetNumberString(Def::FindAllianceCost().value_or(0)));
 }
 
 void AllianceDetailInputSubLayer::EditCoat() {
@@ -76,8 +75,8 @@ void AllianceDetailInputSubLayer::OnClickApply() {
         return;
     }
     // Without a price there are no new alliances.
-    const auto cost = Service<StaticDataContainer>().FindGMSetting("AllianceCreateCost");
-    if (cost) Found(Truncate(*cost));
+    const auto cost = Def::FindAllianceCost();
+    if (cost) Found(*cost);
 }
 
 void AllianceDetailInputSubLayer::Found(int32_t cost) {

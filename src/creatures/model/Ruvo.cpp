@@ -116,10 +116,8 @@ void Ruvo::SetLastInteractTimeStamp(int64_t unixTime) {
 
 DateTime Ruvo::PostingEnd(RuvoStatus inStatus) const {
     if (values.status != inStatus) return {0, DateTime::Kind::Utc};
-    const float seconds = Service<StaticDataContainer>().GetGMSetting("TradePostingDuration");
-    const double ticks = static_cast<double>(seconds) * TimeSpan::ticksPerSecond;
     return DateTimeHelper::FromUnixTime(values.lastInteractTime) +
-           TimeSpan{Truncate<int64_t>(ticks)};
+           TimeSpan{Def::GetPostingSeconds() * TimeSpan::ticksPerSecond};
 }
 
 DateTime Ruvo::GetPostingTimeStamp() const {

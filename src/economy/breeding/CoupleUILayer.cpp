@@ -7,6 +7,7 @@
 #include "creatures/Attributes.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/CoupleCostCalculator.h"
+#include "definitions/Formulas.h"
 #include "definitions/Icons.h"
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Creatures.h"
@@ -278,7 +279,7 @@ void CoupleUILayer::SendCouple(bool isLesson) {
                                            side};
     };
     Breeding next{{left.PID(), right.PID()}, {}};
-    next.egg.rerollCount = RerollEggUILayer::maxReroll;
+    next.egg.rerollCount = Def::rerolls;
     next.egg.inheritUV = {{inherit(topAttr.left, left, 0), inherit(topAttr.right, right, 1)}};
     next.egg.keepSkills = GetSkillIDs();
     next.egg.keepUVs = GetAttr();

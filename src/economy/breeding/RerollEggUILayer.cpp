@@ -118,7 +118,7 @@ void RerollEggUILayer::SetData(const Dictionary& data) {
     parentAttr = data.Get(kParentAttr).value_or(std::array<int32_t, 2>{});
     showDetail =
         data.Get(kShowDetail).value_or(false) && Service<PopupTutorialMgr>().IsFinish(eggLesson);
-    rerollCount = data.Get(kRerollCount).value_or(maxReroll);
+    rerollCount = data.Get(kRerollCount).value_or(Def::rerolls);
     trend = data.Get(kTrend).value_or(0);
     skillLock = data.Get(kSkillLock).value_or(std::vector<int32_t>());
     attrLock = data.Get(kAttrLock).value_or(std::vector<int32_t>());
@@ -203,8 +203,8 @@ void RerollEggUILayer::RefreshSkill() {
 
 void RerollEggUILayer::RefreshCost() {
     txtCost->SetText(rerollCost ? std::to_string(*rerollCost) : "-");
-    txtRerollCount->SetText(
-        Format("{0} {1}/{2}", LanguageMgr::getText("reroll/label/reroll"), rerollCount, maxReroll));
+    txtRerollCount->SetText(Format("{0} {1}/{2}", LanguageMgr::getText("reroll/label/reroll"),
+                                   rerollCount, Def::rerolls));
     const bool canPay = rerollCost && Service<ProfileManager>().Me().CanPay(
                                           static_cast<float>(*rerollCost), Def::CurrencyType::Gem);
     btnReroll->SetInteractable(rerollCount > 0 && canPay);

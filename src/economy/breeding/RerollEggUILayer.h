@@ -4,6 +4,7 @@
 
 #include "core/NotificationDef.h"
 #include "creatures/model/Ruvo.h"
+#include "definitions/Formulas.h"
 #include "economy/breeding/CoupleParts.h"
 #include "ui/screens/UIHolder.h"
 
@@ -13,8 +14,6 @@ namespace ruvo {
 /// the player accepts it. There is no other way out, since the server would take the rest away.
 class RerollEggUILayer final : public UIBaseView {
 public:
-    static constexpr int32_t maxReroll = 3;
-
     static constexpr DataKey<std::array<int32_t, 2>> kParentAttr{"kParentAttr"};
     static constexpr DataKey<bool> kShowDetail{"kShowDetail"}, kSetActive{"kSetActive"};
     static constexpr DataKey<std::string> kCurrentRuvo{"kCurrentRuvo"};
@@ -75,7 +74,7 @@ private:
     std::array<int32_t, 2> parentAttr{};
     std::vector<int32_t> skillLock, attrLock;
     int32_t trend = 0;
-    int32_t rerollCount = maxReroll;
+    int32_t rerollCount = Def::rerolls;
     std::optional<int32_t> rerollCost;
     bool showDetail = false;
     bool setActive = true;

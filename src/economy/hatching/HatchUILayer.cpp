@@ -62,7 +62,7 @@ std::optional<int32_t> BoostPrice(const Ruvo& egg) {
 
 void HatchUILayer::OnCreated() {
     UIBaseView::OnCreated();
-    for (std::size_t i = 0; i < nests; ++i) {
+    for (std::size_t i = 0; i < Def::nests; ++i) {
         host::Node* const place = GetNode().Find(Format("Container/Locator{0}", i));
         eggSlotList[i] = host::CreateFromTemplate(HatchEggSlot::path, place).Get<HatchEggSlot>();
         eggSlotList[i]->Init(static_cast<int32_t>(i), [this](int32_t idx) { OnClickEgg(idx); });
@@ -93,7 +93,7 @@ void HatchUILayer::Hide() {
 
 void HatchUILayer::LoadHatchingEgg() {
     const auto& stored = Service<host::Preferences>();
-    for (std::size_t i = 0; i < nests; ++i) hatchingEgg[i] = stored.GetString(PlaceKey(i));
+    for (std::size_t i = 0; i < Def::nests; ++i) hatchingEgg[i] = stored.GetString(PlaceKey(i));
 
     const RuvoList eggs = EggsAt(RuvoStatus::kLocateHatch);
     const auto places =
@@ -102,7 +102,7 @@ void HatchUILayer::LoadHatchingEgg() {
                               return std::ranges::count(hatchingEgg, egg->UID()) == 1;
                           });
     if (isInSync) return;
-    for (std::size_t i = 0; i < nests; ++i) {
+    for (std::size_t i = 0; i < Def::nests; ++i) {
         hatchingEgg[i] = i < eggs.size() ? eggs[i]->UID() : "";
     }
     SaveHatchingEgg();
@@ -110,12 +110,12 @@ void HatchUILayer::LoadHatchingEgg() {
 
 void HatchUILayer::SaveHatchingEgg() const {
     auto& stored = Service<host::Preferences>();
-    for (std::size_t i = 0; i < nests; ++i) stored.SetString(PlaceKey(i), hatchingEgg[i]);
+    for (std::size_t i = 0; i < Def::nests; ++i) stored.SetString(PlaceKey(i), hatchingEgg[i]);
     stored.Save();
 }
 
 void HatchUILayer::RefreshView() {
-    for (std::size_t i = 0; i < nests; ++i) {
+    for (std::size_t i = 0; i < Def::nests; ++i) {
         eggSlotList[i]->SetData(Owner().Ruvos().getRuvo(hatchingEgg[i]).get(),
                                 Def::HatchNestType::Self);
     }

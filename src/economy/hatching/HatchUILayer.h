@@ -4,6 +4,7 @@
 
 #include "core/NotificationDef.h"
 #include "creatures/picker/RuvoSelectHUD.h"
+#include "definitions/Formulas.h"
 #include "economy/hatching/HatchEggSlot.h"
 
 namespace ruvo {
@@ -23,8 +24,6 @@ public:
     void OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) override;
 
 private:
-    static constexpr int32_t nests = 4;
-
     enum class ActionType { none, HatchEgg, Boost, GetRuvo };
     /// What the server has been asked for. Nests rest until it answers.
     struct Action {
@@ -58,8 +57,8 @@ private:
     int32_t currentSelectEggSlotIdx = 0;
     /// For which the player watches a video.
     std::string videoEgg;
-    std::array<std::string, nests> hatchingEgg;
-    std::array<host::Ref<HatchEggSlot>, nests> eggSlotList;
+    std::array<std::string, Def::nests> hatchingEgg;
+    std::array<host::Ref<HatchEggSlot>, Def::nests> eggSlotList;
 };
 
 }  // namespace ruvo

@@ -7,11 +7,11 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/Formulas.h"
 #include "definitions/Icons.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/Names.h"
 #include "definitions/ServerTime.h"
-#include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Creatures.h"
 #include "economy/Purchases.h"
 #include "economy/model/AuctionManager.h"
@@ -23,12 +23,6 @@ namespace ruvo {
 
 namespace {
 
-/// Without the setting nothing can be offered.
-std::optional<int32_t> FindPostingFee() {
-    const auto fee = Service<StaticDataContainer>().FindGMSetting("TradePostingFee");
-    return fee ? std::optional(Truncate(*fee)) : std::nullopt;
-}
-
 /// Tells the player when a creature can't be offered now.
 bool CanBePosted(const Ruvo& ruvo) {
     const TimeSpan rest = ruvo.GetPostingCooldownTimeStamp() - Service<ServerTime>().Now();
@@ -38,7 +32,7 @@ bool CanBePosted(const Ruvo& ruvo) {
                                                  seconds / 3600, seconds / 60 % 60, seconds % 60));
         return false;
     }
-    const int32_t capacity = Truncate(Service<StaticDataContainer>().GetGMSetting("TradeCapacity"));
+    const int32_t capacity = Def::GetPostingLimit();
     if (static_cast<int32_t>(Service<AuctionManager>().GetMySellList().Count()) >= capacity) {
         Tell("trade/sell/capacity/title",
              Format(LanguageMgr::getText("trade/sell/capacity/disc"), capacity));
@@ -84,7 +78,7 @@ void TradeSellSetPrice::OnCreated() {
 }
 
 void TradeSellSetPrice::ResetAll(bool activeSell) {
-    txtCost->SetText(Format("{0} {1}", FindPostingFee().value_or(0),
+    txtCost->SetText(Format("{0} {1}", Def::FindPostingFee().value_or(0),
                             LanguageMgr::getText("trade/sell/serviceFee")));
     input->SetText("");
     price = 0;
@@ -131,7 +125,7 @@ void TradeSell::SetCurrentRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 }
 
 void TradeSell::OnSell(int32_t price) {
-    const auto fee = FindPostingFee();
+    const auto fee = Def::FindPostingFee();
     if (!fee || !Def::CanPay(Def::CurrencyType::Coins, *fee) || !currentRuvo) return;
     Ask("trade/sell/confirmTitle",
         Format(LanguageMgr::getText("trade/sell/confirmDisc"), price,

@@ -3,6 +3,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/CCSpriteController.h"
+#include "definitions/Formulas.h"
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
@@ -53,7 +54,7 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
 
     const ItemData& row = Service<StaticDataContainer>().GetItemData()[content.id];
     const bool isItem = data.itemType == Def::ShopContentType::Item;
-    const bool enlarges = isItem && Def::HasLimit(row.category);
+    const bool enlarges = isItem && Def::FindLargestAmount(row.category).has_value();
     // The badge shows the bonus on coins and gems.
     const int32_t count = isItem ? content.amount : content.amount - data.discountContent;
     txtCount->SetText(enlarges ? Format("+{0}", row.amount)

@@ -9,6 +9,7 @@
 #include "connection/model/ServerLink.h"
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/Formulas.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
@@ -262,8 +263,7 @@ void Player::SetTrophies(int64_t total) {
 }
 
 void Player::SetAggressionCount(int64_t total) {
-    const float most = Service<StaticDataContainer>().GetGMSetting("AggressionDailyLimit");
-    aggressionCount = Limited(total, Truncate(most));
+    aggressionCount = Limited(total, *Def::FindLargestAmount(Def::ItemCategory::RecoverPvP));
     OnPlayerPropertyChanged(PlayerProperty::AggressionCount, aggressionCount);
 }
 

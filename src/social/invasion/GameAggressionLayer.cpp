@@ -7,6 +7,7 @@
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/Formulas.h"
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
@@ -33,8 +34,7 @@ constexpr int32_t region = 1;
 void GameAggressionLayer::OnCreated() {
     UIBaseView::OnCreated();
     imgCurrency->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Gem));
-    txtCost->SetText(
-        Format("{0}", Service<StaticDataContainer>().GetGMSetting("FindAgainGemCost")));
+    txtCost->SetText(Format("{0}", Def::FindSearchCost().value_or(0)));
     Listen(btnRefresh->Clicked, [this] { SearchAgain(); });
     Listen(btnRank->Clicked, [this] { Holder()->Push(Def::PlayerRankingLayer); });
 }
@@ -164,8 +164,8 @@ void GameAggressionLayer::ChooseTeam(const AggressiveData& rival) {
 }
 
 void GameAggressionLayer::SearchAgain() {
-    const auto cost = Service<StaticDataContainer>().FindGMSetting("FindAgainGemCost");
-    if (!cost || !Def::CanPay(Def::CurrencyType::Gem, Truncate(*cost))) return;
+    const auto cost = Def::FindSearchCost();
+    if (!cost || !Def::CanPay(Def::CurrencyType::Gem, *cost)) return;
     Ask("aggression/search/title",
         Format(LanguageMgr::getText("aggression/search/confirm"), *cost,
                Def::GetCurrencyName(Def::CurrencyType::Gem)),
