@@ -271,6 +271,44 @@ TEST_F(Attacks, InAFeverAllMeetAndComeHome) {
     EXPECT_EQ(PlaceOf(Own(0)), home);
 }
 
+TEST_F(Attacks, ABeatenOneShowsItBeforeItFalls) {
+    ZeqCharacter& beaten = Rival(0);
+    const auto isDazed = [&] {
+        return Body(beaten).AnimatControl().CurrentAnimator().Get("idleType") == 2;
+    };
+    beaten.OnHurt(beaten.HP() - 1);
+    BattleDisplayDetailData record{DisplayType::SingleAttack, {Hit(Own(0), beaten)}, {}, {}};
+    beaten.OnHurt(1);
+    bool isOver = false;
+    field->Play(std::move(record), [&] { isOver = true; });
+    EXPECT_FALSE(isDazed()) << "before the blow";
+    for (int i = 0; i < 600 && !isDazed(); ++i) app.Frame();
+    EXPECT_FALSE(isOver || Body(beaten).IsDead());
+    field->Resurrect(beaten);
+    EXPECT_FALSE(isDazed());
+}
+
+TEST_F(Attacks, FightersAtRestLookAtTheirRivals) {
+    const ZeqCharacter& watched = *Rival(0).targetManager.GetTarget();
+    const auto& model = *Body(Rival(0)).GetNode().Get<host::ModelRenderer>();
+    // Between the way in which its face points and the way to whom it looks at.
+    const auto angle = [&] {
+        const host::Matrix place = model.GetNode().transform.WorldMatrix();
+        const auto at = [&](Vector3 point) {
+            return Vector3(place * Vector4(model.PlaceOf(host::Joint::Head, point), 1));
+        };
+        const Vector3 neck = at({0, 0, 0});
+        const auto level = [](Vector3 way) { return glm::normalize(Vector3(way.x, 0, way.z)); };
+        return glm::degrees(std::acos(
+            std::min(glm::dot(level(at({0, 0, 1}) - neck), level(PlaceOf(watched) - neck)), 1.0f)));
+    };
+    // From the side, so that it has to turn.
+    Body(Rival(0)).GetNode().transform.SetEulerAngles({0, 40, 0});
+    const float before = angle();
+    app.PlayFor(1.5);
+    EXPECT_LT(angle(), before / 2);
+}
+
 TEST_F(Attacks, EnemiesFadeOnceTheyLieAndMayGo) {
     ZeqCharacter& rival = Rival(1);
     rival.OnHurt(rival.HP());

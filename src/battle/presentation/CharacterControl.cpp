@@ -4,6 +4,7 @@
 #include "battle/hud/BattleDamageGUI.h"
 #include "battle/hud/BattleEnemyLabel.h"
 #include "battle/presentation/EffectParts.h"
+#include "battle/presentation/Gaze.h"
 #include "battle/presentation/ParticleMgr.h"
 #include "battle/presentation/ZeqCharacterAnimManager.h"
 #include "definitions/rows/Skills.h"
@@ -26,6 +27,7 @@ void CharacterControl::Init(ZeqCharacter& model) {
     if (model.TeamSide() == Def::TeamSide::Enemy) AddEnemyLabel();
     AddReadyParticle();
     animMgr = &GetNode().Add<ZeqCharacterAnimManager>();
+    GetNode().Add<Gaze>();
 }
 
 void CharacterControl::AddEnemyLabel() {
@@ -134,8 +136,18 @@ void CharacterControl::ActiveEnemySelect(bool active) {
 
 // Its end
 
+void CharacterControl::SetBeaten(bool value) {
+    enum Rest { Stance = 1, Dazed = 2 };
+    animatControl->CurrentAnimator().Set("idleType", value ? Dazed : Stance);
+    const host::Color color = value ? host::Color{0.86f, 0.82f, 0.96f, 1} : host::Color();
+    for (auto* const body : GetNode().GetAllBelow<host::ModelRenderer>()) {
+        body->material.color = color;
+    }
+}
+
 void CharacterControl::Dead() {
     if (std::exchange(isDead, true)) return;
+    SetBeaten(true);
     isDeadAnimEnd = false;
     animatControl->PlayAnimation(AnimatType::Dead, true);
     PlaceParticle(Def::DeadParticleID, CharacterLocator::Ground);
@@ -145,6 +157,7 @@ void CharacterControl::Dead() {
 
 void CharacterControl::Resurrect() {
     isDead = false;
+    SetBeaten(false);
     animatControl->PlayAnimation(AnimatType::Idle, true);
     if (auto* const shape = OnHitCollider()) shape->SetEnabled(true);
 }

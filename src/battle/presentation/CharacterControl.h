@@ -45,6 +45,8 @@ public:
 
     // Its end
 
+    /// The blow that beats it has landed. It falls later, since it may be striking itself.
+    void OnBeaten() { SetBeaten(true); }
     /// Falls. Nothing more happens when it lies there already.
     void Dead();
     bool IsDead() const { return isDead; }
@@ -89,6 +91,7 @@ private:
     void AddReadyParticle();
     void TellOnceAnimation(AnimatorState state, Def::AnimatType animation);
     void ExecuteDestroy();
+    void SetBeaten(bool value);
     /// Who is hit turns white for a moment.
     void Flash();
     void KeepLabelHeight();

@@ -158,7 +158,9 @@ void SkillAttackDisplayBaseHandler::ShowDamageDisplay(ZeqCharacter* character,
         bars->ChangeHpBarValue(*character, change.oldHP - change.newHP);
     }
     CharacterControl* const body = BodyOf(character);
-    if (!body || change.damage.empty()) return;
+    if (!body) return;
+    if (change.newHP <= 0 && character->IsDead()) body->OnBeaten();
+    if (change.damage.empty()) return;
     for (const DamageData& hit : change.damage) body->ShowDamage(hit);
     if (!playHurtAnim) return;
     const bool isHit = change.damage[0].isHit;
