@@ -159,9 +159,9 @@ void Battlefield::Resurrect(ZeqCharacter& character) {
 }
 
 void Battlefield::PlayWin(ZeqCharacter& character) {
-    if (CharacterControl* const body = BodyOf(character)) {
-        body->AnimatControl().PlayAnimation(Def::AnimatType::Win, true);
-    }
+    CharacterControl* const body = BodyOf(character);
+    if (!body || body->AnimatControl().PlayingAnimation() == Def::AnimatType::Win) return;
+    body->AnimatControl().PlayAnimation(Def::AnimatType::Win, true);
 }
 
 void Battlefield::OnGameEnd() {

@@ -164,7 +164,16 @@ void MainGameMgr::NextState() {
     }
 }
 
+void MainGameMgr::Cheer() {
+    const Battle& battle = GetBattle();
+    if (battle.Result() != Battle::ResultState::Victory) return;
+    for (ZeqCharacter* character : battle.selfTeam.GetNotDeadCharacters()) {
+        Stage().PlayWin(*character);
+    }
+}
+
 host::Routine MainGameMgr::EndRound() {
+    Cheer();
     co_await host::Seconds(2);
     NextRound();
     GetBattle().CheckGameOver();
@@ -348,11 +357,7 @@ void MainGameMgr::OnGameEnd(const BattleReward& reward) {
         }
     }
     Outside().OnGameEnd(data);
-    if (isWin) {
-        for (ZeqCharacter* character : battle.selfTeam.GetNotDeadCharacters()) {
-            Stage().PlayWin(*character);
-        }
-    }
+    Cheer();
     const auto banner = isWin                                            ? BattleBanner::Victory
                         : battle.Result() == Battle::ResultState::Defeat ? BattleBanner::Lose
                                                                          : BattleBanner::Draw;

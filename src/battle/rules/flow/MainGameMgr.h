@@ -144,6 +144,8 @@ private:
     }
     void ListenTo(ZeqCharacterControlManager& team);
     void ListenToInput();
+    /// Who has won shows it.
+    void Cheer();
     host::Routine EndRound();
     void NextRound();
     void UpdateTimeScale();
