@@ -6,7 +6,9 @@
 #include "battle/presentation/CameraMotionMgr.h"
 #include "battle/presentation/SkillDisplayTrace.h"
 #include "creatures/model/Team.h"
+#include "definitions/Icons.h"
 #include "host/objects/Templates.h"
+#include "host/render/SpriteRenderer.h"
 #include "ui/resources/SoundManager.h"
 
 namespace ruvo {
@@ -131,7 +133,7 @@ void SkillDisplayFeverHandler::Play(BattleDisplayDetailData data) {
             if (body && !body->IsDead()) runners.push_back(body);
         }
     }
-    StartSmokeEffect();
+    StartSmokeEffect(runners);
     StartAll(runners, [&] {
         host::Node& center = playbackMgr.FeverCenterPoint();
         for (CharacterControl* runner : runners) {
@@ -164,18 +166,27 @@ void SkillDisplayFeverHandler::ShowAllDamage() {
     StopSmokeEffect();
 }
 
-void SkillDisplayFeverHandler::StartSmokeEffect() {
+void SkillDisplayFeverHandler::StartSmokeEffect(const std::vector<CharacterControl*>& fighters) {
     if (!effSmoke) {
-        effSmoke = &host::CreateFromTemplate("Prefab/effect/StaticEffect/eff_BattleFeverSmoke",
-                                             &playbackMgr.FeverCenterPoint());
+        effSmoke = host::CreateFromTemplate("Prefab/effect/StaticEffect/eff_BattleFeverSmoke",
+                                            &playbackMgr.FeverCenterPoint())
+                       .Get<host::Animator>();
     }
-    effSmoke->SetActive(true);
-    for (auto* particles : effSmoke->GetAllBelow<host::Particles>()) particles->Play();
+    // Shadows of two who are in it jump out of it, one of each side.
+    const auto cast = [&](const char* path, const CharacterControl& fighter) {
+        effSmoke->GetNode().Find(path)->Get<host::SpriteRenderer>()->SetSprite(
+            Def::GetBattleRuvoIcon(fighter.CharacterModelData()->PetID()));
+    };
+    if (!fighters.empty()) {
+        cast("Cloud/Front/Shadow0/It", *fighters.front());
+        cast("Cloud/Front/Shadow1/It", *fighters.back());
+    }
+    effSmoke->SetTrigger("Fight");
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::Fever_Fight);
 }
 
 void SkillDisplayFeverHandler::StopSmokeEffect() {
-    if (effSmoke) effSmoke->SetActive(false);
+    if (effSmoke) effSmoke->SetTrigger("Burst");
 }
 
 // The ends

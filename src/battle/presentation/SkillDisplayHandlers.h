@@ -54,10 +54,10 @@ public:
 
 private:
     void ShowAllDamage();
-    void StartSmokeEffect();
+    void StartSmokeEffect(const std::vector<CharacterControl*>& fighters);
     void StopSmokeEffect();
 
-    host::Ref<host::Node> effSmoke;
+    host::Ref<host::Animator> effSmoke;
     bool isShowedDamage = false;
 };
 
