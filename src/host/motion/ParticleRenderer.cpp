@@ -29,6 +29,8 @@ void ParticleRenderer::Show(const Camera& camera, WorldList& list) const {
                         (right * std::cos(angle) + above * std::sin(angle)) * half,
                         (above * std::cos(angle) - right * std::sin(angle)) * half,
                         particle.color * material.color, kind.glow, camera.DistanceTo(middle)));
+        if (!kind.behind) continue;
+        for (auto& corner : list.pictures.back().corners) corner.before = 0;
     }
 }
 

@@ -41,6 +41,8 @@ struct ParticleKind {
     bool stays = false;
     /// From 0 to 1: how much of them is light, which hides nothing behind it.
     float glow = 0;
+    /// Whatever stands before them hides them, however near it is.
+    bool behind = false;
     /// They grow or shrink from one size to the other, and fade.
     float startSize = 20;
     float endSize = 20;
@@ -54,7 +56,7 @@ struct ParticleKind {
                Field("slowing", &ParticleKind::slowing), Field("cone", &ParticleKind::cone),
                Field("room", &ParticleKind::room), Field("drift", &ParticleKind::drift),
                Field("stays", &ParticleKind::stays), Field("glow", &ParticleKind::glow),
-               Field("startSize", &ParticleKind::startSize),
+               Field("behind", &ParticleKind::behind), Field("startSize", &ParticleKind::startSize),
                Field("endSize", &ParticleKind::endSize), Field("turn", &ParticleKind::turn));
 };
 
