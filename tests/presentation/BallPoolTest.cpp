@@ -93,14 +93,22 @@ TEST_F(BallPool, MetersRunToTheirValues) {
 TEST_F(BallPool, TheRecordShowsTheCommand) {
     const auto shown = [&] { return Balls("CommandGroup/Record", "icon", "imgCross"); };
     UIBattleBallRecord& record = pool->UiRecord();
-    record.SetSlotActive(2);
+    pool->OnMaxRecordChange(2);
     record.Add(0, 1);
     record.Add(1, 4);
-    for (const int32_t outside : {4, -1}) record.Add(outside, 1);
+    for (const int32_t outside : {5, -1}) record.Add(outside, 1);
     app.PlayFor(0.5);
-    EXPECT_THAT(shown(), ElementsAre("Element_Fire", "Element_Water", " x", " x"));
+    const Node& fifth = At("CommandGroup/Record/Slot4");
+    EXPECT_THAT(shown(), ElementsAre("Element_Fire", "Element_Water", " x", " x", " x"));
+    EXPECT_FALSE(fifth.IsActive());
     record.ClearCommand();
-    EXPECT_THAT(shown(), ElementsAre("", "", " x", " x"));
+    EXPECT_THAT(shown(), ElementsAre("", "", " x", " x", " x"));
+    pool->OnMaxRecordChange(5);
+    record.Add(4, 1);
+    EXPECT_THAT(shown(), ElementsAre("", "", "", "", "Element_Fire"));
+    EXPECT_TRUE(fifth.IsActive());
+    pool->OnMaxRecordChange(4);
+    EXPECT_FALSE(fifth.IsActive());
 }
 
 TEST_F(BallPool, ComboIncrementsFlyToTheTotal) {

@@ -67,7 +67,7 @@ void BattleUIDisplayMgr::InitBallPoolPanel() {
            [this](int32_t idx, int32_t ballId) { uiBallPool->UiRecord().Add(idx, ballId); });
     Listen(record.OnRecordClear, [this] { uiBallPool->UiRecord().ClearCommand(); });
     Listen(record.OnMaxRecordChange,
-           [this](int32_t count) { uiBallPool->UiRecord().SetSlotActive(count); });
+           [this](int32_t count) { uiBallPool->OnMaxRecordChange(count); });
     ChangeUIMode(UIMode::Start);
 }
 

@@ -33,6 +33,17 @@ void UIBallPool::ChangeDisplay(DisplayType t) {
     }
 }
 
+void UIBallPool::OnMaxRecordChange(int32_t count) {
+    // There is a fifth place only for a command that needs it, and five share the room of four.
+    constexpr int usual = 4;
+    const bool isLong = count > usual;
+    for (host::Node* const places : {&*ballBg, &uiRecord->GetNode()}) {
+        places->Child(usual).SetActive(isLong);
+        places->transform.SetScale(Vector3(isLong ? 0.8f : 1));
+    }
+    uiRecord->SetSlotActive(count);
+}
+
 void UIBallPool::ShowUI() {
     uiRecord->ClearCommand();
     uiComboGroup->HideTotal();

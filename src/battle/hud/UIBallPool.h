@@ -39,6 +39,8 @@ public:
     void OnBallEffect(Vector2 screenPos, int32_t ballID) {
         uiBallClickEffect->ShowEffect(screenPos, ballID);
     }
+    /// How many balls a command has now.
+    void OnMaxRecordChange(int32_t count);
     void OnComboChange(int32_t current) { uiComboGroup->ShowValue(current); }
 
     UIBattleBallRecord& UiRecord() const { return *uiRecord; }
