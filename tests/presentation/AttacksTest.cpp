@@ -74,8 +74,8 @@ TEST_F(Attacks, EveryKindStopsWhereItShouldHitsOnceAndComesHome) {
     const Vector3 home = own.WorldPosition();
     rival.SetWorldPosition({3, 0, 1});
     for (const auto& [kind, farthest] :
-         {Case{SkillAnimType::Melee, {2.72f, 0, 0.04f}},
-          Case{SkillAnimType::Rush, {2.72f, 0, 0.04f}},
+         {Case{SkillAnimType::Melee, {2.516f, 0, -0.658f}},
+          Case{SkillAnimType::Rush, {2.516f, 0, -0.658f}},
           Case{SkillAnimType::RushThrough, {4.897f, 0, 1.632f}},
           Case{SkillAnimType::Ranged, {-3, 0, -1}}, Case{SkillAnimType::RangedAOE, {-3, 0, -1}}}) {
         RuvoAnimStaticData row;

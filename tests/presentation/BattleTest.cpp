@@ -74,7 +74,7 @@ TEST_F(ShownBattle, FightersAreSeenWholeInEveryWindow) {
     show.Begin(RandomBattle(7), canvas);
     app.PlayFor(4);
     auto& cameras = CameraMotionMgr::Instance();
-    cameras.covered = 0.5f;
+    cameras.clear.min.y = 0;
     for (const Vector2 window : windows) {
         Service<host::Screen>().Resize(window);
         cameras.PlayGameNormalClip();
@@ -111,7 +111,7 @@ TEST_F(ShownBattle, EveryRivalCanBeTouchedWhileBallsAreChosen) {
         show.Begin(setup, page);
         app.PlayFor(4);
         auto& cameras = CameraMotionMgr::Instance();
-        cameras.covered = 0.5f;
+        cameras.clear.min.y = 0;
         cameras.PlayGameNormalClip();
         app.PlayFor(0.2);
         for (const ZeqCharacter* one : show.Game().GetBattle().enemyTeam.AllCharacters()) {

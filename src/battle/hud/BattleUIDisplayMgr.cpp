@@ -158,8 +158,26 @@ void BattleUIDisplayMgr::PlaceButtons(bool hasBalls) {
     // Where the dock ends when it stands.
     const float aboveDock = panels.front().rest + RectTransform::Of(&*dock)->Height() / 2 + gap;
     buttons.SetSpan(1, hasBalls ? aboveDock : top - height, height);
-    CameraMotionMgr::Instance().covered =
-        hasBalls ? buttons.ToScreen(buttons.GetRect().max).y / Service<host::Screen>().Height() : 0;
+    LeaveRoom(hasBalls);
+}
+
+void BattleUIDisplayMgr::LeaveRoom(bool hasBalls) const {
+    const auto edgesOf = [](const host::Node& node) {
+        const auto& rect = *host::RectTransform::Of(&node);
+        const Vector2 screen = Service<host::Screen>().Size();
+        const auto seen = [&](Vector2 corner) {
+            return rect.ToScreen(corner) / screen * 2.0f - 1.0f;
+        };
+        return Rect{seen(rect.GetRect().min), seen(rect.GetRect().max)};
+    };
+    const Rect buttons = edgesOf(*rectRightBotGroup);
+    constexpr float air = 0.03f;
+    Rect clear{{-1, buttons.max.y}, {1, edgesOf(uiEnemyTeam->GetNode()).min.y}};
+    if (!hasBalls) {
+        clear = {{edgesOf(actionQ->GetNode()).max.x, edgesOf(*playerTeam).max.y},
+                 {1, buttons.min.y}};
+    }
+    CameraMotionMgr::Instance().clear = {clear.min + air, clear.max - air};
 }
 
 void BattleUIDisplayMgr::SlideIn() {

@@ -107,6 +107,8 @@ private:
     /// The buttons stand above the dock and the fighters above them; without a dock, nobody fights
     /// where the order of actions begins.
     void PlaceButtons(bool hasBalls);
+    /// The camera shows the fighters between the panels.
+    void LeaveRoom(bool hasBalls) const;
     void ShowBalls();
     /// The dock comes up with all that lies on it, while the camera makes room.
     void SlideIn();
@@ -133,6 +135,7 @@ private:
     host::Part<GameStartAnimation> gameStartAnimation{this, "GameStartAnimation"};
     host::Part<BattleSettingGroupGUI> settingGroup{this, "SettingGroup"};
     host::Part<host::CanvasGroup> uiEnemyTeam{this, "EnemyTeam"};
+    host::Part<host::Node> playerTeam{this, "PlayerTeam"};
     host::Part<host::Node> dock{this, "Dock"};
     host::Part<host::Node> rectRightBotGroup{this, "RightBottom"};
     host::Part<host::Toggle> tgSpeedUp{this, "RightBottom/tgSpeedUp"};

@@ -17,8 +17,8 @@ namespace {
 CharacterControl* BodyAt(Vector2 screenPoint) {
     const auto* const cameras = CameraMotionMgr::InstanceIfAny();
     // Who taps balls aims at nobody behind them.
-    const float panel = cameras ? cameras->covered * Service<host::Screen>().Height() : 0;
-    if (!cameras || screenPoint.y < panel) return nullptr;
+    const float height = 2 * screenPoint.y / Service<host::Screen>().Height() - 1;
+    if (!cameras || height < cameras->clear.min.y) return nullptr;
     constexpr float length = 10000;
     std::array<host::RaycastHit, 8> room;
     const Ray ray = cameras->MainCam().RayThrough(screenPoint);

@@ -15,13 +15,14 @@ namespace ruvo {
 
 namespace {
 
-/// Between the bars of both sides.
-Vector3 ViewOfAttack(host::Quaternion turn, std::vector<Extent> seen) {
-    // Who stands alone is not shown as large as the screen.
+/// Between the panels. Nobody is shown as large as the screen.
+View ViewOfAttack(host::Quaternion turn, std::vector<Extent> seen) {
     constexpr Vector2 least(1.1f, 0.9f);
+    constexpr float air = 1.15f;
+    for (Extent& one : seen) one.half *= air;
     Extent& last = seen.back();
     last.half = glm::max(last.half, least);
-    return NearestView(turn, seen, {{{-0.86f, -0.66f}, {0.86f, 0.6f}}, 0.5f});
+    return NearestView(turn, seen, CameraMotionMgr::Instance().clear, 0.5f);
 }
 
 /// The share of its way that something goes in this frame, if it comes to rest softly.
@@ -41,114 +42,99 @@ bool AttackCast::IsHit(const CharacterBody& body) const {
     return std::ranges::any_of(targets, [&](const auto& one) { return one.Get() == &body; });
 }
 
-bool AttackCast::ShowsTargets() const {
-    const auto strikes = [](const Attacker& one) { return one.strikesAt.has_value(); };
-    return attackers.empty() || std::ranges::any_of(attackers, strikes);
-}
-
 const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
                                                       const std::vector<int32_t>& views) {
     cast = std::move(value);
-    bystanders.clear();
-    for (CharacterBody* const body : BodiesOnField()) {
-        if (!cast.FindAttacker(*body) && !cast.IsHit(*body)) bystanders.push_back(body);
-    }
-    first = Choose(views, Start(), nullptr);
-    last = Choose(views, Blow(), &first);
-    return *first.data;
-}
-
-BattleAttackCamClip::Moment BattleAttackCamClip::Start() const {
-    Moment moment;
-    for (const CharacterBody* const body : BodiesOnField()) {
-        const bool isSeen = cast.FindAttacker(*body) || (cast.ShowsTargets() && cast.IsHit(*body));
-        (isSeen ? moment.seen : moment.others).push_back(HomeOf(*body));
-    }
-    return moment;
-}
-
-BattleAttackCamClip::Moment BattleAttackCamClip::Blow() const {
-    Moment moment;
-    for (const CharacterBody* const body : BodiesOnField()) {
-        const bool isHit = cast.IsHit(*body);
-        // Whoever strikes goes home soon, and must not come before the picture on its way.
-        (isHit ? moment.seen : moment.others).push_back(HomeOf(*body));
-        const auto* const attacker = cast.FindAttacker(*body);
-        if (!isHit && attacker && attacker->strikesAt) {
-            moment.seen.push_back(ExtentOf(*body, *attacker->strikesAt));
-        }
-    }
-    return moment;
-}
-
-BattleAttackCamClip::View BattleAttackCamClip::Choose(const std::vector<int32_t>& views,
-                                                      const Moment& moment,
-                                                      const View* before) const {
     const auto& data = Service<StaticDataContainer>().CameraData();
-    View best{&data[0], TurnOf(data[0])};
-    if (moment.seen.empty()) return best;
-    std::vector<Extent> all = moment.others;
-    std::ranges::copy(moment.seen, std::back_inserter(all));
+    setting = &data[0];
+    const Moment start = Foresee(false), blow = Foresee(true);
+    if (start.seen.empty()) return *setting;
     float least = 1e9f;
     for (const int32_t id : views) {
-        const View other{&data[id], TurnOf(data[id])};
-        const Vector3 eye = ViewOfAttack(other.turn, moment.seen);
-        float price = 0;
-        for (const Extent& one : moment.seen) price += glm::distance(eye, one.center);
+        const host::Quaternion turn = TurnOf(data[id]);
         // Nearly as good ones take turns.
-        price *= Service<host::Random>().Range(1, 1.2f);
-        price *= 1 + 2 * HiddenFrom(eye, other.turn, moment.seen, all);
-        if (before) price *= 1 + glm::angle(glm::inverse(before->turn) * other.turn) / 3;
+        const float price = (2 * blow.PriceFrom(turn) + start.PriceFrom(turn)) *
+                            Service<host::Random>().Range(1, 1.1f);
         if (price >= least) continue;
         least = price;
-        best = other;
+        setting = &data[id];
     }
-    return best;
+    return *setting;
 }
 
-host::Quaternion BattleAttackCamClip::TurnOf(const CameraSettingData& view) const {
+BattleAttackCamClip::Moment BattleAttackCamClip::Foresee(bool isBlow) const {
+    Moment moment;
+    for (const CharacterBody* const body : BodiesOnField()) {
+        const auto* const attacker = cast.FindAttacker(*body);
+        const bool strikes = attacker && attacker->strikesAt;
+        const Vector3 place = strikes && isBlow ? *attacker->strikesAt : HomeOf(*body);
+        const Vector3 way = attacker && attacker->target
+                                ? attacker->target->GetNode().transform.WorldPosition() - place
+                                : Vector3(0);
+        const bool isSeen = cast.IsHit(*body) || (isBlow ? strikes : attacker != nullptr);
+        (isSeen ? moment.seen : moment.others).push_back(FigureOf(*body, place, way));
+    }
+    return moment;
+}
+
+float BattleAttackCamClip::Moment::PriceFrom(host::Quaternion turn) const {
+    if (seen.empty()) return 0;
+    std::vector<Extent> room;
+    for (const Figure& one : seen) room.push_back(one.extent);
+    const View view = ViewOfAttack(turn, room);
+    const Rect& clear = CameraMotionMgr::Instance().clear;
+    float distance = 0, unseen = 0;
+    for (const Figure& one : seen) {
+        std::vector<Figure> before, own{one};
+        for (const Figure& other : seen) {
+            if (&other != &one) before.push_back(other);
+        }
+        std::erase_if(own.front().parts, &Figure::Part::isHead);
+        // From behind, nobody shows its face, and whoever else is before it must leave the picture.
+        constexpr float some = 0.5f, most = 10;
+        distance += glm::distance(view.eye, one.extent.center);
+        unseen += most * Unseen(view, one, before, clear) + some * Unseen(view, one, own, clear) +
+                  some * Unseen(view, one, others, clear);
+    }
+    return distance * (1 + unseen);
+}
+
+host::Quaternion BattleAttackCamClip::TurnOf(const CameraSettingData& data) const {
     const host::Node* const lookAt =
-        lookAtGroup->Find(std::to_string(static_cast<int32_t>(view.lookAtLocator)));
-    const Vector3 way = (lookAt ? lookAt->transform.Position() : Vector3(0)) - view.offset;
+        lookAtGroup->Find(std::to_string(static_cast<int32_t>(data.lookAtLocator)));
+    const Vector3 way = (lookAt ? lookAt->transform.Position() : Vector3(0)) - data.offset;
     camPos->transform.LookAlong(GetNode().transform.WorldRotation() * way);
     return camPos->transform.WorldRotation();
 }
 
 void BattleAttackCamClip::Play() {
     isPlaying = true;
-    if (!first.data) return;
-    camPos->transform.SetWorldRotation(first.turn);
-    Approach(0, 1);
-    CameraMotionMgr::Instance().PlayMainCamAnim(first.data->animId, Def::TeamSide::Player);
+    if (!setting) return;
+    camPos->transform.SetWorldRotation(TurnOf(*setting));
+    Approach(1);
+    CameraMotionMgr::Instance().PlayMainCamAnim(setting->animId, Def::TeamSide::Player);
 }
 
 void BattleAttackCamClip::OnUpdate() {
-    if (!isPlaying) return;
-    constexpr float quick = 10, slow = 6;
-    Approach(cast.ShowsTargets() ? Share(slow) : 0, Share(quick));
+    constexpr float speed = 8;
+    if (isPlaying) Approach(Share(speed));
 }
 
-void BattleAttackCamClip::Approach(float turnShare, float share) {
+void BattleAttackCamClip::Approach(float share) {
     std::vector<const CharacterBody*> shown;
     for (const auto& attacker : cast.attackers) {
         if (attacker.body) shown.push_back(attacker.body.Get());
     }
     for (const auto& target : cast.targets) {
-        if (target && cast.ShowsTargets()) shown.push_back(target.Get());
+        if (target) shown.push_back(target.Get());
     }
     if (shown.empty()) return;
     std::vector<Extent> seen;
     for (const CharacterBody* const body : shown) seen.push_back(ExtentOf(*body));
     host::Transform& eye = camPos->transform;
-    const host::Quaternion before = eye.WorldRotation();
-    const host::Quaternion turn = glm::slerp(before, last.turn, turnShare);
-    // What is left of the way turns along, so that nobody leaves the picture meanwhile.
-    const Vector3 left =
-        glm::inverse(before) * (eye.WorldPosition() - ViewOfAttack(before, seen)) * (1 - share);
-    eye.SetWorldRotation(turn);
-    eye.SetWorldPosition(ViewOfAttack(turn, seen) + turn * left);
-    view.Keep(eye, shown, FreeView::Others::Stay);
-    view.Trim(eye, shown, bystanders);
+    const View goal = ViewOfAttack(eye.WorldRotation(), seen);
+    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal.eye, share));
+    view.Keep({eye.WorldPosition(), goal.turn}, shown, FreeView::Others::Stay);
 }
 
 void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {
@@ -185,7 +171,9 @@ void UltraCamClip::Play() {
 
 void UltraCamClip::OnUpdate() {
     if (isPlaying && hero) {
-        view.Keep(defaultPos->transform, {hero.Get()}, FreeView::Others::Leave);
+        const host::Transform& eye = defaultPos->transform;
+        view.Keep({eye.WorldPosition(), eye.WorldRotation()}, {hero.Get()},
+                  FreeView::Others::Leave);
     }
 }
 

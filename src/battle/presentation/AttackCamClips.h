@@ -13,6 +13,7 @@ struct AttackCast {
         host::Ref<CharacterBody> body;
         /// None when it stays on its place.
         std::optional<Vector3> strikesAt;
+        host::Ref<CharacterBody> target;
     };
     std::vector<Attacker> attackers;
     std::vector<host::Ref<CharacterBody>> targets;
@@ -20,11 +21,9 @@ struct AttackCast {
     /// None when it doesn't attack.
     const Attacker* FindAttacker(const CharacterBody& body) const;
     bool IsHit(const CharacterBody& body) const;
-    /// Whoever only shoots has the picture alone until that is done.
-    bool ShowsTargets() const;
 };
 
-/// Goes as near as it can to those who attack, and with their blows to those who are hit.
+/// Shows who attacks and who is hit from one side, and goes nearer when they meet.
 class BattleAttackCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override { camPosition = camPos.Get(); }
@@ -34,34 +33,27 @@ public:
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Attack; }
 
-    /// Chooses among the views those in which the attack is seen best: one in which it begins, and
-    /// one to which the camera turns. Gives the first.
+    /// Chooses the one among the views in which the blows are seen best.
     const CameraSettingData& SetCast(AttackCast value, const std::vector<int32_t>& views);
     /// An attacker has struck, and is no longer followed.
     void Dismiss(const CharacterBody& attacker);
 
 private:
-    /// What belongs into a picture, and what could come before it.
+    /// Who belongs into the picture, and who could come before it.
     struct Moment {
-        std::vector<Extent> seen, others;
-    };
-    struct View {
-        const CameraSettingData* data = nullptr;
-        host::Quaternion turn{1, 0, 0, 0};
+        std::vector<Figure> seen, others;
+        /// The less, the better they are seen in that direction.
+        float PriceFrom(host::Quaternion turn) const;
     };
 
-    Moment Start() const;
-    Moment Blow() const;
-    /// The camera should not have to turn far from the one before.
-    View Choose(const std::vector<int32_t>& views, const Moment& moment, const View* before) const;
-    host::Quaternion TurnOf(const CameraSettingData& view) const;
-    /// By a share of the turn and of the way.
-    void Approach(float turnShare, float share);
+    /// How all stand when the attack begins, or when the blows fall.
+    Moment Foresee(bool isBlow) const;
+    host::Quaternion TurnOf(const CameraSettingData& data) const;
+    /// By a share of the way.
+    void Approach(float share);
 
     AttackCast cast;
-    /// Who has no part in the attack.
-    std::vector<host::Ref<CharacterBody>> bystanders;
-    View first, last;
+    const CameraSettingData* setting = nullptr;
     FreeView view;
     host::Part<host::Node> camPos{this, "CamPos"};
     host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};

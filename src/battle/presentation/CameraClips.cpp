@@ -26,17 +26,20 @@ std::vector<const CharacterBody*> BodiesOf(Def::TeamSide side) {
 
 std::vector<Extent> HomesOf(const std::vector<const CharacterBody*>& bodies) {
     std::vector<Extent> homes;
-    for (const CharacterBody* const body : bodies) homes.push_back(HomeOf(*body));
+    for (const CharacterBody* const body : bodies) {
+        homes.push_back(ExtentOf(*body, HomeOf(*body)));
+    }
     return homes;
 }
 
 /// Goes as near to them as it can, in the direction in which it looks.
 void Show(host::Node& eye, FreeView& view, const std::vector<const CharacterBody*>& shown) {
     if (shown.empty()) return;
-    const Room room{{{-0.86f, -0.6f}, {0.86f, 0.5f}}, 0.4f};
+    constexpr Rect room{{-0.86f, -0.6f}, {0.86f, 0.5f}};
     host::Transform& place = eye.transform;
-    place.SetWorldPosition(NearestView(place.WorldRotation(), HomesOf(shown), room));
-    view.Keep(place, shown, FreeView::Others::Stay);
+    const View best = NearestView(place.WorldRotation(), HomesOf(shown), room, 0.4f);
+    place.SetWorldPosition(best.eye);
+    view.Keep(best, shown, FreeView::Others::Stay);
 }
 
 }  // namespace
@@ -76,25 +79,31 @@ void NormalCamClip::Clear() {
 }
 
 void NormalCamClip::LookAtAll(float share) {
-    const std::vector<Extent> own = HomesOf(BodiesOf(Def::TeamSide::Player)),
-                              rivals = HomesOf(BodiesOf(Def::TeamSide::Enemy));
-    std::vector<Extent> all = own;
-    std::ranges::copy(rivals, std::back_inserter(all));
+    std::vector<Extent> all;
+    std::vector<Figure> own, rivals;
+    for (const CharacterBody* const body : BodiesOnField()) {
+        const bool isOwn = body->CharacterModelData()->TeamSide() == Def::TeamSide::Player;
+        (isOwn ? own : rivals).push_back(FigureOf(*body, HomeOf(*body)));
+        all.push_back((isOwn ? own : rivals).back().extent);
+    }
     if (all.empty()) return;
 
     // The fighters stand at the lower edge, and the world has what is left above them.
-    const float covered = CameraMotionMgr::Instance().covered;
-    const Room room{{{-0.94f, std::clamp(2 * covered - 1, -0.72f, 0.3f)}, {0.94f, 0.66f}}, 0};
-    constexpr float lowest = 18, step = 2, little = 0.03f;
+    const Rect& clear = CameraMotionMgr::Instance().clear;
+    constexpr float lowest = 18, step = 2, little = 0.1f;
     float height = lowest;
     for (; height < highest; height += step) {
         const host::Quaternion turn = originalRotation * host::FromEuler({height, 0, 0});
-        if (HiddenFrom(NearestView(turn, all, room), turn, rivals, own) < little) break;
+        const View from = NearestView(turn, all, clear, 0);
+        const auto isSeen = [&](const Figure& one) {
+            return Unseen(from, one, own, clear) < little;
+        };
+        if (std::ranges::all_of(rivals, isSeen)) break;
     }
     host::Transform& eye = defaultPos->transform;
     const float now = eye.EulerAngles().x;
     eye.SetEulerAngles({glm::mix(now, std::min(height, highest), share), 0, 0});
-    const Vector3 goal = NearestView(eye.WorldRotation(), all, room);
+    const Vector3 goal = NearestView(eye.WorldRotation(), all, clear, 0).eye;
     eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal, share));
 }
 

@@ -39,8 +39,8 @@ public:
     host::Camera& MainCam() const { return *mainCam; }
     IBattleBodies* Bodies() const { return bodies.Get(); }
 
-    /// How much of the screen's height a panel covers from below.
-    float covered = 0;
+    /// What the panels leave of the picture, which reaches from -1 to 1 on both axes.
+    Rect clear{{-0.94f, -0.72f}, {0.94f, 0.66f}};
 
     /// The fly-over reaches a side, which gets ready.
     Event<Def::TeamSide> OnGameInReadyStatus;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <glm/common.hpp>
+#include <glm/geometric.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/vector_relational.hpp>
 
@@ -12,26 +13,23 @@ namespace ruvo {
 
 namespace {
 
-/// How far it would be to all sides of what a camera sees.
-Vector3 SeenFrom(Vector3 eye, host::Quaternion turn, const Extent& one) {
-    return glm::inverse(turn) * (one.center - eye);
+/// How far it is to all sides of what a camera sees.
+Vector3 SeenFrom(const View& view, Vector3 point) {
+    return glm::inverse(view.turn) * (point - view.eye);
 }
 
-/// The share of one that another covers.
-float Covered(Vector3 eye, host::Quaternion turn, const Extent& other, const Extent& one) {
-    const Vector3 near = SeenFrom(eye, turn, other), far = SeenFrom(eye, turn, one);
-    if (near.z <= 0 || near.z >= far.z) return 0;
+/// Whether something comes before something else, be it with a corner.
+bool IsBefore(const View& view, const Extent& other, const Extent& one) {
+    const Vector3 near = SeenFrom(view, other.center), far = SeenFrom(view, one.center);
+    if (near.z <= 0 || near.z >= far.z) return false;
     // Bodies are round: what only meets at the corners hides little.
     constexpr float body = 0.88f;
-    const Vector2 half = one.half / far.z * body, cover = other.half / near.z * body;
-    const Vector2 apart = glm::abs(Vector2(near) / near.z - Vector2(far) / far.z);
-    const Vector2 common =
-        glm::clamp(half + cover - apart, Vector2(0), 2.0f * glm::min(half, cover));
-    return common.x * common.y / (4 * half.x * half.y);
+    const Vector2 reach = (one.half / far.z + other.half / near.z) * body;
+    return glm::all(glm::lessThan(glm::abs(Vector2(near) / near.z - Vector2(far) / far.z), reach));
 }
 
-bool IsInFace(Vector3 eye, host::Quaternion turn, const Extent& one) {
-    const Vector3 at = SeenFrom(eye, turn, one);
+bool IsInFace(const View& view, const Extent& one) {
+    const Vector3 at = SeenFrom(view, one.center);
     constexpr float face = 1.5f;
     return std::abs(at.z) < one.half.x + face && std::abs(at.x) < one.half.x + 1;
 }
@@ -43,29 +41,79 @@ Vector2 HalfPicture() {
     return Vector2(screen.x / screen.y, 1) * camera.HeightAt(1) / 2.0f;
 }
 
-/// Whether an edge of what is seen goes through somebody who is nearer than that.
-bool IsCutOff(Vector3 eye, host::Quaternion turn, const Extent& one, float distance) {
-    const Vector3 at = SeenFrom(eye, turn, one);
-    if (at.z <= 0 || at.z >= distance) return false;
-    const Vector2 middle = glm::abs(Vector2(at)) / at.z, half = one.half / at.z;
-    // The bars of both teams stand above and below.
-    const Vector2 edge = HalfPicture() * Vector2(1, 0.8f);
-    return glm::all(glm::lessThan(middle - half, edge)) &&
-           glm::any(glm::greaterThan(middle + half, edge));
+/// A rounded part as it is seen, at a distance of 1.
+struct Oval {
+    Vector2 center{0}, half{0};
+    /// From the camera.
+    float distance = 0;
+
+    Oval(const View& view, const Figure::Part& part) {
+        const Vector3 at = SeenFrom(view, part.center);
+        distance = std::max(at.z, 0.1f);
+        center = Vector2(at) / distance;
+        const host::Quaternion turn = glm::inverse(view.turn);
+        for (const Vector3& reach : part.reach) {
+            const Vector2 seen(turn * reach);
+            half += seen * seen;
+        }
+        half = glm::sqrt(half) / distance;
+    }
+    bool Contains(Vector2 point) const {
+        const Vector2 way = (point - center) / half;
+        return glm::dot(way, way) < 1;
+    }
+};
+
+std::vector<Oval> OvalsOf(const View& view, std::span<const Figure> figures) {
+    std::vector<Oval> ovals;
+    for (const Figure& figure : figures) {
+        for (const Figure::Part& part : figure.parts) ovals.emplace_back(view, part);
+    }
+    return ovals;
+}
+
+bool IsOnHead(host::Joint joint) {
+    using enum host::Joint;
+    return joint == Head || joint == Eyes || joint == Crest || joint == LeftEar ||
+           joint == RightEar;
+}
+
+Extent ExtentAt(const host::Node& node, Vector3 place, host::Quaternion turn) {
+    const auto* const shape = node.Get<host::ModelRenderer>();
+    if (!shape || !shape->HasModel()) return {place, Vector2(1)};
+    const host::Model& model = shape->GetModel();
+    const float size = model.Size() * node.transform.Scale().x;
+    const Vector3 middle = (model.High() + model.Low()) * size / 2.0f;
+    const Vector3 half = (model.High() - model.Low()) * size / 2.0f;
+    return {place + turn * middle, {std::max(half.x, half.z), half.y}};
+}
+
+Figure FigureAt(const CharacterBody& body, Vector3 place, host::Quaternion turn) {
+    const host::Node& node = body.GetNode();
+    Figure figure{{}, ExtentAt(node, place, turn)};
+    const auto* const shape = node.Get<host::ModelRenderer>();
+    if (!shape || !shape->HasModel()) return figure;
+    const float scale = node.transform.Scale().x, size = shape->GetModel().Size() * scale;
+    for (const host::Model::Part& part : shape->GetModel().Parts()) {
+        const Vector3 middle = shape->PlaceOf(part.joint, (part.low + part.high) / 2.0f);
+        const Vector3 half = (part.high - part.low) * size / 2.0f;
+        figure.parts.push_back({place + turn * middle * scale,
+                                {turn * Vector3(half.x, 0, 0), turn * Vector3(0, half.y, 0),
+                                 turn * Vector3(0, 0, half.z)},
+                                IsOnHead(part.joint)});
+    }
+    return figure;
+}
+
+const host::Transform& HomePlace(const CharacterBody& body) {
+    const host::Node& node = body.GetNode();
+    return (node.Parent() ? *node.Parent() : node).transform;
 }
 
 }  // namespace
 
 Extent ExtentOf(const host::Node& node) {
-    const host::Transform& place = node.transform;
-    const auto* const shape = node.Get<host::ModelRenderer>();
-    if (!shape || !shape->HasModel()) return {place.WorldPosition(), Vector2(1)};
-    const host::Model& model = shape->GetModel();
-    const float size = model.Size() * place.Scale().x;
-    const Vector3 middle = (model.High() + model.Low()) * size / 2.0f;
-    const Vector3 half = (model.High() - model.Low()) * size / 2.0f;
-    return {place.WorldPosition() + place.WorldRotation() * middle,
-            {std::max(half.x, half.z), half.y}};
+    return ExtentAt(node, node.transform.WorldPosition(), node.transform.WorldRotation());
 }
 
 Extent ExtentOf(const CharacterBody& body) {
@@ -73,14 +121,22 @@ Extent ExtentOf(const CharacterBody& body) {
 }
 
 Extent ExtentOf(const CharacterBody& body, Vector3 place) {
-    Extent extent = ExtentOf(body);
-    extent.center += place - body.GetNode().transform.WorldPosition();
-    return extent;
+    return ExtentAt(body.GetNode(), place, body.GetNode().transform.WorldRotation());
 }
 
-Extent HomeOf(const CharacterBody& body) {
-    const host::Node& node = body.GetNode();
-    return ExtentOf(body, (node.Parent() ? *node.Parent() : node).transform.WorldPosition());
+Vector3 HomeOf(const CharacterBody& body) {
+    return HomePlace(body).WorldPosition();
+}
+
+Figure FigureOf(const CharacterBody& body) {
+    const host::Transform& place = body.GetNode().transform;
+    return FigureAt(body, place.WorldPosition(), place.WorldRotation());
+}
+
+Figure FigureOf(const CharacterBody& body, Vector3 place, Vector3 way) {
+    way.y = 0;
+    if (glm::length(way) < 0.01f) return FigureAt(body, place, HomePlace(body).WorldRotation());
+    return FigureAt(body, place, host::FromEuler({0, glm::degrees(std::atan2(way.x, way.z)), 0}));
 }
 
 std::vector<CharacterBody*> BodiesOnField() {
@@ -88,86 +144,107 @@ std::vector<CharacterBody*> BodiesOnField() {
     return bodies ? bodies->GetBodies() : std::vector<CharacterBody*>();
 }
 
-Vector3 NearestView(host::Quaternion turn, const std::vector<Extent>& seen, const Room& room) {
+View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect& part,
+                 float rise) {
     const Vector2 half = HalfPicture();
     // What may be used of the picture, at a distance of 1.
-    const Vector2 low = half * room.part.min, high = half * room.part.max;
+    const Vector2 low = half * part.min, high = half * part.max;
     // How far the camera may go to each side, along its own axes, if it stood at depth 0.
     Vector2 least(-1e9f), most(1e9f);
     for (const Extent& one : seen) {
-        const Vector3 at = SeenFrom(Vector3(0), turn, one);
+        const Vector3 at = SeenFrom({{}, turn}, one.center);
         least = glm::max(least, Vector2(at) + one.half - high * at.z);
         most = glm::min(most, Vector2(at) - one.half - low * at.z);
     }
     const Vector2 depths = (most - least) / (high - low);
     const float depth = std::min(depths.x, depths.y);
-    const Vector2 place =
-        glm::mix(most + low * depth, least + high * depth, Vector2(0.5f, room.rise));
-    return turn * Vector3(place, depth);
+    const Vector2 place = glm::mix(most + low * depth, least + high * depth, Vector2(0.5f, rise));
+    return {turn * Vector3(place, depth), turn};
 }
 
-float HiddenFrom(Vector3 eye, host::Quaternion turn, const std::vector<Extent>& seen,
-                 const std::vector<Extent>& others) {
-    float hidden = 0;
-    for (const Extent& one : seen) {
-        float most = 0;
-        for (const Extent& other : others) most = std::max(most, Covered(eye, turn, other, one));
-        hidden += most;
+float Unseen(const View& view, const Figure& one, std::span<const Figure> others,
+             const Rect& part) {
+    const std::vector<Oval> before = OvalsOf(view, others);
+    const Vector2 half = HalfPicture();
+    const Rect frame{part.min * half, part.max * half};
+    float all = 0, unseen = 0;
+    for (const Figure::Part& piece : one.parts) {
+        if (!piece.isHead) continue;
+        const Oval oval(view, piece);
+        const float size = oval.half.x * oval.half.y;
+        // Points all over it.
+        constexpr int points = 13;
+        for (int i = 0; i < points; ++i) {
+            const float turn = static_cast<float>(i) * 2.4f;
+            const float out = std::sqrt((static_cast<float>(i) + 0.5f) / points);
+            const Vector2 point =
+                oval.center + oval.half * out * Vector2(std::cos(turn), std::sin(turn));
+            const bool isHidden =
+                !frame.Contains(point) || std::ranges::any_of(before, [&](const Oval& other) {
+                    return other.distance < oval.distance && other.Contains(point);
+                });
+            all += size;
+            unseen += isHidden ? size : 0;
+        }
     }
-    return hidden;
+    return all > 0 ? unseen / all : 0;
 }
 
-void FreeView::Keep(const host::Transform& eye, const std::vector<const CharacterBody*>& shown,
+void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& shown,
                     Others others) {
     const host::Node* const field = CameraMotionMgr::Instance().GetNode().Parent();
     if (!field || shown.empty()) return;
-    std::vector<Extent> seen;
-    for (const CharacterBody* const body : shown) seen.push_back(ExtentOf(*body));
-    const Vector3 place = eye.WorldPosition();
-    const host::Quaternion turn = eye.WorldRotation();
-    for (const auto* const model : field->GetAllBelow<host::ModelRenderer>()) {
-        const host::Node& node = model->GetNode();
-        const auto* const body = node.Get<CharacterBody>();
-        if (!model->IsEnabled() || (body && std::ranges::find(shown, body) != shown.end()))
-            continue;
+    std::vector<Figure> seen;
+    for (const CharacterBody* const body : shown) seen.push_back(FigureOf(*body));
+    const auto isInTheWay = [&](const host::Node& node, const CharacterBody* body) {
         const Extent extent = ExtentOf(node);
         // Neither the ground nor what grows out of it.
         constexpr float widest = 5, lowest = 0.3f;
-        if (extent.half.x > widest || extent.half.y < lowest) continue;
-        const bool mayHide = body && others == Others::Stay;
-        const bool isBefore = IsInFace(place, turn, extent) ||
-                              (!mayHide && std::ranges::any_of(seen, [&](const Extent& one) {
-                                  return Covered(place, turn, extent, one) > 0;
-                              }));
-        if (isBefore) LeaveOut(node);
+        if (extent.half.x > widest || extent.half.y < lowest) return false;
+        if (IsInFace(view, extent)) return true;
+        if (!body || others == Others::Leave) {
+            return std::ranges::any_of(
+                seen, [&](const Figure& one) { return IsBefore(view, extent, one.extent); });
+        }
+        constexpr float little = 0.15f;
+        constexpr Rect all{{-9, -9}, {9, 9}};
+        const std::array other{FigureOf(*body)};
+        return Unseen(view, other[0], {}, CameraMotionMgr::Instance().clear) > little ||
+               std::ranges::any_of(
+                   seen, [&](const Figure& one) { return Unseen(view, one, other, all) > little; });
+    };
+    constexpr float seconds = 0.2f;
+    for (auto* const model : field->GetAllBelow<host::ModelRenderer>()) {
+        const auto* const body = model->GetNode().Get<CharacterBody>();
+        const bool isShown = body && std::ranges::find(shown, body) != shown.end();
+        const bool isLeftOut = std::ranges::any_of(
+            leftOut, [&](const LeftOut& one) { return one.model.Get() == model; });
+        if (!model->IsEnabled() || isShown || isLeftOut) continue;
+        if (isInTheWay(model->GetNode(), body)) LeaveOut(*model, hasBegun ? seconds : 0);
     }
+    hasBegun = true;
 }
 
-void FreeView::Trim(const host::Transform& eye, const std::vector<const CharacterBody*>& shown,
-                    const std::vector<host::Ref<CharacterBody>>& others) {
-    const Vector3 place = eye.WorldPosition();
-    const host::Quaternion turn = eye.WorldRotation();
-    float farthest = 0;
-    for (const CharacterBody* const body : shown) {
-        farthest = std::max(farthest, SeenFrom(place, turn, ExtentOf(*body)).z);
-    }
-    // Who stands beside them is not in the background either.
-    farthest += 1;
-    for (const auto& other : others) {
-        if (other && IsCutOff(place, turn, ExtentOf(*other), farthest)) LeaveOut(other->GetNode());
-    }
-}
-
-void FreeView::LeaveOut(const host::Node& node) {
-    for (host::Visible* const part : node.GetAllBelow<host::Visible>()) {
-        if (!part->IsEnabled()) continue;
+void FreeView::LeaveOut(host::ModelRenderer& model, float seconds) {
+    for (host::Visible* const part : model.GetNode().GetAllBelow<host::Visible>()) {
+        if (part == &model || !part->IsEnabled()) continue;
         part->SetEnabled(false);
-        leftOut.push_back(part);
+        belongings.push_back(part);
     }
+    if (seconds == 0) model.presence = 0;
+    leftOut.push_back({&model, host::Play(host::Change(
+                                   model, [&model] { return model.presence; },
+                                   [&model](float now) { model.presence = now; }, 0.0f, seconds))});
 }
 
 void FreeView::End() {
-    for (const auto& part : std::exchange(leftOut, {})) {
+    hasBegun = false;
+    for (LeftOut& one : leftOut) {
+        one.fading.Stop();
+        if (one.model) one.model->presence = 1;
+    }
+    leftOut.clear();
+    for (const auto& part : std::exchange(belongings, {})) {
         if (part) part->SetEnabled(true);
     }
 }

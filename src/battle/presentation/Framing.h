@@ -1,9 +1,12 @@
 #pragma once
 
+#include <array>
+#include <span>
 #include <vector>
 
 #include "battle/presentation/CharacterBody.h"
-#include "host/render/World.h"
+#include "host/render/ModelRenderer.h"
+#include "host/time/Tween.h"
 
 /// Finds the place from which a camera shows something as large as can be.
 namespace ruvo {
@@ -19,48 +22,70 @@ struct Extent {
 Extent ExtentOf(const CharacterBody& body, Vector3 place);
 /// Of a body where it is now.
 Extent ExtentOf(const CharacterBody& body);
-/// Of a body where it belongs, since it may be away on an attack.
-Extent HomeOf(const CharacterBody& body);
+/// Where a body belongs, since it may be away on an attack.
+Vector3 HomeOf(const CharacterBody& body);
 /// Of a model in the world.
 Extent ExtentOf(const host::Node& node);
+
+/// Somebody with its shape: rounded parts, of which some are its head.
+struct Figure {
+    struct Part {
+        Vector3 center{0};
+        /// From there to its surface.
+        std::array<Vector3, 3> reach{};
+        bool isHead = false;
+    };
+    std::vector<Part> parts;
+    Extent extent;
+};
+
+/// A body where it is now.
+Figure FigureOf(const CharacterBody& body);
+/// If it stood there and looked that way; without a way, as it does at home.
+Figure FigureOf(const CharacterBody& body, Vector3 place, Vector3 way = Vector3(0));
 
 /// All who stand on the battlefield.
 std::vector<CharacterBody*> BodiesOnField();
 
-/// The part of the battle's picture that things have to themselves, from -1 to 1 on both axes.
-struct Room {
-    Rect part;
-    /// Where they stand if it is higher than they need: 0 at its lower edge, 0.5 in its middle.
-    float rise = 0;
+/// Where a camera is and how it looks.
+struct View {
+    Vector3 eye{0};
+    host::Quaternion turn{1, 0, 0, 0};
 };
 
-/// The nearest place from which the battle's camera, turned like this, has all of them in that part
-/// of its picture.
-Vector3 NearestView(host::Quaternion turn, const std::vector<Extent>& seen, const Room& room);
+/// The nearest view, turned like this, that has all of them in a part of the battle's picture,
+/// which reaches from -1 to 1 on both axes. If that is higher than they need, they stand at its
+/// lower edge with a `rise` of 0 and in its middle with 0.5.
+View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect& part, float rise);
 
-/// How much of them others hide from there: the shares of each, added up.
-float HiddenFrom(Vector3 eye, host::Quaternion turn, const std::vector<Extent>& seen,
-                 const std::vector<Extent>& others);
+/// The share of somebody's head that is not seen, because others are before it or it is outside of
+/// that part of the picture.
+float Unseen(const View& view, const Figure& one, std::span<const Figure> others, const Rect& part);
 
 /// Leaves out of the world what comes between a camera and those whom it shows.
 class FreeView {
 public:
-    /// Whether other fighters may stand before them. Right in the camera's face they never do.
+    /// Whether other fighters may be seen beside them.
     enum class Others { Stay, Leave };
 
     ~FreeView() { End(); }
-    void Keep(const host::Transform& eye, const std::vector<const CharacterBody*>& shown,
-              Others others);
-    /// Leaves out who stands before or beside them, cut off by the edge of the picture.
-    void Trim(const host::Transform& eye, const std::vector<const CharacterBody*>& shown,
-              const std::vector<host::Ref<CharacterBody>>& others);
+    /// At first this happens at once, with the cut to the view; later, whoever gets in the way
+    /// fades.
+    void Keep(const View& view, const std::vector<const CharacterBody*>& shown, Others others);
     /// All is there again.
     void End();
 
 private:
-    void LeaveOut(const host::Node& node);
+    void LeaveOut(host::ModelRenderer& model, float seconds);
 
-    std::vector<host::Ref<host::Visible>> leftOut;
+    struct LeftOut {
+        host::Ref<host::ModelRenderer> model;
+        host::TweenHandle fading;
+    };
+    std::vector<LeftOut> leftOut;
+    /// What moves along with them, such as the effects of buffs.
+    std::vector<host::Ref<host::Visible>> belongings;
+    bool hasBegun = false;
 };
 
 }  // namespace ruvo

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 
 #include "battle/presentation/Framing.h"
+#include "battle/presentation/ZeqCharacterAnimManager.h"
 
 namespace ruvo {
 
@@ -51,11 +53,43 @@ Vector3 MeleeAnimTypeMid::CalculateTargetPos() const {
     // Not from behind, where nobody would see it.
     constexpr float aside = 1.4f;
     const float angle = std::clamp(4 * AngleToTarget(), -aside, aside);
-    // The two fit beside each other.
-    constexpr float body = 0.75f;
-    const float reach = body * (ExtentOf(*character).half.x + ExtentOf(*targetChar).half.x);
-    return targetChar->GetNode().transform.WorldPosition() +
-           Vector3(std::cos(angle), 0, std::sin(angle)) * TargetFacing() * std::max(reach, 1.0f);
+    const Vector3 target = targetChar->GetNode().transform.WorldPosition();
+    const auto wayOut = [&](float turned) {
+        return Vector3(std::cos(turned), 0, std::sin(turned)) * TargetFacing();
+    };
+    // Whoever comes later finds a place beside the others.
+    for (const float turned : {0.0f, 0.6f, -0.6f, 1.2f, -1.2f, 1.8f, -1.8f, 2.4f, -2.4f}) {
+        const float other = angle + turned;
+        if (std::abs(other) <= aside + 0.4f && IsFree(target + wayOut(other) * Touch())) {
+            return target + wayOut(other) * (Touch() + Lunge());
+        }
+    }
+    return target + wayOut(angle) * (Touch() + Lunge());
+}
+
+float MeleeAnimTypeMid::Touch() const {
+    return ExtentOf(*character).half.x + ExtentOf(*targetChar).half.x;
+}
+
+float MeleeAnimTypeMid::Lunge() const {
+    constexpr float share = 0.6f;
+    return share * character->GetNode().Get<host::ModelRenderer>()->GetModel().Size();
+}
+
+std::optional<Vector3> MeleeAnimTypeMid::StrikePlace() const {
+    if (!targetChar) return targetPos;
+    const Vector3 target = targetChar->GetNode().transform.WorldPosition();
+    return target + glm::normalize(targetPos - target + 0.001f) * Touch();
+}
+
+bool MeleeAnimTypeMid::IsFree(Vector3 place) const {
+    const float width = ExtentOf(*character).half.x;
+    return std::ranges::none_of(BodiesOnField(), [&](const CharacterBody* other) {
+        const auto* const rival = other->GetNode().Get<ZeqCharacterAnimManager>();
+        const auto* const attack = rival ? rival->CurrentAnimHandler() : nullptr;
+        const auto taken = attack && attack != this ? attack->StrikePlace() : std::nullopt;
+        return taken && glm::distance(*taken, place) < width + ExtentOf(*other).half.x;
+    });
 }
 
 void MeleeAnimTypeMid::MoveToTarget() {

@@ -12,7 +12,7 @@ public:
     void OnReceiveAnimEvent(const std::string& msg) override;
     void Stop() override;
     void Play() override;
-    std::optional<Vector3> StrikePlace() const override { return targetPos; }
+    std::optional<Vector3> StrikePlace() const override;
 
 protected:
     /// Forgets the way.
@@ -24,6 +24,8 @@ protected:
 
     void MoveToTarget();
     void BackToOriginal();
+    /// How far from each other the two stand when they touch.
+    float Touch() const;
     /// The direction to the target, from the x axis.
     float AngleToTarget() const;
     /// Where the target's side looks along x, wherever it turns itself for the moment.
@@ -32,6 +34,10 @@ protected:
     bool isArriveTarget = false;
 
 private:
+    /// How far the attacker throws itself forward when it strikes.
+    float Lunge() const;
+    /// Whether nobody else strikes there.
+    bool IsFree(Vector3 place) const;
     /// Takes another way, from where it stands.
     void TakeWay(int32_t id, Vector3 end);
     void Move(Vector3 end, float seconds, std::function<void()> onEnd);

@@ -48,6 +48,8 @@ public:
     void Play() override;
     void Stop() override;
     void OnColliderTriggerEnter(host::Collider& other) override;
+    /// Before the target, although it runs on.
+    std::optional<Vector3> StrikePlace() const override;
 
 protected:
     void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,

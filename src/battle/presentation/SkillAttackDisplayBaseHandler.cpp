@@ -91,9 +91,12 @@ void SkillAttackDisplayBaseHandler::StartAttacks() {
             const bool hasTarget = !attack.atkList.empty() && !attack.atkList[0].to.empty();
             if (hasTarget && body && StartPlayAnim(attack)) {
                 const auto* const handler = body->AttackAnimMgr().CurrentAnimHandler();
-                cast.attackers.push_back({body, handler->StrikePlace()});
-                for (const BattleDisplayATKChar& target : attack.atkList[0].to) {
-                    if (auto* const hit = BodyOf(target.ruvo)) cast.targets.push_back(hit);
+                cast.attackers.push_back(
+                    {body, handler->StrikePlace(), BodyOf(attack.atkList[0].to[0].ruvo)});
+                for (const BattleDisplayATK& one : attack.atkList) {
+                    for (const BattleDisplayATKChar& target : one.to) {
+                        if (auto* const hit = BodyOf(target.ruvo)) cast.targets.push_back(hit);
+                    }
                 }
                 continue;
             }

@@ -27,7 +27,12 @@ Vector3 ModelRenderer::PlaceOf(Joint joint, Vector3 atRest) const {
 }
 
 void ModelRenderer::Show(const Camera& camera, WorldList& list) const {
-    if (!model || material.color.a <= 0) return;
+    if (!model || material.color.a <= 0 || presence <= 0) return;
+    Material look = material;
+    if (presence < 1) {
+        look.color.a = presence * (look.shader == Material::Shader::Solid ? 1 : look.color.a);
+        look.shader = Material::Shader::Transparent;
+    }
     const Matrix place = GetNode().transform.WorldMatrix();
     const Matrix whole = glm::scale(place, Vector3(Scale()));
     const Vector3 middle = (model->Low() + model->High()) / 2.0f;
@@ -37,9 +42,9 @@ void ModelRenderer::Show(const Camera& camera, WorldList& list) const {
     const float stretch = glm::length(Vector3(whole[0]));
     if (!camera.Reaches(Vector3(whole * Vector4(middle, 1)), reach * stretch)) return;
     const float distance = camera.DistanceTo(Vector3(place[3]));
-    const bool isTransparent = material.shader == Material::Shader::Transparent;
+    const bool isTransparent = look.shader == Material::Shader::Transparent;
     (isTransparent ? list.transparent : list.solids)
-        .push_back({model, pose, whole, material, hasOutline,
+        .push_back({model, pose, whole, look, hasOutline,
                     model->Element().empty() ? -1e9f : place[3].y, distance});
 }
 
@@ -69,9 +74,10 @@ void Shadow::Show(const Camera&, WorldList& list) const {
     const float height = std::max(body.y - ground, 0.0f) / reach;
     const Vector3 size = (model.High() - model.Low()) * (reach / glm::length(model.High()));
     const float width = std::min(size.x, size.z * 1.2f) * 0.62f / (1 + height * 0.5f);
-    list.shadows.push_back({{body.x, ground, body.z},
-                            {width, width * 0.8f},
-                            strength * caster->material.color.a / (1 + height * 1.5f)});
+    list.shadows.push_back(
+        {{body.x, ground, body.z},
+         {width, width * 0.8f},
+         strength * caster->material.color.a * caster->presence / (1 + height * 1.5f)});
 }
 
 }  // namespace ruvo::host

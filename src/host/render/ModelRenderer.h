@@ -25,6 +25,9 @@ public:
     /// The pose has changed.
     Event<> Moved;
 
+    /// How much of it is there, from 0 to 1, whatever its material says.
+    float presence = 1;
+
 private:
     float Scale() const { return model ? model->Size() * scale : scale; }
 

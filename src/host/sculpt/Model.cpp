@@ -54,10 +54,16 @@ Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewPictureId()
     high = -low;
     for (const auto* shapes : {&sculpture.body, &sculpture.pieces}) {
         for (const Solid& solid : SolidsOf(sculpture, *shapes)) {
+            auto part = std::ranges::find(parts, solid.joint, &Part::joint);
+            if (part == parts.end()) {
+                part = parts.insert(part, {solid.joint, Vector3(1e9f), Vector3(-1e9f)});
+            }
             for (const Vector3 corner : solid.Corners()) {
                 const Vector3 place = corner * mirror;
                 low = glm::min(low, place);
                 high = glm::max(high, place);
+                part->low = glm::min(part->low, place);
+                part->high = glm::max(part->high, place);
                 constexpr float standing = 0.12f;
                 if (isCreature && place.y < standing && MayStand(solid.joint)) {
                     soles.push_back({solid.joint, place});

@@ -52,6 +52,13 @@ public:
     Vector3 Low() const { return low; }
     Vector3 High() const { return high; }
 
+    /// The box at rest around what a joint holds.
+    struct Part {
+        Joint joint;
+        Vector3 low, high;
+    };
+    const std::vector<Part>& Parts() const { return parts; }
+
     /// Parts of the body that may come to the ground.
     struct Sole {
         Joint joint;
@@ -67,6 +74,7 @@ private:
     uint64_t id;
     PerJoint<Vector3> joints{};
     Vector3 low{0}, high{0};
+    std::vector<Part> parts;
     std::vector<Sole> soles;
     mutable std::array<std::unique_ptr<const ModelMesh>, 2> meshes;
 };
