@@ -19,16 +19,17 @@ struct Loudspeaker {
     ~Loudspeaker() { unsetenv("SDL_AUDIODRIVER"); }
 };
 
-/// A second that is all the time as loud as its value, so that sounds add up whenever they begin.
+/// Five seconds that are all the time as loud as their value, so that sounds add up whenever they
+/// begin.
 std::string EvenSound(float value) {
-    constexpr uint32_t rate = 44100, bytes = rate * sizeof(int16_t);
+    constexpr uint32_t rate = 44100, samples = 5 * rate, bytes = samples * sizeof(int16_t);
     const auto number = [](auto part) {
         return std::string(reinterpret_cast<const char*>(&part), sizeof part);
     };
     std::string file = "RIFF" + number(36 + bytes) + "WAVEfmt " + number(16u) +
                        number(uint16_t{1}) + number(uint16_t{1}) + number(rate) + number(rate * 2) +
                        number(uint16_t{2}) + number(uint16_t{16}) + "data" + number(bytes);
-    for (uint32_t i = 0; i < rate; ++i) file += number(static_cast<int16_t>(value * 32767));
+    for (uint32_t i = 0; i < samples; ++i) file += number(static_cast<int16_t>(value * 32767));
     return file;
 }
 
@@ -37,19 +38,19 @@ TEST_F(TemplateFiles, WhatSoundsTogetherNeverClips) {
     setenv("SDL_DISKAUDIOFILE", record.c_str(), 1);
     const Loudspeaker disk("disk");
     const Mixer mixer;
-    // The sounds play on a thread of its own, in real time.
-    std::size_t heard = 0;
+    // They play on a thread of their own, in real time.
     const auto listen = [&] {
         constexpr std::size_t few = 8192;
         std::string samples;
-        for (int i = 0; i < 500 && samples.size() < heard + few * sizeof(float); ++i) {
+        const std::size_t before = ReadFile(record).value_or("").size();
+        for (int i = 0; i < 500 && samples.size() < before + few * sizeof(float); ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             samples = ReadFile(record).value_or("");
         }
-        heard = samples.size();
         std::array<float, few / 4> last{};
-        if (heard < sizeof last) return 0.0f;
-        std::memcpy(last.data(), samples.data() + heard / 8 * 8 - sizeof last, sizeof last);
+        if (samples.size() < sizeof last) return 0.0f;
+        const std::size_t whole = samples.size() / sizeof(float) * sizeof(float);
+        std::memcpy(last.data(), samples.data() + whole - sizeof last, sizeof last);
         return std::ranges::max(last);
     };
     for (const char* name : {"A", "B", "C", "D"}) {
