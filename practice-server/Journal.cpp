@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <stdexcept>
@@ -17,7 +18,10 @@ namespace fs = std::filesystem;
 namespace {
 
 int Lock(const fs::path& folder) {
-    fs::create_directories(folder);
+    if (folder.has_parent_path()) fs::create_directories(folder.parent_path());
+    ::mkdir(folder.c_str(), S_IRWXU);
+    // Older ones stood open, and whoever opens it can take the lock.
+    fs::permissions(folder, fs::perms::owner_all);
     const int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (lock >= 0 && ::flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
     if (lock >= 0) ::close(lock);

@@ -76,7 +76,9 @@ int main(int count, char** arguments) {
     line.add_option("--files-port", options.filesPort,
                     "the port from which the game's files are downloaded (3380)")
         ->type_name("N");
-    line.add_option("--folder", options.folder, "where the accounts are kept (practice-accounts)")
+    line.add_option(
+            "--folder", options.folder,
+            "where the accounts are kept, which only you can open then\n(practice-accounts)")
         ->type_name("PATH");
     line.add_option("--address", options.address,
                     "who may connect: 127.0.0.1 only this computer, 0.0.0.0 the\nwhole network")

@@ -143,6 +143,7 @@ TEST_F(Storage, WhatWasDecidedIsFinishedAndAllElseForgotten) {
     write("decided", R"(["cut off", "done", "removed"])");
 
     const practice::Journal journal(place);
+    EXPECT_EQ(std::filesystem::status(place).permissions(), std::filesystem::perms::owner_all);
     EXPECT_EQ(host::ReadFile(place / "done"), "new");
     EXPECT_EQ(host::ReadFile(place / "cut off"), "new");
     EXPECT_EQ(host::ReadFile(place / "removed"), std::nullopt);
