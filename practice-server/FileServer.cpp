@@ -8,11 +8,16 @@ struct FileServer::Visitor {
     std::array<uint8_t, 2048> room{};
 };
 
-FileServer::FileServer(uint16_t port, const std::string& ip)
-    : ip(ip), listener(network, {ip, port}, [this](std::shared_ptr<host::TcpSocket> socket) {
+FileServer::FileServer(uint16_t port, const std::string& ip, std::chrono::milliseconds patience)
+    : ip(ip),
+      listener(network, {ip, port}, [this, patience](std::shared_ptr<host::TcpSocket> socket) {
           auto visitor = std::make_shared<Visitor>();
           visitor->socket = std::move(socket);
           Read(visitor);
+          // Nobody waits for a visitor any more who has been answered.
+          network.After(patience, [waiting = std::weak_ptr(visitor)] {
+              if (const auto late = waiting.lock()) late->socket->Close();
+          });
       }) {}
 
 std::string FileServer::Address() const {

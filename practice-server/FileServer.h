@@ -23,7 +23,9 @@ WebFiles PackAssets(const std::filesystem::path& bundles, const std::string& add
 class FileServer {
 public:
     /// Only programs on this computer can reach it, unless told otherwise. Port 0 takes a free one.
-    explicit FileServer(uint16_t port = 0, const std::string& ip = "127.0.0.1");
+    /// Who hasn't asked for a file after a while is sent away.
+    explicit FileServer(uint16_t port = 0, const std::string& ip = "127.0.0.1",
+                        std::chrono::milliseconds patience = std::chrono::seconds(10));
 
     /// Such as "http://127.0.0.1:8080/".
     std::string Address() const;

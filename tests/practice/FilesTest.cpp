@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <future>
 #include <random>
 #include <set>
 #include <thread>
@@ -51,6 +52,23 @@ TEST_F(Downloads, ArriveWholeOrWithAProblem) {
     EXPECT_TRUE(received == large);
     EXPECT_EQ(Problem(server.Address() + "empty"), "");
     EXPECT_THAT(Problem(server.Address() + "other"), testing::HasSubstr("404"));
+}
+
+TEST_F(Downloads, WhoAsksForNothingIsSentAway) {
+    const FileServer hasty(0, "127.0.0.1", std::chrono::milliseconds(30));
+    host::Network network;
+    const auto visitor = std::make_shared<host::TcpSocket>(network);
+    const std::string address = hasty.Address();
+    const auto port = std::stoi(address.substr(address.rfind(':') + 1));
+    std::array<uint8_t, 1> room{};
+    std::promise<std::size_t> received;
+    visitor->Connect({"127.0.0.1", static_cast<uint16_t>(port)}, [&](const std::string&) {
+        visitor->Send({'G', 'E', 'T'});
+        visitor->Read(room, [&](std::size_t count) { received.set_value(count); });
+    });
+    auto end = received.get_future();
+    ASSERT_EQ(end.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    EXPECT_EQ(end.get(), 0u);
 }
 
 TEST_F(Downloads, TrustOnlyThisComputerWithoutProof) {
