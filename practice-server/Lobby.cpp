@@ -260,10 +260,14 @@ struct LobbyRequests {
     }
 
     static void CallOthers(Client& client, const C2SBoardcastInvitationPushRequest&) {
-        client.Me();
+        constexpr int64_t pause = 60;
+        const std::string& me = client.Me().Id();
+        Lobby& lobby = client.server.lobby;
+        std::erase_if(lobby.calls, [](const auto& call) { return call.second + pause < Now(); });
         for (const auto& other : client.server.Clients()) {
-            const bool isFree = other->IsLoggedIn() && !client.server.lobby.FindDuel(*other);
-            if (isFree && other.get() != &client) other->Send(kBoardcastInvitationPush);
+            if (!other->IsLoggedIn() || lobby.FindDuel(*other) || other.get() == &client) continue;
+            const bool isFirst = lobby.calls.try_emplace({me, other->Me().Id()}, Now()).second;
+            if (isFirst) other->Send(kBoardcastInvitationPush);
         }
     }
 

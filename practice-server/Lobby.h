@@ -1,6 +1,6 @@
 #pragma once
 
-#include <list>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -46,6 +46,8 @@ private:
     host::Network& network;
     std::vector<Waiting> waiting;
     std::vector<std::shared_ptr<Duel>> duels;
+    /// Who has called whom, and when.
+    std::map<std::pair<std::string, std::string>, int64_t> calls;
 };
 
 }  // namespace ruvo::practice

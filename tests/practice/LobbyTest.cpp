@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "host/time/Clock.h"
 #include "tests/practice/Practice.h"
 #include "wire/messages/BattleRequests.h"
 #include "wire/messages/LobbyRequests.h"
@@ -144,6 +145,18 @@ TEST_F(PracticeLobby, WhoWaitsForTheLastRoundOfARivalWhoLeavesHearsTheResult) {
     bob.reset();
     ada->Await(kGameBattlePlayerDisconnect);
     EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 1u);
+}
+
+TEST_F(PracticeLobby, ACallReachesEachPlayerOnceAMinute) {
+    const auto call = [&] { ada->Send(C2SBoardcastInvitationPushRequest::Build()); };
+    for (int minute = 0; minute < 2; ++minute) {
+        call();
+        bob->Await(kBoardcastInvitationPush);
+        call();
+        ada->Send(SimpleChatSend::Build({}, "Anybody?", -1));
+        EXPECT_EQ(Decode<MPSimpleIncomePacket>(bob->Next().bytes).type, kChatReceived);
+        Service<host::Clock>().Advance(61);
+    }
 }
 
 TEST_F(PracticeLobby, FriendsInviteEachOther) {
