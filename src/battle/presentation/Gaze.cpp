@@ -54,14 +54,11 @@ float Gaze::AngleTo(const CharacterControl* watched) const {
     const host::Matrix place = glm::inverse(GetNode().transform.WorldMatrix());
     const Vector3 way(place * Vector4(watched->GetNode().transform.WorldPosition(), 1));
     const float angle = glm::degrees(std::atan2(way.x, way.z));
-    constexpr float most = 65, pause = 2.8f, glance = 1.4f;
-    if (std::abs(angle) > most) {
-        // Not all at once.
-        const double since =
-            Service<host::Clock>().Time() + fighter->CharacterModelData()->BattleUID();
-        if (std::fmod(since, pause) > glance) return 0;
-    }
-    return std::clamp(angle, -most, most);
+    constexpr float most = 65, overShoulder = 35, pause = 2.8f, glance = 1.4f;
+    if (std::abs(angle) <= most) return angle;
+    // Not all at once.
+    const double since = Service<host::Clock>().Time() + fighter->CharacterModelData()->BattleUID();
+    return std::fmod(since, pause) < glance ? std::copysign(overShoulder, angle) : 0;
 }
 
 }  // namespace ruvo
