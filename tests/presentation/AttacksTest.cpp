@@ -260,6 +260,10 @@ TEST_F(Attacks, InAFeverAllMeetAndComeHome) {
     changed.ruvo = &Rival(0);
     changed.change.damage.push_back({12, false, true});
     const Vector3 home = PlaceOf(Own(0));
+    Ear ear;
+    double damageShown = 0;
+    const auto lines = field->DisplayPlaybackMgr().SetLogDetail.Subscribe(
+        [&](const std::string&) { damageShown = Service<host::Clock>().Time(); });
     int ends = 0;
     field->Play(std::move(fever), [&] { ++ends; });
     app.PlayFor(1.5);
@@ -269,6 +273,8 @@ TEST_F(Attacks, InAFeverAllMeetAndComeHome) {
     app.PlayFor(3);
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(PlaceOf(Own(0)), home);
+    EXPECT_GT(damageShown, 0);
+    EXPECT_NEAR(ear.begins["Fever_Burst"], damageShown, 0.05);
 }
 
 TEST_F(Attacks, ABeatenOneShowsItBeforeItFalls) {
