@@ -120,7 +120,7 @@ TEST_F(Attacks, EveryBlowIsHeardWhenItIsSeen) {
     Ear ear;
     for (const RuvoAnimStaticData& row : data.RuvoAnimData()) {
         // A beam may still have hit after the attacker was home.
-        app.PlayFor(2);
+        for (int i = 0; i < 20; ++i) app.Frame(0.1);
         ear.begins.clear();
         Reports reports;
         ASSERT_TRUE(Body(Own(0)).AttackAnimMgr().PlayAttackAnim(row, Rival(0), reports));
