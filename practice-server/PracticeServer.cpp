@@ -16,12 +16,20 @@ void Client::Save() const {
 }
 
 void Client::ReadNext() {
+    socket->WhenTaken([waiting = weak_from_this()] {
+        if (const auto self = waiting.lock()) self->Read();
+    });
+}
+
+void Client::Read() {
     socket->Read(connection.Room(), [self = shared_from_this()](std::size_t count) {
         if (count == 0) return self->server.Leave(*self);
         try {
             for (const Packet& packet : self->connection.Received(count)) {
                 self->hasAnswered = true;
-                if (packet.packetType == PacketType::kStreamPacket) self->Answer(packet.bytes);
+                if (packet.packetType == PacketType::kStreamPacket) {
+                    AnswerRequest(*self, packet.bytes);
+                }
             }
         } catch (const std::exception& error) {
             Log::Exception("A client is sent away", error);
@@ -30,10 +38,6 @@ void Client::ReadNext() {
         }
         self->ReadNext();
     });
-}
-
-void Client::Answer(const MessageBody& body) {
-    Do([&] { AnswerRequest(*this, body); });
 }
 
 void Client::Do(const std::function<void()>& deed) {

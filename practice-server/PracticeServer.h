@@ -45,8 +45,9 @@ private:
 
     void Send(const Packet& packet);
     void Refuse(Refusal refusal);
+    /// Who doesn't take the answers can't ask for more.
     void ReadNext();
-    void Answer(const MessageBody& body);
+    void Read();
 
     std::shared_ptr<host::TcpSocket> socket;
     SocketConnection connection;

@@ -2,14 +2,17 @@
 
 namespace ruvo::practice {
 
-void AnswerRequest(Client& client, const MessageBody& body) {
-    const auto type = Decode<MPSimpleIncomePacket>(body).type;
+void CatchUp(Client& client) {
     FreeCaptives(client.server);
     ClearSharedNests(client.server);
     if (client.IsLoggedIn()) {
         GreetNewDay(client);
         EndOffers(client.server, client.Me());
     }
+}
+
+void AnswerRequest(Client& client, const MessageBody& body) {
+    const auto type = Decode<MPSimpleIncomePacket>(body).type;
     for (const auto rows :
          {AccountRows(), AllianceRows(), BreedingRows(), CaptiveRows(), ChatRows(), CreatureRows(),
           DungeonRows(), FriendRows(), HatchRows(), InvasionRows(), LobbyRows(), MailRows(),
@@ -18,7 +21,7 @@ void AnswerRequest(Client& client, const MessageBody& body) {
             if (row.type == type) return row.answer(client, body);
         }
     }
-    throw Refusal::NotPossibleHere;
+    client.Do([] { throw Refusal::NotPossibleHere; });
 }
 
 }  // namespace ruvo::practice

@@ -7,8 +7,11 @@
 /// How the practice server answers: one function for each request.
 namespace ruvo::practice {
 
-/// Reads a request's number and calls its function.
+/// Reads a request and calls its function. One that can't be read changes nothing.
 void AnswerRequest(Client& client, const MessageBody& body);
+
+/// What time has brought since the last request.
+void CatchUp(Client& client);
 
 struct RequestRow {
     InnerGamePacketType type;
@@ -20,7 +23,11 @@ template <auto function>
 inline constexpr RequestRow rowOf =
     []<class Request>(void (*)(Client&, const Request&)) -> RequestRow {
     return {Request::TYPE, [](Client& client, std::span<const uint8_t> body) {
-                function(client, Decode<Request>(body));
+                const auto request = Decode<Request>(body);
+                client.Do([&] {
+                    CatchUp(client);
+                    function(client, request);
+                });
             }};
 }(function);
 

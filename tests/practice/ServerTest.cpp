@@ -1,6 +1,7 @@
 #include <random>
 #include <thread>
 
+#include "base/Text.h"
 #include "core/DateTimeHelper.h"
 #include "host/time/Clock.h"
 #include "tests/practice/Practice.h"
@@ -211,12 +212,60 @@ TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
               "ended");
     Restart();
     const auto stranger = Connect(), other = Connect();
+    std::string id;
+    const auto ada = Join("ada", id);
+    server->Run([&] { server->accounts.Find(id)->profile.money = 7; });
     stranger->Send({PacketType::kStreamPacket, {1, 2, 3}});
     EXPECT_EQ(ProblemOf([&] { stranger->Next(); }), "ended");
+    EXPECT_EQ(LogIn(*ada, "ada", id).money, 7) << "the accounts are read anew";
     other->Send(C2SRequestOTP::Build());
     EXPECT_EQ(ProblemOf([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
     other->Send(C2SRetryDungeonRequest::Build(NetFinishStatus::Lose));
     EXPECT_EQ(ProblemOf([&] { other->Await(kGameBattleStart); }), "refused: 108");
+}
+
+TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
+    constexpr std::size_t lines = 200, signs = 500, pages = 300;
+    Restart(std::chrono::minutes(5));
+    std::string id;
+    const auto ada = Join("ada", id);
+    server->Run([&] {
+        std::mt19937 random;
+        for (std::size_t i = 0; i < lines; ++i) {
+            std::string text;
+            while (text.size() < 3 * signs) AppendCodePoint(text, 0x4E00 + random() % 0x5000);
+            server->chat.push_back({id, text, -1, "ada", 1});
+        }
+    });
+
+    host::Network network;
+    const auto idler = std::make_shared<host::TcpSocket>(network);
+    std::promise<void> connected, ended;
+    idler->Connect({"127.0.0.1", server->Port()}, [&](const auto&) { connected.set_value(); });
+    connected.get_future().wait();
+    const auto send = [&](const auto& request) {
+        idler->Send(Packet{PacketType::kStreamPacket, EncodeRequest(request)}.ToByteArray());
+    };
+    send(C2SCreateAccount::Build("idler", "Bob", 1, Def::PlatformType::Android, ""));
+    for (std::size_t i = 0; i < pages; ++i) send(SimpleChatHistoryRequest::Build(INT32_MAX));
+    // With that it is sent away.
+    idler->Send(Packet{PacketType::kStreamPacket, {1, 2, 3}}.ToByteArray());
+    for (std::size_t i = 0; i < pages; ++i) {
+        ada->Send(SimpleChatHistoryRequest::Build(0));
+        ada->Await(kChatHistoryResponse);
+    }
+
+    std::vector<uint8_t> room(1 << 20);
+    std::size_t received = 0;
+    const std::function<void()> read = [&] {
+        idler->Read(room, [&](std::size_t count) {
+            received += count;
+            count > 0 ? read() : ended.set_value();
+        });
+    };
+    read();
+    ended.get_future().wait();
+    EXPECT_GT(received, pages * lines * signs * 2);
 }
 
 struct ThreadsOfManyPlayers : Practice {};

@@ -107,6 +107,7 @@ struct TcpSocket::State {
     std::atomic<bool> isConnected = false;
     std::deque<std::vector<uint8_t>> unsent;
     std::size_t unsentSize = 0;
+    std::function<void()> onTaken;
     bool isClosing = false;
 };
 
@@ -169,10 +170,18 @@ void TcpSocket::SendNext() {
                           State& state = *self->state;
                           state.unsentSize -= state.unsent.front().size();
                           state.unsent.pop_front();
-                          if (error) return self->Shut();
-                          if (!state.unsent.empty()) return self->SendNext();
-                          if (state.isClosing) self->Shut();
+                          if (!error && !state.unsent.empty()) return self->SendNext();
+                          if (error || state.isClosing) self->Shut();
+                          if (state.onTaken) std::exchange(state.onTaken, nullptr)();
                       });
+}
+
+void TcpSocket::WhenTaken(std::function<void()> done) {
+    Post(state->context, [self = shared_from_this(), done = std::move(done)]() mutable {
+        State& state = *self->state;
+        if (state.unsent.empty() || !state.isConnected) return done();
+        state.onTaken = std::move(done);
+    });
 }
 
 void TcpSocket::Close() {

@@ -59,6 +59,8 @@ public:
     void Read(std::span<uint8_t> room, std::function<void(std::size_t)> done);
     /// The bytes leave as a whole, in the order of the calls.
     void Send(std::vector<uint8_t> bytes);
+    /// Calls once the peer has taken what was sent, or the connection has ended.
+    void WhenTaken(std::function<void()> done);
     /// Ends the connection after what has been sent. A read that waits is told so.
     void Close();
 
