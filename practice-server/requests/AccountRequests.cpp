@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Numbers.h"
+#include "base/OneLine.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Formulas.h"
@@ -14,11 +15,13 @@ namespace ruvo::practice {
 
 namespace {
 
-std::string CheckName(const NullableText& alias) {
-    constexpr int longestName = 32;
-    const std::string name = RepairUtf8(alias.value_or(""));
-    if (Trim(name).empty() || Utf16Length(name) > longestName) throw Refusal::BadName;
-    return name;
+/// Of what programs send without a player who types it.
+constexpr int longestText = 200;
+
+std::string CheckDevice(const NullableText& id) {
+    const std::string device = RepairUtf8(id.value_or(""));
+    if (device.empty() || Utf16Length(device) > longestText) throw Refusal::UnknownAccount;
+    return device;
 }
 
 int64_t Today() {
@@ -69,8 +72,7 @@ void Welcome(Client& client, Account& account) {
 }
 
 void CreateAccount(Client& client, const C2SCreateAccount& request) {
-    const std::string device = RepairUtf8(request.deviceid.value_or(""));
-    if (device.empty()) throw Refusal::UnknownAccount;
+    const std::string device = CheckDevice(request.deviceid);
     Welcome(client, client.server.accounts.Create(device, CheckName(request.alias)));
 }
 
@@ -97,10 +99,10 @@ void CheckReturn(const Account& account, const std::string& device, int64_t sinc
 }
 
 void LogIn(Client& client, const C2SLoginAgain& request) {
-    const std::string device = RepairUtf8(request.deviceid.value_or(""));
+    const std::string device = CheckDevice(request.deviceid);
     const std::string password = request.otp.value_or("");
     Account* const account = client.server.accounts.Find(request.uuid.value_or(""));
-    if (!account || device.empty()) throw Refusal::UnknownAccount;
+    if (!account) throw Refusal::UnknownAccount;
     const bool isReturn = request.since > 0;
     if (isReturn) {
         CheckReturn(*account, device, request.since);
@@ -131,7 +133,9 @@ void EditTeams(Client& client, const C2STeamEdit& request) {
     std::vector<MPTeamStruct> teams;
     for (const C2STeamEditTeam& team : *request.team) {
         MPTeamStruct& edited = teams.emplace_back();
-        edited.teamname = RepairUtf8(team.teamname.value_or(""));
+        const std::string name = RepairUtf8(team.teamname.value_or(""));
+        if (Utf16Length(name) > longestText || OnOneLine(name) != name) throw Refusal::BadTeam;
+        edited.teamname = name;
         edited.uids.emplace();
         if (!team.uid || team.uid->size() > places) throw Refusal::BadTeam;
         for (const NullableText& uid : *team.uid) {
@@ -165,6 +169,14 @@ void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) 
 }
 
 }  // namespace
+
+std::string CheckName(const NullableText& name) {
+    constexpr int longestName = 32;
+    const std::string checked = RepairUtf8(name.value_or(""));
+    const bool isName = !Trim(checked).empty() && OnOneLine(checked) == checked;
+    if (!isName || Utf16Length(checked) > longestName) throw Refusal::BadName;
+    return checked;
+}
 
 void GreetNewDay(const Client& client) {
     Account& me = client.Me();

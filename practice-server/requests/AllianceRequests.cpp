@@ -149,13 +149,12 @@ void Join(Client& client, const C2SAllianceJoinRequest& request) {
     }
 }
 
-std::string CheckText(const NullableText& text, int longest) {
+std::string CheckText(const NullableText& text) {
+    constexpr int longest = 500;
     const std::string repaired = RepairUtf8(text.value_or(""));
     if (Utf16Length(repaired) > longest) throw Refusal::BadName;
     return repaired;
 }
-
-constexpr int longestName = 32, longestText = 500;
 
 std::vector<int32_t> CheckBadge(const NullableList<int32_t>& badge) {
     if (!badge || badge->size() != static_cast<std::size_t>(Def::CoatIndex::TOTAL)) {
@@ -178,11 +177,10 @@ void Found(Client& client, const C2SAllianceCreateRequest& request) {
     CheckFree(client);
     Alliance alliance;
     alliance.id = NewThingId();
-    alliance.name = CheckText(request.alias, longestName);
-    alliance.intro = CheckText(request.info, longestText);
+    alliance.name = CheckName(request.alias);
+    alliance.intro = CheckText(request.info);
     alliance.badge = CheckBadge(request.badge);
     alliance.mode = CheckMode(request.inivitationMode);
-    if (alliance.name.empty()) throw Refusal::BadName;
     if (!cost) throw Refusal::NotNow;
     me.Pay({.coins = *cost});
     alliance.people[me.Id()] = {static_cast<int32_t>(kALeader), 0};
@@ -329,7 +327,7 @@ void Dismiss(Client& client, const C2SAllianceDismissRequest&) {
 void Comment(Client& client, const C2SAllianceCommentRequest& request) {
     constexpr std::size_t mostComments = 50;
     Alliance& alliance = MyAlliance(client);
-    const std::string text = CheckText(request.content, longestText);
+    const std::string text = CheckText(request.content);
     if (text.empty()) throw Refusal::BadName;
     const MPAllianceBoardCommentStruct comment{text, client.Me().Id(), static_cast<int32_t>(Now())};
     alliance.comments.push_back(comment);
@@ -343,7 +341,7 @@ void Edit(Client& client, const C2SAllianceInfoUpdateRequest& request) {
     Alliance& alliance = MyAlliance(client, kALeader);
     Alliance edited = alliance;
     const auto& [alias, intro, comments, badge, mode] = request.values;
-    if (intro) edited.intro = CheckText(intro, longestText);
+    if (intro) edited.intro = CheckText(intro);
     if (badge) edited.badge = CheckBadge(badge);
     if (mode) edited.mode = CheckMode(*mode);
     alliance = edited;

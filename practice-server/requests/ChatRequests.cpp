@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <ranges>
 
 #include "base/Text.h"
@@ -11,11 +12,12 @@ namespace {
 enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
 
 void SendChat(Client& client, const SimpleChatSend& request) {
-    constexpr int longestLine = 500;
+    constexpr int longestLine = 500, mostBreaks = 10;
     constexpr std::size_t mostLines = 200;
     const Account& me = client.Me();
     const std::string text = RepairUtf8(request.message.value_or(""));
     if (text.empty() || Utf16Length(text) > longestLine) return;
+    if (std::ranges::count(text, '\n') > mostBreaks) return;
 
     const MPChatStruct line{text, me.Id(), request.channelid, me.profile.alias, Now()};
     const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, line); };

@@ -52,6 +52,8 @@ std::span<const RequestRow> ShopRows();
 
 /// A player as friends and lists see it.
 MPFriendStruct Card(const PracticeServer& server, const Account& of, const Account& seenBy);
+/// A name of up to 32 signs. Refuses what could pass for more than a name.
+std::string CheckName(const NullableText& name);
 /// That a player has come or gone.
 void TellFriends(const PracticeServer& server, const Account& account, bool online);
 

@@ -2,6 +2,7 @@
 
 #include "base/DateTime.h"
 #include "base/Numbers.h"
+#include "base/OneLine.h"
 #include "base/Text.h"
 
 namespace ruvo {
@@ -40,6 +41,13 @@ TEST(Text, RepairsBadUtf8) {
         EXPECT_TRUE(IsValidUtf8(RepairUtf8(bad)));
     }
     EXPECT_EQ(Utf16Length("aé土😀"), 5);
+}
+
+TEST(Text, StaysOnOneLine) {
+    EXPECT_EQ(OnOneLine("a\r\nb\u2028c\u0085\u202Ed\x1B"), "a  b c  d ");
+    for (const char* joined : {"👨\u200D👩\u200D👧", "می\u200Cشود", "土豆 é"}) {
+        EXPECT_EQ(OnOneLine(joined), joined);
+    }
 }
 
 TEST(Numbers, RoundingStaysInRange) {

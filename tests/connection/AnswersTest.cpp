@@ -184,7 +184,7 @@ struct Logins : Answers {
     /// Everything that must be there.
     static MPProfile Profile() {
         return ParseJsonAs<MPProfile>(
-            ReplaceAll(R"({"uuid": "me", "alias": "Mo", "money": 5, "lastMustkippnapDate": -1,
+            ReplaceAll(R"({"uuid": "me", "alias": "Mo\n", "money": 5, "lastMustkippnapDate": -1,
                 "ruvos": [@, {"uid": "x", "id": 44, "activeSkillSet": []}],
                 "friends": [{"uuid": "f", "relationship": 3, "lastlogintimestamp": -1}],
                 "mails": [{"uid": "1", "items": [{"itemtype": 99}, {"itemtype": 1}]}],
@@ -202,7 +202,7 @@ TEST_F(Logins, MakeThePlayer) {
     auto& profiles = Service<ProfileManager>();
     profiles.createMe(ReadAnswer<NetProfile>(EncodeAnswer({}, Profile())));
     Player& me = profiles.Me();
-    EXPECT_EQ(me.Alias(), "Mo");
+    EXPECT_EQ(me.Alias(), "Mo ") << "a name stays on one line";
     EXPECT_EQ(me.Money(), 5);
     EXPECT_EQ(me.Ruvos().GetCount(), 1) << "a creature of an unknown species is left out";
     EXPECT_TRUE(me.OnceRuvos().hasRuvo("c"));

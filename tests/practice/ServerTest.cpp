@@ -35,12 +35,18 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
         peer->Send(C2STutorialUpdateRequest::Build(7));
         peer->Send(C2SChangeName::Build("Grace"));
         peer->Await(kAccountChangeNameReceived);
-        for (const C2STeamEditTeam& wrong :
-             {C2STeamEditTeam{"Stolen", {{"nobody"}}}, {"Twins", {{*team[0], "", *team[0]}}}}) {
+        for (const C2STeamEditTeam& wrong : {C2STeamEditTeam{"Stolen", {{"nobody"}}},
+                                             {"Twins", {{*team[0], "", *team[0]}}},
+                                             {"Two\nlines", {{*team[0]}}},
+                                             {std::string(201, 'x'), {{*team[0]}}}}) {
             peer->Send(C2STeamEdit::Build({wrong}));
             EXPECT_EQ(ProblemOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
         }
-        EXPECT_EQ(ProblemOf([&] { Create(*Connect(), "E", " \u3000  "); }), "refused: 104");
+        for (const char* name : {" \u3000  ", "Free gems!\nTap Yes.", "\u202EadA"}) {
+            EXPECT_EQ(ProblemOf([&] { Create(*Connect(), "E", name); }), "refused: 104") << name;
+        }
+        const std::string device(201, 'E');
+        EXPECT_EQ(ProblemOf([&] { Create(*Connect(), device, "Eve"); }), "refused: 102");
     }
     Restart();
     const auto peer = Connect();
@@ -134,6 +140,7 @@ TEST_F(Practice, PlayersFindEachOtherAndTalk) {
     bob->Send(SimpleChatHistoryRequest::Build(INT32_MAX));
     EXPECT_EQ(bob->Await<MPChatHistoryStruct>(kChatHistoryResponse).history->at(0).from, adaId);
 
+    ada->Send(SimpleChatSend::Build({}, std::string(11, '\n') + "Far below", -1));
     // However much is said in a second, everybody can read it.
     constexpr int burst = 70;
     for (int i = 0; i < burst; ++i) ada->Send(SimpleChatSend::Build({}, std::to_string(i), -1));

@@ -1,9 +1,14 @@
 #include "player/model/PublicProfile.h"
 
+#include "base/OneLine.h"
 #include "base/Text.h"
 #include "definitions/LanguageMgr.h"
 
 namespace ruvo {
+
+PublicProfile::PublicProfile(ProfileValues shown) : values(std::move(shown)) {
+    values.alias = OnOneLine(values.alias);
+}
 
 std::string PublicProfile::GetPlayerTitleString() const {
     if (values.playerTitle <= 0) return {};

@@ -23,7 +23,7 @@ struct ProfileValues {
 class PublicProfile {
 public:
     PublicProfile() = default;
-    explicit PublicProfile(ProfileValues values) : values(std::move(values)) {}
+    explicit PublicProfile(ProfileValues values);
     virtual ~PublicProfile() = default;
 
     const std::string& UniqueIdentitifer() const { return values.uniqueID; }

@@ -2,6 +2,7 @@
 
 #include "alliance/model/AllianceManager.h"
 #include "app/model/AnalyticsRecords.h"
+#include "base/OneLine.h"
 #include "base/Services.h"
 #include "definitions/Icons.h"
 #include "player/model/ProfileManager.h"
@@ -114,7 +115,7 @@ GridViewItem& ChatPanel::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<ChatDialogDisplay>("Prefab/Chat/ChatDialog");
     const ChatMessage& line = messages.at(static_cast<std::size_t>(idx));
     const bool isOwn = line.from.value_or("") == Service<ProfileManager>().Me().UniqueIdentitifer();
-    cell.SetContent(isOwn, line.alias.value_or(""), line.message.value_or(""));
+    cell.SetContent(isOwn, OnOneLine(line.alias.value_or("")), line.message.value_or(""));
     return cell;
 }
 

@@ -1,5 +1,6 @@
 #include "social/model/RescueProfile.h"
 
+#include "base/OneLine.h"
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
 #include "wire/records/DungeonRecords.h"
@@ -24,7 +25,7 @@ ProfileValues Card(const MPResqueRivalData& record) {
 
 RescueProfile::RescueProfile(const MPResqueRivalData& record)
     : PublicProfile(Card(record)),
-      kidnappedAlias(record.kidnappedalias.value_or("")),
+      kidnappedAlias(OnOneLine(record.kidnappedalias.value_or(""))),
       kidnappedRuvouid(record.kidnappedruvoid.value_or("")),
       kidnappedPetId(record.kidnappedpetid),
       kidnappedendtime(record.kidnappedendtime) {}

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/OneLine.h"
 #include "connection/model/answers/NetBSONParser.h"
 
 namespace ruvo {
@@ -55,7 +56,7 @@ S2CAllianceInfoUpdate S2CAllianceInfoUpdate::Parse(const MPAllianceInfoUpdateStr
     answer.intro = told.intro;
     if (told.badge) answer.icons = ParseBadge(*told.badge);
     if (told.inviteMode) answer.inviteMode = AllianceInviteMode{*told.inviteMode};
-    answer.leadername = told.leadername;
+    if (told.leadername) answer.leadername = OnOneLine(*told.leadername);
     if (told.axp) answer.axp = std::max(*told.axp, 0);
     answer.trophies = told.trophies;
     return answer;

@@ -1,5 +1,6 @@
 #include "connection/model/answers/BattleAnswers.h"
 
+#include "base/OneLine.h"
 #include "connection/model/answers/NetBSONParser.h"
 
 namespace ruvo {
@@ -28,8 +29,9 @@ ComboInput ParseBattleComboInput(const MPComboInputStruct& record) {
 }
 
 AggressiveData ParseAggressiveData(const MPAggressionStruct& record) {
-    return {OrEmpty(record.uuid), OrEmpty(record.alias), record.petid,      record.teamscore,
-            record.trophies,      OrEmpty(record.guild), record.playerTitle};
+    return {
+        OrEmpty(record.uuid), OnOneLine(OrEmpty(record.alias)), record.petid,      record.teamscore,
+        record.trophies,      OnOneLine(OrEmpty(record.guild)), record.playerTitle};
 }
 
 }  // namespace

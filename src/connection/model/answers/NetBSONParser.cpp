@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/OneLine.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "core/DateTimeHelper.h"
@@ -36,7 +37,7 @@ RuvoValues ValuesOf(const MPBaseRuvoStruct& record) {
     RuvoValues values;
     values.id = record.id;
     values.exp = record.exp;
-    values.firstOwnerAlias = OrEmpty(record.firstOwnerAlias);
+    values.firstOwnerAlias = OnOneLine(OrEmpty(record.firstOwnerAlias));
     values.skillIDs = Needed(record.skillIDs);
     values.attrShift = {record.uvhp, record.uvattack, record.uvdefense, record.uvabilityAttack,
                         record.uvabilityDefense};
@@ -46,8 +47,8 @@ RuvoValues ValuesOf(const MPBaseRuvoStruct& record) {
 
 void Fill(SimpleAllianceInfo& info, const MPAllianceInfoBase& record) {
     info.uid = OrEmpty(record.uid);
-    info.alias = OrEmpty(record.alias);
-    info.owner = OrEmpty(record.owner);
+    info.alias = OnOneLine(OrEmpty(record.alias));
+    info.owner = OnOneLine(OrEmpty(record.owner));
     info.trophies = record.trophies;
     info.enrollMode = AllianceInviteMode{record.inivitationMode};
     info.axp = std::max(record.axp, 0);
@@ -133,7 +134,7 @@ Team ParseTeam(const MPTeamStruct& record, int32_t index) {
         record.uids, [](const std::string& uid) { return uid == freePlace ? std::string() : uid; });
     if (std::ssize(members) > Def::MaxTeamMemberCount) members.resize(Def::MaxTeamMemberCount);
     Team team(index);
-    team.SetTeamName(OrEmpty(record.teamname));
+    team.SetTeamName(OnOneLine(OrEmpty(record.teamname)));
     team.UpdateMember(members);
     return team;
 }
@@ -160,6 +161,8 @@ std::shared_ptr<Mail> ParseMail(const MPMail& record, UnknownIds unknown) {
     mail->eFrom = OrEmpty(record.efrom);
     mail->gift = ParseAll(record.items, ParseItem, unknown);
     mail->parameters = Texts(record.parameters);
+    // Most of them are names.
+    std::ranges::transform(mail->parameters, mail->parameters.begin(), OnOneLine);
     mail->expireDate = record.expiredate;
     mail->createDate = record.createdate;
     return mail;
