@@ -37,7 +37,10 @@ void FileServer::Read(const std::shared_ptr<Visitor>& visitor) {
         if (!request.ends_with("\r\n\r\n")) return Read(visitor);
         const std::string answer = Answer(request);
         visitor->socket->Send({answer.begin(), answer.end()});
-        visitor->socket->Close();
+        // Closed before, the connection would soon cut off whoever has a slow line.
+        visitor->socket->WhenTaken([answered = std::weak_ptr(visitor->socket)] {
+            if (const auto socket = answered.lock()) socket->Close();
+        });
     });
 }
 

@@ -3,7 +3,6 @@
 #include <unistd.h>
 
 #include <csignal>
-#include <future>
 #include <random>
 #include <set>
 #include <thread>
@@ -17,6 +16,7 @@
 #include "host/device/Files.h"
 #include "practice-server/EventTurns.h"
 #include "practice-server/FileServer.h"
+#include "tests/practice/Peer.h"
 
 namespace ruvo::practice {
 namespace {
@@ -54,21 +54,21 @@ TEST_F(Downloads, ArriveWholeOrWithAProblem) {
     EXPECT_THAT(Problem(server.Address() + "other"), testing::HasSubstr("404"));
 }
 
-TEST_F(Downloads, WhoAsksForNothingIsSentAway) {
-    const FileServer hasty(0, "127.0.0.1", std::chrono::milliseconds(30));
+TEST_F(Downloads, WaitForSlowReadersButNotForWhoAsksForNothing) {
+    FileServer hasty(0, "127.0.0.1", std::chrono::seconds(1));
+    const std::string large(20 << 20, 'x'), address = hasty.Address();
+    hasty.Offer({{"large", large}});
     host::Network network;
-    const auto visitor = std::make_shared<host::TcpSocket>(network);
-    const std::string address = hasty.Address();
-    const auto port = std::stoi(address.substr(address.rfind(':') + 1));
-    std::array<uint8_t, 1> room{};
-    std::promise<std::size_t> received;
-    visitor->Connect({"127.0.0.1", static_cast<uint16_t>(port)}, [&](const std::string&) {
-        visitor->Send({'G', 'E', 'T'});
-        visitor->Read(room, [&](std::size_t count) { received.set_value(count); });
-    });
-    auto end = received.get_future();
-    ASSERT_EQ(end.wait_for(std::chrono::seconds(10)), std::future_status::ready);
-    EXPECT_EQ(end.get(), 0u);
+    const auto visit = [&](std::string_view request) {
+        const auto port = std::stoi(address.substr(address.rfind(':') + 1));
+        const auto visitor = ConnectTo(static_cast<uint16_t>(port), network);
+        visitor->Send({request.begin(), request.end()});
+        return visitor;
+    };
+    const auto slow = visit("GET /large HTTP/1.1\r\n\r\n"), silent = visit("GET");
+    EXPECT_EQ(ReadToEnd(*silent), 0u);
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    EXPECT_GT(ReadToEnd(*slow), large.size());
 }
 
 TEST_F(Downloads, TrustOnlyThisComputerWithoutProof) {

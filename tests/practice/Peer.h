@@ -15,19 +15,39 @@
 
 namespace ruvo {
 
+/// Returns once the connection stands.
+inline std::shared_ptr<host::TcpSocket> ConnectTo(uint16_t port, host::Network& network) {
+    auto socket = std::make_shared<host::TcpSocket>(network);
+    std::promise<std::string> connected;
+    socket->Connect({"127.0.0.1", port},
+                    [&](const std::string& problem) { connected.set_value(problem); });
+    const std::string problem = connected.get_future().get();
+    if (!problem.empty()) throw std::runtime_error(problem);
+    return socket;
+}
+
+/// How many bytes come until the connection ends.
+inline std::size_t ReadToEnd(host::TcpSocket& socket) {
+    std::vector<uint8_t> room(1 << 20);
+    std::size_t received = 0;
+    std::promise<void> ended;
+    const std::function<void()> read = [&] {
+        socket.Read(room, [&](std::size_t count) {
+            received += count;
+            count > 0 ? read() : ended.set_value();
+        });
+    };
+    read();
+    ended.get_future().wait();
+    return received;
+}
+
 /// One end of a connection that speaks the protocol and waits for what it expects. It fails when
 /// the server answers in another way than Catalogue.cpp says.
 class Peer {
 public:
     /// Returns once the connection stands.
-    explicit Peer(uint16_t port) {
-        std::promise<std::string> connected;
-        socket->Connect({"127.0.0.1", port},
-                        [&](const std::string& problem) { connected.set_value(problem); });
-        const std::string problem = connected.get_future().get();
-        if (!problem.empty()) throw std::runtime_error(problem);
-        ReadNext();
-    }
+    explicit Peer(uint16_t port) : socket(ConnectTo(port, network)) { ReadNext(); }
 
     template <std::derived_from<OutComeRequest> Request>
     void Send(const Request& request) {
@@ -95,7 +115,7 @@ private:
     SocketConnection connection;
     // Ends before what its callbacks use.
     host::Network network;
-    const std::shared_ptr<host::TcpSocket> socket = std::make_shared<host::TcpSocket>(network);
+    const std::shared_ptr<host::TcpSocket> socket;
 };
 
 }  // namespace ruvo

@@ -246,10 +246,7 @@ TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
     });
 
     host::Network network;
-    const auto idler = std::make_shared<host::TcpSocket>(network);
-    std::promise<void> connected, ended;
-    idler->Connect({"127.0.0.1", server->Port()}, [&](const auto&) { connected.set_value(); });
-    connected.get_future().wait();
+    const auto idler = ConnectTo(server->Port(), network);
     const auto send = [&](const auto& request) {
         idler->Send(Packet{PacketType::kStreamPacket, EncodeRequest(request)}.ToByteArray());
     };
@@ -262,17 +259,7 @@ TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
         ada->Await(kChatHistoryResponse);
     }
 
-    std::vector<uint8_t> room(1 << 20);
-    std::size_t received = 0;
-    const std::function<void()> read = [&] {
-        idler->Read(room, [&](std::size_t count) {
-            received += count;
-            count > 0 ? read() : ended.set_value();
-        });
-    };
-    read();
-    ended.get_future().wait();
-    EXPECT_GT(received, pages * lines * signs * 2);
+    EXPECT_GT(ReadToEnd(*idler), pages * lines * signs * 2);
 }
 
 struct ThreadsOfManyPlayers : Practice {};
