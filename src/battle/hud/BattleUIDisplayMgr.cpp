@@ -105,10 +105,10 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     }
     dock->SetActive(hasBalls);
     if (hasBalls) SlideIn();
+    actionQ->GetNode().SetActive(mode == UIMode::Attack);
     PlaceButtons(hasBalls);
     // A race for balls leaves the view of the skill that was won.
     if (hasBalls) CameraMotionMgr::Instance().ShowEverybody();
-    actionQ->GetNode().SetActive(mode == UIMode::Attack);
     switch (mode) {
         case UIMode::Input:
             // The race before it may have felled or revived somebody.
@@ -170,13 +170,12 @@ void BattleUIDisplayMgr::LeaveRoom(bool hasBalls) const {
         };
         return Rect{seen(rect.GetRect().min), seen(rect.GetRect().max)};
     };
-    const Rect buttons = edgesOf(*rectRightBotGroup);
+    const Rect buttons = edgesOf(*rectRightBotGroup), order = edgesOf(actionQ->GetNode());
+    const bool hasOrder = actionQ->GetNode().IsActive();
+    const Rect clear{
+        {hasOrder ? order.max.x : -1, hasBalls ? buttons.max.y : edgesOf(*playerTeam).max.y},
+        {1, hasBalls ? edgesOf(uiEnemyTeam->GetNode()).min.y : buttons.min.y}};
     constexpr float air = 0.03f;
-    Rect clear{{-1, buttons.max.y}, {1, edgesOf(uiEnemyTeam->GetNode()).min.y}};
-    if (!hasBalls) {
-        clear = {{edgesOf(actionQ->GetNode()).max.x, edgesOf(*playerTeam).max.y},
-                 {1, buttons.min.y}};
-    }
     CameraMotionMgr::Instance().clear = {clear.min + air, clear.max - air};
 }
 

@@ -25,9 +25,14 @@ View ViewOfAttack(host::Quaternion turn, std::vector<Extent> seen) {
     return NearestView(turn, seen, CameraMotionMgr::Instance().clear, 0.5f);
 }
 
-/// The share of its way that something goes in this frame, if it comes to rest softly.
-float Share(float speed) {
-    return 1 - std::exp(-speed * Service<host::Clock>().DeltaTime());
+/// Goes there without a jolt, and comes to rest in about half a second.
+void Glide(Vector3& place, Vector3& speed, Vector3 goal) {
+    constexpr float haste = 11;
+    const float seconds = Service<host::Clock>().DeltaTime();
+    const float left = std::exp(-haste * seconds);
+    const Vector3 way = place - goal, push = (speed + way * haste) * seconds;
+    speed = (speed - push * haste) * left;
+    place = goal + (way + push) * left;
 }
 
 }  // namespace
@@ -111,16 +116,16 @@ void BattleAttackCamClip::Play() {
     isPlaying = true;
     if (!setting) return;
     camPos->transform.SetWorldRotation(TurnOf(*setting));
-    Approach(1);
+    speed.reset();
+    Follow();
     CameraMotionMgr::Instance().PlayMainCamAnim(setting->animId, Def::TeamSide::Player);
 }
 
 void BattleAttackCamClip::OnUpdate() {
-    constexpr float speed = 8;
-    if (isPlaying) Approach(Share(speed));
+    if (isPlaying) Follow();
 }
 
-void BattleAttackCamClip::Approach(float share) {
+void BattleAttackCamClip::Follow() {
     std::vector<const CharacterBody*> shown;
     for (const auto& attacker : cast.attackers) {
         if (attacker.body) shown.push_back(attacker.body.Get());
@@ -132,9 +137,15 @@ void BattleAttackCamClip::Approach(float share) {
     std::vector<Extent> seen;
     for (const CharacterBody* const body : shown) seen.push_back(ExtentOf(*body));
     host::Transform& eye = camPos->transform;
-    const View goal = ViewOfAttack(eye.WorldRotation(), seen);
-    eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal.eye, share));
-    view.Keep({eye.WorldPosition(), goal.turn}, shown, FreeView::Others::Stay);
+    View now = ViewOfAttack(eye.WorldRotation(), seen);
+    if (speed) {
+        const Vector3 goal = std::exchange(now.eye, eye.WorldPosition());
+        Glide(now.eye, *speed, goal);
+    } else {
+        speed = Vector3(0);
+    }
+    eye.SetWorldPosition(now.eye);
+    view.Keep(now, shown, FreeView::Others::Stay);
 }
 
 void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {

@@ -49,11 +49,13 @@ private:
     /// How all stand when the attack begins, or when the blows fall.
     Moment Foresee(bool isBlow) const;
     host::Quaternion TurnOf(const CameraSettingData& data) const;
-    /// By a share of the way.
-    void Approach(float share);
+    /// Stays near those whom it shows.
+    void Follow();
 
     AttackCast cast;
     const CameraSettingData* setting = nullptr;
+    /// None before the first picture.
+    std::optional<Vector3> speed;
     FreeView view;
     host::Part<host::Node> camPos{this, "CamPos"};
     host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};

@@ -142,7 +142,10 @@ void GameStartCamClip::Play() {
 void GameStartCamClip::OnUpdate() {
     if (!isPlaying) return;
     if (IsPlayerImpatient()) animator->Play("Still");
-    Show(*defaultPos, view, BodiesOf(side));
+}
+
+void GameStartCamClip::Aim() {
+    if (isPlaying) Show(*defaultPos, view, BodiesOf(side));
 }
 
 void GameStartCamClip::Clear() {
@@ -159,6 +162,14 @@ void GameStartCamClip::OnAnimationEvent(int32_t side) {
 }
 
 // The end
+
+void GameEndCamClip::OnAwake() {
+    // Before its animator has turned it, it looks past them.
+    Listen(animator->Reported, [this](const host::Animator::Report& report) {
+        const bool isEntry = report.kind == host::Animator::Report::Kind::Entry;
+        if (isEntry && isPlaying) camPosition = defaultPos;
+    });
+}
 
 void GameEndCamClip::Play() {
     enum Mode { Survivor = 0, WholeTeam = 1, Beaten = 2 };
@@ -177,15 +188,17 @@ void GameEndCamClip::Play() {
     }
     animator->Set("CamMode", static_cast<float>(mode));
     animator->SetTrigger("Play");
-    camPosition = defaultPos;
     isPlaying = true;
 }
 
 void GameEndCamClip::OnUpdate() {
-    if (!isPlaying) return;
+    if (isPlaying && IsPlayerImpatient()) Stop();
+}
+
+void GameEndCamClip::Aim() {
     using Bodies = std::vector<const CharacterBody*>;
+    if (!isPlaying) return;
     Show(*defaultPos, view, survivor ? Bodies{survivor.Get()} : BodiesOf(Def::TeamSide::Player));
-    if (IsPlayerImpatient()) Stop();
 }
 
 void GameEndCamClip::OnMessage(std::string_view message, const std::any&) {

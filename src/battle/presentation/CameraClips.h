@@ -24,6 +24,8 @@ public:
     virtual void OnStop();
     virtual void Play() { isPlaying = true; }
     virtual void OnUpdate() {}
+    /// Puts the position's object where it shows everything, turned as it is now.
+    virtual void Aim() {}
 
     void Stop();
     void SetEndCallback(OnCameraAnimEnd callback) { endCallback = std::move(callback); }
@@ -74,6 +76,7 @@ public:
     void Play() override;
     /// A tap ends it.
     void OnUpdate() override;
+    void Aim() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameStart; }
 
@@ -94,9 +97,11 @@ public:
 /// Shows who has won, or who is left.
 class GameEndCamClip final : public BaseCameraClip {
 public:
+    void OnAwake() override;
     void Play() override;
     /// A tap ends it.
     void OnUpdate() override;
+    void Aim() override;
     void OnMessage(std::string_view message, const std::any& argument) override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::GameEnd; }
 

@@ -39,6 +39,7 @@ void CameraMotionMgr::GoToClip() {
     const host::Node* const position =
         currentCamClip ? currentCamClip->CameraPositionTarget() : nullptr;
     if (!position) return;
+    currentCamClip->Aim();
     host::Transform& rig = camGroup->transform;
     const Vector3 goal = position->transform.WorldPosition();
     rig.SetWorldPosition(goal);

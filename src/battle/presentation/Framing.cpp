@@ -213,7 +213,7 @@ void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& s
                std::ranges::any_of(
                    seen, [&](const Figure& one) { return Unseen(view, one, other, all) > little; });
     };
-    constexpr float seconds = 0.2f;
+    constexpr float seconds = 0.15f;
     for (auto* const model : field->GetAllBelow<host::ModelRenderer>()) {
         const auto* const body = model->GetNode().Get<CharacterBody>();
         const bool isShown = body && std::ranges::find(shown, body) != shown.end();
