@@ -201,6 +201,58 @@ TEST_F(Attacks, ABlowFillsThePicture) {
     }
 }
 
+TEST_F(Attacks, ThreeWhoStrikeOneAreSeenWithIt) {
+    RuvoAnimStaticData row;
+    row.charAnim = AnimatType::Attack01;
+    row.skillAnimType = SkillAnimType::Melee;
+    row.animSpeed = 1;
+    row.moveTime = 0.4f;
+    Reports reports;
+    CharacterControl& target = Body(Rival(0));
+    AttackCast cast{{}, {&target}};
+    std::vector<const CharacterBody*> fighters{&target};
+    for (int32_t i = 0; i < 3; ++i) {
+        CharacterControl& body = Body(Own(i));
+        ASSERT_TRUE(body.AttackAnimMgr().PlayAttackAnim(row, Rival(0), reports));
+        const auto place = body.AttackAnimMgr().CurrentAnimHandler()->StrikePlace();
+        cast.attackers.push_back({&body, place, &target});
+        fighters.push_back(&body);
+    }
+    auto& cameras = CameraMotionMgr::Instance();
+    cameras.PlayAttackClip(std::move(cast));
+    for (int i = 0; i < 600 && reports.lines.empty(); ++i) app.Frame();
+    ASSERT_FALSE(reports.lines.empty());
+    const host::Transform& eye = cameras.MainCam().GetNode().transform;
+    for (const CharacterBody* const one : fighters) {
+        std::vector<Figure> others;
+        for (const CharacterBody* const other : fighters) {
+            if (other != one) others.push_back(FigureOf(*other));
+        }
+        EXPECT_LT(Unseen({eye.WorldPosition(), eye.WorldRotation()}, FigureOf(*one), others,
+                         cameras.clear),
+                  0.6f)
+            << one->CharacterModelData()->Src();
+    }
+}
+
+TEST_F(Attacks, WhoeverComesBeforeTheCameraFadesAndIsBackAfterwards) {
+    auto& cameras = CameraMotionMgr::Instance();
+    host::Node& other = Body(Own(0)).GetNode();
+    const auto& shape = *other.Get<host::ModelRenderer>();
+    other.transform.SetWorldPosition(PlaceOf(Rival(0)) + Vector3(2, 0, 0.5f));
+    cameras.PlayAttackClip({{}, {&Body(Rival(0))}});
+    app.PlayFor(0.5);
+    ASSERT_EQ(shape.presence, 1);
+    const host::Transform& eye = cameras.MainCam().GetNode().transform;
+    other.transform.SetWorldPosition(eye.WorldPosition() + 2.0f * eye.Forward());
+    app.PlayFor(0.08);
+    EXPECT_TRUE(shape.presence > 0 && shape.presence < 1) << shape.presence;
+    app.PlayFor(0.2);
+    EXPECT_EQ(shape.presence, 0);
+    cameras.PlayGameNormalClip();
+    EXPECT_EQ(shape.presence, 1);
+}
+
 TEST_F(Attacks, AGreatAttackLeadsIntoAnotherWorldAndBack) {
     const auto& worlds = MainGameBackgroundMgr::Instance();
     const auto& skills = Service<StaticDataContainer>().SkillData();
