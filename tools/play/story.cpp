@@ -1,42 +1,23 @@
 #include <algorithm>
+#include <filesystem>
 #include <iomanip>
 #include <iostream>
-#include <map>
-#include <numeric>
-#include <random>
+#include <ranges>
 
 #include "base/CommandLine.h"
-#include "base/Json.h"
-#include "connection/model/answers/NetBSONParser.h"
-#include "creatures/model/BattleCharacters.h"
 #include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Dungeons.h"
-#include "definitions/rows/Skills.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "practice-server/Account.h"
 #include "practice-server/Fighters.h"
 #include "tests/StaticData.h"
-#include "tools/play/battle/HeadlessPartners.h"
+#include "tools/play/StoryBattle.h"
 
-/// Plays the story as newcomers do, with the game's own data and the practice server's enemies.
+/// Shows how hard the levels are, and how newcomers get through the story.
 namespace ruvo {
 namespace {
-
-enum class Skill { AnyBalls, Commands };
-
-using Team = std::vector<std::shared_ptr<Ruvo>>;
-
-std::vector<NetBattleData> LineUp(const Team& team) {
-    std::vector<NetBattleData> entries;
-    for (const auto& ruvo : team) {
-        const auto order = static_cast<int32_t>(entries.size());
-        entries.push_back(
-            {order, Def::MainGameTeamLocator{order % 3}, 1, false, Def::RuvoToCharacter(*ruvo)});
-    }
-    return entries;
-}
 
 /// `talent` is the share of the largest shifts.
 std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp, float talent) {
@@ -54,198 +35,168 @@ std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp, float talent) {
     return std::make_shared<Ruvo>("", std::move(values));
 }
 
-struct Outcome {
-    bool isWon = false;
-    int32_t rounds = 0;
-};
-
-class Fight {
-public:
-    Fight(const BattleSetup& setup, Skill skill, std::mt19937& chance)
-        : skill(skill), chance(chance) {
-        mgr.Init(setup, {stage, displayUI, outside});
-    }
-    ~Fight() { mgr.GetNode().DestroyImmediate(); }
-    Fight(const Fight&) = delete;
-    Fight& operator=(const Fight&) = delete;
-
-    Outcome Play() {
-        constexpr double betweenTaps = 0.6;
-        while (!isReported) {
-            if (mgr.input.IsCountDownStart()) Tap();
-            ticks.Run();
-            host::Application::Current().Frame(betweenTaps);
-        }
-        const Battle& battle = mgr.GetBattle();
-        return {battle.Result() == Battle::ResultState::Victory, battle.currentRound};
-    }
-
-private:
-    struct Outside : HeadlessOutside {
-        explicit Outside(bool& isReported) : isReported(isReported) {}
-        bool BattleAuto() const override { return false; }
-        bool Send(const BattleRequest&) override { return isReported = true; }
-        bool& isReported;
-    };
-
-    void Tap() {
-        const Battle& battle = mgr.GetBattle();
-        const BattleBalls& balls = battle.ballPoolManager.GetCurrentBallsList();
-        if (balls.empty()) return;
-        auto ball = balls.begin() + static_cast<std::ptrdiff_t>(chance() % balls.size());
-        if (skill == Skill::Commands) {
-            const auto find = [&](int32_t id) {
-                return std::ranges::find(balls, id, &BattleBallData::ballId);
-            };
-            if (command.empty()) command = ChooseCommand(battle, balls);
-            if (const auto fever = std::ranges::find_if(balls, &BattleBallData::IsFever);
-                fever != balls.end()) {
-                ball = fever;
-            } else if (!command.empty()) {
-                const auto wanted = find(command.front());
-                command.erase(command.begin());
-                if (wanted != balls.end()) ball = wanted;
-            }
-        }
-        mgr.OnReceiveBallInput(ball->uid, {});
-    }
-
-    std::vector<int32_t> ChooseCommand(const Battle& battle, const BattleBalls& balls) {
-        std::vector<std::vector<int32_t>> possible;
-        for (const ZeqCharacter* const one : battle.selfTeam.GetNotDeadCharacters()) {
-            for (const RuvoSkillData* const known : one->GetSkills()) {
-                const auto& wanted = known->Command();
-                const bool isThere = std::ranges::all_of(wanted, [&](int32_t id) {
-                    return std::ranges::count(balls, id, &BattleBallData::ballId) >=
-                           std::ranges::count(wanted, id);
-                });
-                if (isThere) possible.emplace_back(wanted.begin(), wanted.end());
-            }
-        }
-        return possible.empty() ? std::vector<int32_t>() : possible[chance() % possible.size()];
-    }
-
-    const Skill skill;
-    std::mt19937& chance;
-    std::vector<int32_t> command;
-    bool isReported = false;
-    Ticks ticks{false};
-    HeadlessStage stage{ticks};
-    HeadlessInterface displayUI{ticks};
-    Outside outside{isReported};
-    MainGameMgr& mgr = host::CreateNode("Battle").Add<MainGameMgr>();
-};
-
-/// Somebody who plays the story.
 struct Newcomer {
-    Skill skill{};
-    Team team;
-    int32_t coins = 0, battles = 0;
+    const Habit& habit;
+    RuvoList team;
+    int32_t coins = 0;
+    /// Buys levels at once, and not only after a defeat.
+    bool isEager = false;
     float talent = 0;
+    int32_t battles = 0, fallen = 0;
 };
 
+/// How those who play alike fare in a level.
 struct Record {
-    int32_t players = 0, firstWins = 0, wins = 0, battles = 0, mostBattles = 0, rounds = 0,
-            level = 0;
+    int32_t players = 0, ownLevel = 0, firstWins = 0, lostThrice = 0, battles = 0, rounds = 0;
 };
+
+int32_t Percent(int32_t part, int32_t of) {
+    return (200 * part + of) / std::max(2 * of, 1);
+}
 
 class Story {
 public:
-    explicit Story(const std::filesystem::path& folder) : accounts(folder) {
+    Story(const std::filesystem::path& folder, int32_t players)
+        : accounts(folder), players(players) {
         LoadStaticData();
         constexpr int32_t lastChapter = 1000;
         for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
-            if (id > lastChapter) continue;
-            for (const DungeonLevelData& level : chapter->levels) levels.push_back(&level);
+            for (const DungeonLevelData& level : chapter->levels) {
+                (id > lastChapter ? events : levels).push_back(&level);
+            }
         }
     }
 
-    void Play(Skill skill) {
-        const practice::Account& account = accounts.Create("", "");
-        Newcomer player;
-        player.skill = skill;
-        player.coins = static_cast<int32_t>(spent * static_cast<float>(account.profile.money));
-        for (const auto& ruvo : *account.profile.ruvos) {
-            if (player.team.size() < 3) player.team.push_back(Make(ruvo->id, ruvo->exp, 0));
+    /// How hard each level is by itself. Whether who plays with care wins most.
+    bool Compare() {
+        std::cout << "Victories in % at the enemies' level, and the level that wins three of four\n"
+                  << "Level  Enemies";
+        TellHabits();
+        std::cout << "  Needed\n";
+        std::array<int32_t, habits.size()> sums{};
+        for (const auto* const list : {&events, &levels}) {
+            for (const DungeonLevelData* const level : *list) {
+                const int32_t enemies = practice::Enemies(*level).front().enermy.lv;
+                std::cout << level->id << std::setw(11) << enemies;
+                for (std::size_t i = 0; i < habits.size(); ++i) {
+                    const int32_t wins = CountWins(*level, enemies, habits[i]);
+                    if (list == &levels) sums[i] += wins;
+                    std::cout << std::setw(11) << Percent(wins, players);
+                }
+                std::cout << std::setw(8) << FindNeededLevel(*level) << '\n';
+            }
         }
-        for (std::size_t i = 0; i < levels.size(); ++i) {
-            // Their eggs get better until the end, though never perfect.
-            constexpr float best = 0.7f;
-            player.talent = best * static_cast<float>(i) / static_cast<float>(levels.size());
-            // Who never wins a level sees no other.
-            if (!Win(i, player)) return;
+        std::cout << "The story     ";
+        for (const int32_t sum : sums) {
+            std::cout << std::setw(11)
+                      << Percent(sum, players * static_cast<int32_t>(levels.size()));
         }
-        battles[skill].push_back(player.battles);
+        std::cout << "\n\n";
+        return std::ranges::max(sums) == sums[static_cast<std::size_t>(Hand::Careful)];
     }
 
-    /// Whether everybody has reached the end.
-    bool Report(int32_t players) const {
-        bool isWon = true;
-        for (const Skill skill : {Skill::AnyBalls, Skill::Commands}) {
-            std::cout << (skill == Skill::AnyBalls ? "Any balls" : "\nCommands")
-                      << "\nLevel  Creatures  Enemies  Won at once  Battles  At most  Rounds\n";
-            for (const DungeonLevelData* const level : levels) {
-                const auto found = records.find({level->id, skill});
-                if (found != records.end()) Tell(*level, found->second);
+    /// Newcomers play all levels in their order. Whether everybody reaches the end.
+    bool Play() {
+        std::vector<std::array<Record, habits.size()>> records(levels.size());
+        std::vector<Newcomer> finished;
+        for (std::size_t habit = 0; habit < habits.size(); ++habit) {
+            for (int32_t i = 0; i < players; ++i) {
+                Newcomer player = Begin(habits[habit], i % 2 == 1);
+                std::size_t place = 0;
+                while (place < levels.size() && Win(place, player, records[place][habit])) ++place;
+                if (place == levels.size()) finished.push_back(std::move(player));
             }
-            const auto end = battles.find(skill);
-            const auto count = end == battles.end() ? 0 : static_cast<int32_t>(end->second.size());
-            isWon = isWon && count == players;
-            std::cout << count << " of " << players << " have won the last level";
-            if (count > 0) {
-                std::cout << ", after "
-                          << std::accumulate(end->second.begin(), end->second.end(), 0) / count
-                          << " battles";
-            }
-            std::cout << ".\n";
         }
-        return isWon;
+        Tell(records);
+        for (const Habit& habit : habits) Tell(habit, finished);
+        return std::ssize(finished) == players * std::ssize(habits);
     }
 
 private:
     /// What players spend on levels, of all their coins. The rest goes into eggs and potions.
     static constexpr float spent = 0.5f;
 
-    static void Tell(const DungeonLevelData& level, const Record& record) {
-        const auto share = [](int32_t part, int32_t of) {
-            return static_cast<double>(part) / std::max(of, 1);
-        };
-        const auto enemies = practice::Enemies(level);
-        std::cout << std::fixed << std::setprecision(1) << level.id << std::setw(12)
-                  << share(record.level, record.players) << std::setw(5) << enemies.size() << " x "
-                  << std::setw(2) << enemies.front().enermy.lv << std::setw(11)
-                  << 100 * share(record.firstWins, record.players) << " %" << std::setw(9)
-                  << share(record.battles, record.players) << std::setw(9) << record.mostBattles
-                  << std::setw(8) << share(record.rounds, record.battles) << '\n';
+    static void TellHabits() {
+        for (const Habit& habit : habits) std::cout << std::setw(11) << habit.name;
+    }
+
+    void Tell(const std::vector<std::array<Record, habits.size()>>& records) const {
+        std::cout << "Victories in % at the first try, and of those who play with care: their "
+                     "level,\nthe battles it takes, and in % who loses three times in a row\n"
+                  << "Level       ";
+        TellHabits();
+        std::cout << "     Own  Battles  Rounds  Lost\n";
+        for (std::size_t i = 0; i < levels.size(); ++i) {
+            std::cout << levels[i]->id << "         ";
+            for (const Record& each : records[i]) {
+                std::cout << std::setw(11) << Percent(each.firstWins, each.players);
+            }
+            const Record& careful = records[i][static_cast<std::size_t>(Hand::Careful)];
+            const auto mean = [](int32_t sum, int32_t count) {
+                return static_cast<double>(sum) / std::max(count, 1);
+            };
+            std::cout << std::fixed << std::setprecision(1) << std::setw(8)
+                      << mean(careful.ownLevel, careful.players) << std::setw(9)
+                      << mean(careful.battles, careful.players) << std::setw(8)
+                      << mean(careful.rounds, careful.battles) << std::setw(6)
+                      << Percent(careful.lostThrice, careful.players) << '\n';
+        }
+    }
+
+    void Tell(const Habit& habit, const std::vector<Newcomer>& finished) const {
+        int32_t count = 0, battles = 0, fallen = 0;
+        for (const Newcomer& player : finished) {
+            if (&player.habit != &habit) continue;
+            ++count;
+            battles += player.battles;
+            fallen += player.fallen;
+        }
+        std::cout << habit.name << ": " << count << " of " << players << " win the last level";
+        if (count > 0) {
+            std::cout << ", after " << battles / count << " battles and with " << fallen / count
+                      << " life points lost";
+        }
+        std::cout << ".\n";
+    }
+
+    Newcomer Begin(const Habit& habit, bool isEager) {
+        const MPProfile& profile = accounts.Create("", "").profile;
+        Newcomer player{
+            habit, {}, static_cast<int32_t>(spent * static_cast<float>(profile.money)), isEager};
+        for (const auto& ruvo : *profile.ruvos) {
+            if (player.team.size() < 3) player.team.push_back(Make(ruvo->id, ruvo->exp, 0));
+        }
+        return player;
     }
 
     /// Who loses raises the team with what is left of the coins, wins more of them in a level
     /// before, and comes back. False when that takes too long.
-    bool Win(std::size_t place, Newcomer& player) {
-        constexpr int32_t mostBattles = 100;
-        const DungeonLevelData& level = *levels[place];
-        Record& record = records[{level.id, player.skill}];
+    bool Win(std::size_t place, Newcomer& player, Record& record) {
+        constexpr int32_t mostTries = 50;
+        // Their eggs get better until the end, though never perfect.
+        constexpr float best = 0.7f;
+        player.talent = best * static_cast<float>(place) / static_cast<float>(levels.size());
+        if (player.isEager) Raise(player);
         ++record.players;
-        record.level += player.team.front()->Level();
+        record.ownLevel += player.team.front()->Level();
         const int32_t before = player.battles;
-        const auto fight = [&](const DungeonLevelData& where) {
-            const Outcome outcome = Enter(where, player);
+        const auto fight = [&](const DungeonLevelData& level) {
+            const StoryOutcome outcome = Enter(level, player);
             record.rounds += outcome.rounds;
             return outcome.isWon;
         };
-        bool isWon = fight(level);
-        record.firstWins += isWon;
         std::size_t easier = place > 0 ? place - 1 : 0;
-        while (!isWon && player.battles - before < mostBattles) {
+        int32_t defeats = 0;
+        while (defeats < mostTries && !fight(*levels[place])) {
+            ++defeats;
             Raise(player);
             // Where that is too hard as well, an easier one.
             if (!fight(*levels[easier]) && easier > 0) --easier;
-            isWon = fight(level);
         }
-        record.wins += isWon;
+        record.firstWins += defeats == 0;
+        record.lostThrice += defeats >= 3;
         record.battles += player.battles - before;
-        record.mostBattles = std::max(record.mostBattles, player.battles - before);
-        return isWon;
+        return defeats < mostTries;
     }
 
     /// Buys levels, always for the creature that is furthest behind.
@@ -261,18 +212,10 @@ private:
         }
     }
 
-    Outcome Enter(const DungeonLevelData& level, Newcomer& player) {
-        BattleSetup setup;
-        setup.gameMode = Def::GameBattleMode::PVE;
-        setup.dungeonId = level.id;
-        setup.seed = static_cast<int32_t>(chance() >> 1);
-        setup.playerData = LineUp(player.team);
-        for (const MPBattleData& enemy : practice::Enemies(level)) {
-            setup.enemyData.push_back(NetBSONParser::ParseBattleData(enemy));
-        }
-        setup.ai = NetBSONParser::ParseAIStageSetting(practice::ComputerPlayer());
-        const Outcome outcome = Fight(setup, player.skill, chance).Play();
+    StoryOutcome Enter(const DungeonLevelData& level, Newcomer& player) {
+        const StoryOutcome outcome = PlayStoryBattle(level, player.team, player.habit, chance);
         ++player.battles;
+        player.fallen += outcome.fallen;
         if (outcome.isWon) {
             for (auto& ruvo : player.team) {
                 ruvo = Make(ruvo->PID(), ruvo->Exp() + level.rewardExp, player.talent);
@@ -282,26 +225,47 @@ private:
         return outcome;
     }
 
+    int32_t CountWins(const DungeonLevelData& level, int32_t ownLevel, const Habit& habit) {
+        constexpr float usualTalent = 0.35f;
+        RuvoList team = Begin(habit, false).team;
+        for (auto& ruvo : team) {
+            ruvo = Make(ruvo->PID(), ruvo->RuvoData().GetRequiredExp(ownLevel), usualTalent);
+        }
+        int32_t wins = 0;
+        for (int32_t i = 0; i < players; ++i) {
+            wins += PlayStoryBattle(level, team, habit, chance).isWon;
+        }
+        return wins;
+    }
+
+    /// For those who play with care. One more than the highest when none is enough.
+    int32_t FindNeededLevel(const DungeonLevelData& level) {
+        const auto candidates = std::views::iota(1, 61);
+        const auto isTooLow = [&](int32_t own) {
+            return 4 * CountWins(level, own, habits[static_cast<std::size_t>(Hand::Careful)]) <
+                   3 * players;
+        };
+        return 1 + static_cast<int32_t>(std::ranges::partition_point(candidates, isTooLow) -
+                                        candidates.begin());
+    }
+
     const StaticDataContainer& data = Service<StaticDataContainer>();
     practice::Accounts accounts;
-    std::vector<const DungeonLevelData*> levels;
+    const int32_t players;
+    std::vector<const DungeonLevelData*> events, levels;
     /// The same battles in every run, but for the balls.
     std::mt19937 chance;
-    std::map<std::pair<int32_t, Skill>, Record> records;
-    /// How many battles it took those who won the last level.
-    std::map<Skill, std::vector<int32_t>> battles;
 };
 
 bool Run(int32_t players) {
     const host::Application application;
     Service<host::Random>().Seed(1);
     const auto folder = std::filesystem::temp_directory_path() / ("story-" + practice::RandomId(8));
-    Story story(folder);
-    for (int32_t i = 0; i < players; ++i) {
-        for (const Skill skill : {Skill::AnyBalls, Skill::Commands}) story.Play(skill);
-    }
+    Story story(folder, players);
+    const bool isSkillWorthIt = story.Compare();
+    const bool isNobodyStuck = story.Play();
     std::filesystem::remove_all(folder);
-    return story.Report(players);
+    return isSkillWorthIt && isNobodyStuck;
 }
 
 }  // namespace
@@ -311,13 +275,13 @@ int main(int count, char** arguments) {
     int32_t players = 20;
     ruvo::CommandLine line(
         "story",
-        "Lets newcomers play the story's levels in their order. Some tap any balls, others the\n"
-        "commands that their creatures know. Who loses raises the team with coins and experience,\n"
-        "and comes back. Tells how often each level was won at once, and how many battles it "
-        "took.\n"
-        "Run it in the project's folder.");
-    line.add_option("PLAYERS", players, "how many newcomers (20)")->check(CLI::PositiveNumber);
-    line.footer("It answers 0 when everybody has won the last level, 1 when not, 2 for bad input.");
+        "Lets people who play well or badly fight in each level, and newcomers play the story in\n"
+        "its order. Who loses raises the team with coins and experience, and comes back. Run it\n"
+        "in the project's folder.");
+    line.add_option("PLAYERS", players, "how many of each kind (20)")->check(CLI::PositiveNumber);
+    line.footer(
+        "It answers 0 when who plays with care wins most and everybody wins the last level, 1\n"
+        "when not, 2 for bad input.");
     line.failure = 2;
     return line.Run(count, arguments, [&] { return ruvo::Run(players) ? 0 : 1; });
 }
