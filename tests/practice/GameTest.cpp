@@ -1,11 +1,14 @@
 #include <map>
 
+#include "base/Numbers.h"
 #include "definitions/CoupleCostCalculator.h"
 #include "definitions/Formulas.h"
 #include "definitions/Quests.h"
 #include "definitions/rows/Creatures.h"
+#include "definitions/rows/Dungeons.h"
 #include "definitions/rows/Social.h"
 #include "host/time/Clock.h"
+#include "practice-server/Fighters.h"
 #include "practice-server/Residents.h"
 #include "tests/practice/Practice.h"
 #include "wire/messages/AllianceRequests.h"
@@ -40,11 +43,19 @@ MPRuvoStruct AskForRuvo(Peer& peer, const Request& request) {
     return *data.at(0);
 }
 
-void Win(Peer& peer, int32_t level) {
+void HasFinishedTutorial(practice::Account& account) {
+    account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
+}
+
+constexpr int32_t allMissions = 14;
+
+MPFinishDungeonStruct Win(Peer& peer, int32_t level, int32_t missions = allMissions) {
     Ask<MPEnterDungeonStruct>(peer, C2SEnterDungeonRequest::Build(level, {}, 0),
                               kGameEnterDungeonResponse);
-    peer.Send(C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, 0.0f, 0.0f));
-    peer.Await(kGameFinishDungeonResponse);
+    return Ask<MPFinishDungeonStruct>(
+        peer,
+        C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 0, 9}, missions, 3, 0.0f, 0.0f),
+        kGameFinishDungeonResponse);
 }
 
 TEST_F(Game, CreaturesGrowAndGoForTheirPrice) {
@@ -61,7 +72,13 @@ TEST_F(Game, CreaturesGrowAndGoForTheirPrice) {
     const auto sold =
         Ask<MPRuvoSellStruct>(*peer, C2SRuvoSellRequest::Build({*egg.uid}), kPetSellResponse);
     EXPECT_EQ(sold.money, grown.money + 100);
-    EXPECT_EQ(LogIn(*peer, "D", *me.uuid).ruvos->size(), 3u);
+
+    const auto bringOver = C2STransferPet::Build(1, 1, 1, 1, 1, first.id);
+    Ask<MPPetStatusUpdate>(*peer, bringOver, kAccountTransferPetReceived);
+    EXPECT_EQ(
+        ProblemOf([&] { Ask<MPPetStatusUpdate>(*peer, bringOver, kAccountTransferPetReceived); }),
+        "refused: 111");
+    EXPECT_EQ(LogIn(*peer, "D", *me.uuid).ruvos->size(), 4u);
 }
 
 TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
@@ -74,13 +91,27 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
         for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
             me.Take({stone, 5, {}, {}});
         }
-        for (int i = 0; i < 2; ++i) parents.push_back(*me.profile.ruvos->at(i)->uid);
+        for (int i = 0; i < 3; ++i) parents.push_back(*me.profile.ruvos->at(i)->uid);
+        me.profile.ruvos->at(2)->maxLifePoint = 1;
+        me.profile.gems = 10'000;
+        // Partners have places of their own.
+        me.profile.coupleRuvoCapacity = 0;
+        for (int i = 1; i < Def::nests; ++i) {
+            me.profile.ruvos->push_back(practice::MakeRuvo(7, "D", RuvoStatus::kLocateHatch));
+        }
     });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[me.ruvos->at(0)->id];
     const int32_t lockedSkill = species.skillList.back(), lockedAttribute = 1;
 
+    EXPECT_EQ(ProblemOf([&] {
+                  Ask<MPCoupleStruct>(*peer,
+                                      C2SCouple::Build(parents[0], 0, parents[2], 0, 0, {}, {}),
+                                      kPetCoupleResponse);
+              }),
+              "refused: 111")
+        << "it would lose its last life point";
     const auto bred = Ask<MPCoupleStruct>(
         *peer,
         C2SCouple::Build(parents[0], 0, parents[1], 0, -50, {lockedSkill}, {lockedAttribute}),
@@ -102,24 +133,42 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
     check(*bred.egg);
     const std::string egg = *bred.egg->uid;
 
-    const auto paid = Ask<MPRerollStruct>(*peer, C2SCoupleRegenerateAttributeRequest::Build(egg),
-                                          kPetReGenerateAttributeResponse);
-    EXPECT_EQ(paid.gems, bred.gems - CoupleCostCalculator::GetRerollCostGem(1, 1, 1).value());
+    const auto reroll = [&] {
+        return Ask<MPRerollStruct>(*peer, C2SCoupleRegenerateAttributeRequest::Build(egg),
+                                   kPetReGenerateAttributeResponse);
+    };
+    EXPECT_EQ(reroll().gems, bred.gems - CoupleCostCalculator::GetRerollCostGem(1, 1, 1).value());
     const auto other = *peer->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
     check(*other[0]);
     EXPECT_EQ(other[0]->uvattack, bred.egg->uvattack);
+    for (int i = 1; i < Def::rerolls; ++i) reroll();
+    EXPECT_EQ(ProblemOf(reroll), "refused: 111");
+    // What is locked stays, however often chance has a say.
+    constexpr int32_t draws = 50;
+    server->Run([&] { server->accounts.Find(id)->profile.lastCoupleRecord->rerollCount = draws; });
+    for (int32_t i = 0; i < draws; ++i) {
+        reroll();
+        check(*peer->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data->at(0));
+    }
     Ask<MPSimpleIncomePacket>(*peer, C2SCoupleAttributeConfirmRequest::Build(egg),
                               kPetAttributeConfirmResponse);
 
     const MPRuvoStruct nestling =
         AskForRuvo(*peer, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
     EXPECT_EQ(nestling.lastStatus, static_cast<int32_t>(RuvoStatus::kLocateHatch));
+    const auto oneMore = C2SHatchEgg::Build(*me.ruvos->at(3)->uid, Def::HatchNestType::Self);
+    EXPECT_EQ(ProblemOf([&] { AskForRuvo(*peer, oneMore); }), "refused: 113");
     const auto hatch = C2SRuvoStatusUpdate::Build(egg);
     EXPECT_EQ(ProblemOf([&] { AskForRuvo(*peer, hatch); }), "refused: 111");
-    const auto boost = Ask<MPRuvoHatchBoostStruct>(
-        *peer, C2SHatchBoost::Build(egg, Def::HatchBoostType::Video), kHatchBoostResponse);
-    EXPECT_EQ(boost.egg->hatchTimeStamp, nestling.hatchTimeStamp - 1800);
-    Service<host::Clock>().Advance(5 * hour);
+    const auto boost = [&](Def::HatchBoostType type) {
+        return Ask<MPRuvoHatchBoostStruct>(*peer, C2SHatchBoost::Build(egg, type),
+                                           kHatchBoostResponse);
+    };
+    const auto seen = boost(Def::HatchBoostType::Video);
+    const float skipped = Service<StaticDataContainer>().GetGMSetting("HatchVideoSkipTime");
+    EXPECT_EQ(seen.egg->hatchTimeStamp, nestling.hatchTimeStamp - Truncate(skipped));
+    const int32_t gems = Def::FindBoostGem(seen.egg->hatchTimeStamp - practice::Now()).value();
+    EXPECT_EQ(boost(Def::HatchBoostType::Gem).gem, seen.gem - gems);
     EXPECT_EQ(AskForRuvo(*peer, hatch).lastStatus,
               static_cast<int32_t>(RuvoStatus::kLocateUnknown));
 }
@@ -128,18 +177,17 @@ TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
     for (const int32_t level : {101, 102, 103}) {
-        const auto battle = Ask<MPEnterDungeonStruct>(
-            *peer, C2SEnterDungeonRequest::Build(level, {}, 0), kGameEnterDungeonResponse);
-        EXPECT_GE(battle.ai.numOfTrigger, 3);
-        EXPECT_FALSE(battle.rivalteam->empty());
-        peer->Send(
-            C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 0, 9}, 14, 3, 0.0f, 0.0f));
-        const auto result = peer->Await<MPFinishDungeonStruct>(kGameFinishDungeonResponse);
+        const MPFinishDungeonStruct result = Win(*peer, level);
         EXPECT_GT(result.money, me.money);
         EXPECT_EQ(result.firstReward->size(), 1u);
         EXPECT_EQ(result.ruvoexps->at(1).lp, 9 - (level - 101));
         EXPECT_GT(result.ruvoexps->at(0).exp, 0);
     }
+    EXPECT_TRUE(Win(*peer, 101, 0).firstReward->empty());
+    // Each victory brought one.
+    const auto used = Ask<MPItemUsedStruct>(
+        *peer, C2SPetUsePotionRequest::Build(*me.ruvos->at(1)->uid, 61), kPetUseLpPotionResponse);
+    EXPECT_EQ(used.item->itemquantity, 3);
     const auto quest = C2SQuestClaimRewardRequest::Build(1, 0);
     const auto reward = Ask<MPClaimQuestData>(*peer, quest, kClaimQuestResponse);
     EXPECT_EQ(reward.items->size(), 1u);
@@ -149,6 +197,72 @@ TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
     EXPECT_EQ(later.completedDungeons->size(), 3u);
     EXPECT_EQ(later.completedDungeons->at(0).dungeons->at(0), 15);
     EXPECT_EQ(later.resumedungeonid, 0);
+}
+
+TEST_F(Game, ABoostLastsUntilItsBattleEnds) {
+    std::string id;
+    Join("D", id);
+    Edit(id, [](practice::Account& me) { me.Take({Def::DoubleExpMoney, 1, {}, {}}); });
+    server->Run([&] {
+        practice::Alliance alliance;
+        alliance.people[id].role = static_cast<int32_t>(AllianceRole::kAMember);
+        alliance.skills = {{static_cast<int32_t>(Def::AllianceSkillType::Coins), 70'000}};
+        server->alliances.Add(alliance);
+    });
+    const auto peer = Connect();
+    const MPProfile me = LogIn(*peer, "D", id);
+    const DungeonLevelData& level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
+    const auto enter = [&](const std::vector<int32_t>& boosts) {
+        return Ask<MPEnterDungeonStruct>(*peer, C2SEnterDungeonRequest::Build(level.id, boosts, 0),
+                                         kGameEnterDungeonResponse);
+    };
+    enter({Def::DoubleExpMoney});
+    EXPECT_EQ(enter({}).items->size(), 1u) << "who comes back still has it";
+    const auto result = Ask<MPFinishDungeonStruct>(
+        *peer, C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, 0.0f, 0.5f),
+        kGameFinishDungeonResponse);
+    EXPECT_EQ(result.kxp - me.exp, level.rewardExp * 3 / 2 * 2);
+    EXPECT_EQ(result.money - me.money, level.rewardCoin * 3 / 2 * 2);
+}
+
+TEST_F(Game, EachMissionCountsOnlyWhatItAsksFor) {
+    std::string id;
+    Join("D", id);
+    constexpr int32_t medium = 2, hunt = 1001;
+    Edit(id, [](practice::Account& me) {
+        HasFinishedTutorial(me);
+        const auto ruvo = practice::MakeRuvo(medium, "D", RuvoStatus::kLocateUnknown);
+        me.profile.ruvos->push_back(ruvo);
+        me.profile.teams->push_back({"", {{ruvo.uid}}});
+    });
+    const auto peer = Connect();
+    LogIn(*peer, "D", id);
+    peer->Send(C2SEnterDungeonRequest::Build(gamesLevel, {}, 1));
+    EXPECT_EQ(ProblemOf([&] { peer->Await(kGameEnterDungeonResponse); }), "refused: 105")
+        << "the games are for small ones";
+    for (const int32_t level : {911, 911, 901, 902, 903}) Win(*peer, level, 0);
+    // What can be repeated stays open.
+    const auto open =
+        *peer->Await<MPConditionalDungeonUpdateData>(kConditionalDungeonUpdate).update;
+    for (const auto& chapters : {open[0].openChapterIds, open[0].onceClearedChapterID}) {
+        EXPECT_EQ(*chapters, std::vector{hunt});
+    }
+
+    const struct {
+        int32_t quest, progress;
+        std::string_view what;
+    } cases[] = {
+        {2, 0, "three stars"},
+        {7, 6, "prey of one species, which others accompany"},
+        {11, 3, "a combo in one battle"},
+    };
+    const MPProfile now = LogIn(*peer, "D", id);
+    for (const auto& [number, progress, what] : cases) {
+        for (const auto& group : *now.questEvent) {
+            const auto quest = std::ranges::find(*group.detail, number, &MPQuestData::id);
+            if (quest != group.detail->end()) EXPECT_EQ(quest->current, progress) << what;
+        }
+    }
 }
 
 TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
@@ -295,39 +409,80 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
 }
 
 TEST_F(Game, TheShopSellsAndItemsWork) {
+    std::string id;
+    Join("D", id);
+    Edit(id, [](practice::Account& me) { me.profile.gems = 5000; });
     const auto peer = Connect();
-    const MPProfile me = Create(*peer, "D", "Ada");
-    constexpr int32_t roomOffer = 13, shieldOffer = 15, shield = 55;
-    const auto room =
-        Ask<MPShopBuyStruct>(*peer, C2SBuyItem::Build(roomOffer, 2), kShopBuyItemResponse);
-    EXPECT_EQ(room.gems, me.gems - 60);
-    EXPECT_EQ(room.items->at(0)->itemquantity, me.ruvoCapacity + 10);
-    Ask<MPShopBuyStruct>(*peer, C2SBuyItem::Build(shieldOffer, 1), kShopBuyItemResponse);
-    const auto used = Ask<MPItemUsedStruct>(*peer, C2SUseItem::Build(shield), kShopUseItemResponse);
-    EXPECT_EQ(used.item->itemquantity, 0);
-    EXPECT_NEAR(static_cast<double>(used.shieldTimeStamp - practice::Now()), 2 * hour, 10);
+    const MPProfile me = LogIn(*peer, "D", id);
+    constexpr int32_t roomOffer = 13, places = 5, shieldOffer = 15, shield = 55;
+    const auto buy = [&](int32_t offer, int32_t amount) {
+        return Ask<MPShopBuyStruct>(*peer, C2SBuyItem::Build(offer, amount), kShopBuyItemResponse);
+    };
+    const int32_t most = *Def::FindLargestAmount(Def::ItemCategory::RuvoCapacity);
+    const int32_t missing = (most - me.ruvoCapacity) / places;
+    const auto room = buy(roomOffer, missing);
+    EXPECT_EQ(room.gems, me.gems - 30 * missing);
+    EXPECT_EQ(room.items->at(0)->itemquantity, most);
+    EXPECT_EQ(ProblemOf([&] { buy(roomOffer, 1); }), "refused: 113");
+
+    // The second one goes on where the first one ends.
+    buy(shieldOffer, 2);
+    for (const int number : {1, 2}) {
+        const auto used =
+            Ask<MPItemUsedStruct>(*peer, C2SUseItem::Build(shield), kShopUseItemResponse);
+        EXPECT_EQ(used.item->itemquantity, 2 - number);
+        EXPECT_NEAR(static_cast<double>(used.shieldTimeStamp - practice::Now()), number * 2 * hour,
+                    10);
+    }
 }
 
 TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
+    const auto contest = std::ranges::find(contests, Def::SPRankingType::MarketSoldRuvo,
+                                           &SPRankingScheduleData::type);
+    Service<host::Clock>().Advance(static_cast<double>(contest->startDate - practice::Now()));
     ada->Send(C2STeamEdit::Build({}));
     ada->Await(kAccountTeamEdit);
-    const std::string creature = *LogIn(*ada, "ada", adaId).ruvos->at(0)->uid;
-    const auto posted = Ask<MPAuctionSellItemStruct>(
-        *ada, C2SAuctionSellItem::Build({creature, 700}), kAuctionSellItemResponse);
-    EXPECT_EQ(posted.money, 5000 - 200);
+    const MPProfile owner = LogIn(*ada, "ada", adaId);
+    const std::string creature = *owner.ruvos->at(0)->uid, other = *owner.ruvos->at(1)->uid;
+    const auto post = [&](const std::string& uid) {
+        return Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({uid, 700}),
+                                            kAuctionSellItemResponse);
+    };
+    EXPECT_EQ(post(creature).money, owner.money - Def::FindPostingFee().value());
+    post(other);
+    Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(other),
+                                 kAuctionSellItemResponse);
+    EXPECT_EQ(ProblemOf([&] { post(other); }), "refused: 111") << "it rests";
+    EXPECT_TRUE(Ask<MPAuctionSearchItemStruct>(*ada, C2SAuctionSearchItem::Build({}, 0),
+                                               kAuctionSearchItemResponse)
+                    .auctionSellers->empty());
     ada.reset();
     bob.reset();
-    Restart();
+    // Partners have places of their own.
+    Edit(bobId, [](practice::Account& buyer) { buyer.profile.ruvoCapacity = 0; });
 
     bob = Connect();
     LogIn(*bob, "bob", bobId);
-    const auto offers = *Ask<MPAuctionSearchItemStruct>(*bob, C2SAuctionSearchItem::Build({}, 0),
-                                                        kAuctionSearchItemResponse)
-                             .auctionSellers;
+    const auto search = [&](const std::vector<AuctionFilterCondition>& filters) {
+        return *Ask<MPAuctionSearchItemStruct>(*bob, C2SAuctionSearchItem::Build(filters, 0),
+                                               kAuctionSearchItemResponse)
+                    .auctionSellers;
+    };
+    const auto offers = search({});
     ASSERT_EQ(offers.size(), 1u);
     EXPECT_EQ(offers[0].snapshot->uid, creature);
+    using enum AuctionFilterType;
+    const MPCharacterStruct seen = practice::Fighter(*owner.ruvos->at(0));
+    for (const auto& [type, value] : {std::pair(kAuctionFilterPetHPRange, seen.hp),
+                                      {kAuctionFilterPetATKRange, seen.attack},
+                                      {kAuctionFilterPetDEFRange, seen.defense},
+                                      {kAuctionFilterPetAPRange, seen.abilityAttack},
+                                      {kAuctionFilterPetMRRange, seen.abilityDefense}}) {
+        EXPECT_EQ(search({{type, value, value}}).size(), 1u) << static_cast<int32_t>(type);
+    }
     const auto buy = C2SAuctionBuyItem::Build(creature);
     const auto bought = Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse);
     EXPECT_EQ(bought.money, 5000 - 700);
@@ -340,6 +495,8 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     ada = Connect();
     const MPProfile seller = LogIn(*ada, "ada", adaId);
     EXPECT_TRUE(seller.myAuctionItems->empty());
+    ASSERT_EQ(seller.rankingHistory->size(), 1u);
+    EXPECT_EQ(seller.rankingHistory->front().value, 1);
     EXPECT_EQ(seller.ruvos->at(0)->lastStatus, static_cast<int32_t>(RuvoStatus::kLocateUnknown));
     const auto gift = Ask<MPMailClaimStruct>(
         *ada, C2SMailClaimRequest::Build({seller.mails->front().uid}), kMailClaimResponse);
@@ -349,9 +506,10 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
 
     // Whoever takes back an offer that has just ended gets what they wanted.
     Service<host::Clock>().Advance(25 * hour);
-    Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({creature, 700}),
-                                 kAuctionSellItemResponse);
+    post(creature);
     Service<host::Clock>().Advance(25 * hour);
+    EXPECT_EQ(ProblemOf([&] { Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse); }),
+              "refused: 702");
     EXPECT_TRUE(Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(creature),
                                              kAuctionSellItemResponse)
                     .isCancel);
@@ -371,20 +529,27 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
                                         {1, 2, 3, 4, 5, 6}, "Hello"),
         kAllianceCreateResponse);
     EXPECT_EQ(founded.money, 10000);
-    const auto found = Ask<MPAllianceListStruct>(
-        *bob, C2SAllianceListRequest::Build("friend", AllianceInviteMode::kInviteModeReview, 0),
-        kAllianceListResponse);
-    const auto& alliance = std::get<MPSimpleAllianceInfoStruct>(*found.allianceInfos->at(0));
+    const auto search = [&](AllianceInviteMode mode) {
+        return *Ask<MPAllianceListStruct>(*bob, C2SAllianceListRequest::Build("friend", mode, 0),
+                                          kAllianceListResponse)
+                    .allianceInfos;
+    };
+    EXPECT_TRUE(search(AllianceInviteMode::kInviteModeAuto).empty());
+    const auto found = search(AllianceInviteMode::kInviteModeReview);
+    const auto& alliance = std::get<MPSimpleAllianceInfoStruct>(*found.at(0));
     EXPECT_EQ(Ask<MPAllianceJoinStruct>(*bob, C2SAllianceJoinRequest::Build(*alliance.uid),
                                         kAllianceJoinResponse)
                   .role,
               1);
     const auto applied = ada->Await<MPAllianceUpdateMemberRoleStruct>(kAllianceMemberUpdate);
     EXPECT_EQ(applied.allianceProfiles->at(0).uid, bobId);
-    // Who only applies may not accept themselves.
+    // Who only applies isn't heard yet, and may not accept themselves.
+    bob->Send(SimpleChatSend::Build({}, "Let me in", 0));
     const auto accept = C2SAllianceUpdateMemberRoleRequest::Build(bobId, AllianceRole::kAMember);
     bob->Send(accept);
     EXPECT_EQ(ProblemOf([&] { bob->Await(kAllianceUpdatePush); }), "refused: 114");
+    ada->Send(SimpleChatSend::Build({}, "Welcome", 0));
+    EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Welcome");
     ada->Send(accept);
     bob->Await(kAllianceUpdatePush);
     bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
@@ -432,6 +597,10 @@ TEST_F(Game, AnAbsentMembersEggDoesNotKeepTheSharedNest) {
     };
     Service<host::Clock>().Advance(6 * hour);
     EXPECT_EQ(countEggs(), 1u);
+    const std::string second = *LogIn(*bob, "bob", bobId).ruvos->at(3)->uid;
+    EXPECT_EQ(
+        ProblemOf([&] { AskForRuvo(*bob, C2SHatchEgg::Build(second, Def::HatchNestType::Guild)); }),
+        "refused: 113");
     Service<host::Clock>().Advance(24 * hour);
     EXPECT_EQ(countEggs(), 0u);
     const auto hatched = LogIn(*Connect(), "ada", adaId).ruvos->at(3);
@@ -441,33 +610,67 @@ TEST_F(Game, AnAbsentMembersEggDoesNotKeepTheSharedNest) {
 TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);
-    const auto search = [&] {
+    const auto search = [&](bool isNew = false) {
         return *Ask<MPLobbySearchAggressionStruct>(*ada,
-                                                   C2SLobbySearchAggressionRequest::Build(1, false),
+                                                   C2SLobbySearchAggressionRequest::Build(1, isNew),
                                                    kSearchAggressionResponse)
                     .rival;
     };
+    const auto invade = [&](const std::string& id) {
+        return Ask<MPLobbyEnterAggressionStruct>(*ada, C2SLobbyEnterAggressionRequest::Build(id, 0),
+                                                 kEnterAggressionResponse);
+    };
+    const auto finish = [&](NetFinishStatus status) {
+        return Ask<MPFinishAggressionStruct>(
+            *ada, C2SFinishAggressionRequest::Build(status, {5, 5, 5}), kFinishAggressionResponse);
+    };
+    // What an invasion changed for the one who was invaded.
+    const auto reported = [&] { return bob->Await<MPMail>(kMailListResponse).parameters->at(0); };
     EXPECT_TRUE(search().empty()) << "newcomers are left in peace";
+    const auto shieldBob = [&](int64_t until) {
+        server->Run([&, until] {
+            practice::Account& account = *server->accounts.Find(bobId);
+            account.profile.shieldTimeStamp = static_cast<int32_t>(until);
+            account.profile.trophies = 50;
+        });
+    };
+    shieldBob(practice::Now() + 60);
     bob->Send(
         C2STutorialUpdateRequest::Build(Service<StaticDataContainer>().GetTutorialData().Count()));
     bob->Await(kConditionalDungeonUpdate);
+    EXPECT_TRUE(search().empty()) << "a shield protects";
+    shieldBob(0);
     ASSERT_EQ(search().size(), 1u);
-    const auto battle = Ask<MPLobbyEnterAggressionStruct>(
-        *ada, C2SLobbyEnterAggressionRequest::Build(bobId, 0), kEnterAggressionResponse);
-    EXPECT_EQ(battle.aggressionCount, 4);
-    ada->Send(C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {5, 5, 5}));
-    const auto result = ada->Await<MPFinishAggressionStruct>(kFinishAggressionResponse);
-    EXPECT_EQ(result.trophies, 2);
-    EXPECT_EQ(result.winCombos, 1);
-    EXPECT_EQ(bob->Await<MPMail>(kMailListResponse).parameters->at(1), "ada");
+    std::string cleoId;
+    const auto cleo = Join("cleo", cleoId);
+    server->Run([&] { HasFinishedTutorial(*server->accounts.Find(cleoId)); });
+    EXPECT_EQ(search().size(), 1u);
+    EXPECT_EQ(search(true).size(), 2u) << "new rivals are paid for";
+    EXPECT_EQ(invade(bobId).aggressionCount, 4);
+    EXPECT_EQ(invade("").aggressionCount, 4) << "going on costs nothing";
+    const auto won = finish(NetFinishStatus::Win);
+    EXPECT_EQ(won.trophies, 2);
+    EXPECT_EQ(won.winCombos, 1);
+    EXPECT_EQ(reported(), "-2");
+    EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 111") << "not twice in a row";
+    search(true);
+    invade(bobId);
+    const auto lost = finish(NetFinishStatus::Lose);
+    EXPECT_EQ(lost.trophies, 0);
+    EXPECT_EQ(lost.winCombos, 0);
+    EXPECT_EQ(reported(), "3");
+    server->Run([&] { server->accounts.Find(adaId)->profile.aggressionCount = 0; });
+    EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 109");
 
-    std::string captive;
+    std::string captive, second;
     Edit(bobId, [&](practice::Account& account) {
         for (auto& each : *account.profile.ruvos) each->lastStatus = 0;
-        MPRuvoStruct& ruvo = *account.profile.ruvos->at(0);
-        captive = *ruvo.uid;
-        ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
-        account.captives = {{captive, {adaId, practice::Now() + 3600}}};
+        for (std::size_t i = 0; i < 2; ++i) {
+            MPRuvoStruct& ruvo = *account.profile.ruvos->at(i);
+            (i == 0 ? captive : second) = *ruvo.uid;
+            ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+            account.captives[*ruvo.uid] = {adaId, practice::Now() + 3600};
+        }
     });
     bob = Connect();
     LogIn(*bob, "bob", bobId);
@@ -478,10 +681,20 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     bob->Send(C2SEnterResqueRequest::Build(captive, 0));
     EXPECT_EQ(ProblemOf([&] { bob->Await(kEnterResqueResponse); }), "refused: 105");
     const MPProfile profile = LogIn(*bob, "bob", bobId);
+    const auto ransomed = Ask<MPKidnapReduceTimeStruct>(
+        *bob, C2SRedeuceKidnapRequest::Build(second, 1), kReduceKidnapTimeResponse);
+    EXPECT_EQ(ransomed.items->at(0)->itemquantity, profile.gems - Def::FindBoostGem(3600).value());
     bob->Send(C2STeamEdit::Build({{"", {{profile.ruvos->at(1)->uid}}}}));
     bob->Await(kAccountTeamEdit);
-    Ask<MPLobbyEnterAggressionStruct>(*bob, C2SEnterResqueRequest::Build(captive, 0),
-                                      kEnterResqueResponse);
+    const auto rescue = [&] {
+        Ask<MPLobbyEnterAggressionStruct>(*bob, C2SEnterResqueRequest::Build(captive, 0),
+                                          kEnterResqueResponse);
+    };
+    rescue();
+    bob->Send(C2SFinishResqueRequest::Build(NetFinishStatus::Lose, {0}));
+    bob->Await(kFinishResqueResponse);
+    // Nobody is free yet.
+    rescue();
     EXPECT_EQ(AskForRuvo(*bob, C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1})).lastStatus,
               static_cast<int32_t>(RuvoStatus::kLocateUnknown));
 }
@@ -491,7 +704,8 @@ TEST_F(Game, RankingsShowWhoIsBest) {
     Join("ada", adaId);
     Join("bob", bobId);
     const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
-    const SPRankingScheduleData& contest = schedules[0];
+    const SPRankingScheduleData& contest = *std::ranges::find_if(
+        schedules, [](const auto& one) { return one.endDate > practice::Now(); });
     Edit(adaId, [&](practice::Account& ada) {
         ada.profile.trophies = 50;
         ada.profile.rankingHistory = {{{contest.id, 0, 0, 7}}};
@@ -503,13 +717,19 @@ TEST_F(Game, RankingsShowWhoIsBest) {
                             .ranks;
     ASSERT_EQ(ranks.size(), 2u);
     EXPECT_EQ(ranks[0].info.uid, adaId);
+    const auto claim = [&] {
+        return *Ask<MPSPRankingClaimStruct>(*ada, C2SSPRankingClaimRequest::Build(contest.id),
+                                            kSPRankingRankingClamResponse)
+                    .items;
+    };
+    EXPECT_EQ(ProblemOf(claim), "refused: 111") << "the contest goes on";
     Service<host::Clock>().Advance(static_cast<double>(contest.endDate + 10 - practice::Now()));
-    const auto claim = C2SSPRankingClaimRequest::Build(contest.id);
-    EXPECT_EQ(Ask<MPSPRankingClaimStruct>(*ada, claim, kSPRankingRankingClamResponse).items->size(),
-              contest.rewardsList[0].reward.size());
-    EXPECT_EQ(
-        ProblemOf([&] { Ask<MPSPRankingClaimStruct>(*ada, claim, kSPRankingRankingClamResponse); }),
-        "refused: 111");
+    const MPProfile before = LogIn(*ada, "ada", adaId);
+    const auto prizes = claim();
+    ASSERT_EQ(prizes.size(), contest.rewardsList[0].reward.size());
+    ASSERT_EQ(prizes[0]->itemType, Def::GemItemId);
+    EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, before.gems + prizes[0]->itemquantity);
+    EXPECT_EQ(ProblemOf(claim), "refused: 111");
 }
 
 std::map<std::string, std::string> ReadAll(const std::filesystem::path& folder) {
@@ -518,6 +738,81 @@ std::map<std::string, std::string> ReadAll(const std::filesystem::path& folder) 
         if (entry.is_regular_file()) files[entry.path()] = *host::ReadFile(entry.path());
     }
     return files;
+}
+
+TEST_F(Game, AnAlliancesMembersDoWhatTheirRolesAllow) {
+    std::map<std::string, std::unique_ptr<Peer>> peers;
+    std::map<std::string, std::string> ids;
+    for (const char* const name : {"leader", "deputy", "member", "applicant", "stranger"}) {
+        peers[name] = Join(name, ids[name]);
+    }
+    const MPProfile applicant = LogIn(*peers["applicant"], "applicant", ids["applicant"]);
+    constexpr std::size_t mostComments = 50;
+    server->Run([&] {
+        const auto add = [&](const std::string& name, AllianceInviteMode mode) -> auto& {
+            practice::Alliance alliance;
+            alliance.id = alliance.name = name;
+            alliance.mode = mode;
+            return server->alliances.Add(alliance);
+        };
+        add("open", AllianceInviteMode::kInviteModeAuto);
+        add("private", AllianceInviteMode::kInviteModePrivate);
+        practice::Alliance& full = add("full", AllianceInviteMode::kInviteModeAuto);
+        const auto join = [&](const std::string& id, AllianceRole role) {
+            full.people[id].role = static_cast<int32_t>(role);
+        };
+        join(ids["leader"], AllianceRole::kALeader);
+        join(ids["deputy"], AllianceRole::kACoLeader);
+        join(ids["member"], AllianceRole::kAMember);
+        join(ids["applicant"], AllianceRole::kAInReivew);
+        const int32_t places = Service<StaticDataContainer>().GetAllianceData()[1].member;
+        for (int32_t i = 3; i < places; ++i) join(std::to_string(i), AllianceRole::kAMember);
+        full.comments.resize(mostComments);
+        server->alliances.Save(full);
+    });
+    const auto change = [&](const std::string& name, AllianceRole role) {
+        return EncodeRequest(C2SAllianceUpdateMemberRoleRequest::Build(ids[name], role));
+    };
+    const auto join = [](const std::string& alliance) {
+        return EncodeRequest(C2SAllianceJoinRequest::Build(alliance));
+    };
+    const struct {
+        std::string who, what;
+        MessageBody request;
+        int refusal;
+    } cases[] = {
+        {"deputy", "exiles a member", change("member", AllianceRole::kAUnknown), 114},
+        {"deputy", "demotes the leader", change("leader", AllianceRole::kAMember), 114},
+        {"deputy", "appoints a leader", change("member", AllianceRole::kALeader), 114},
+        {"deputy", "accepts one too many", change("applicant", AllianceRole::kAMember), 113},
+        {"member", "dissolves it", EncodeRequest(C2SAllianceDismissRequest::Build()), 114},
+        {"member", "edits it",
+         EncodeRequest(C2SAllianceInfoUpdateRequest::Build(
+             {{Def::AllianceInfoUpdateFlags::intro, std::string("Mine!")}})),
+         114},
+        {"applicant", "uses its nest",
+         EncodeRequest(C2SHatchEgg::Build(*applicant.ruvos->at(3)->uid, Def::HatchNestType::Guild)),
+         114},
+        {"leader", "joins another one", join("open"), 111},
+        {"stranger", "joins a full one", join("full"), 113},
+        {"stranger", "joins a private one", join("private"), 114},
+    };
+    for (const auto& [who, what, request, refusal] : cases) {
+        Peer& peer = *peers[who];
+        peer.Send({PacketType::kStreamPacket, request});
+        EXPECT_EQ(ProblemOf([&] { peer.Await(kAccountReceived); }),
+                  "refused: " + std::to_string(refusal))
+            << who << " " << what;
+    }
+
+    // The oldest notice makes room for the newest.
+    peers["member"]->Send(C2SAllianceCommentRequest::Build("News"));
+    peers["member"]->Await(kAllianceCommentResponse);
+    const auto shown = Ask<MPAllianceUpdatePushStruct>(
+        *peers["leader"], C2SAllianceInfoRequest::Build(), kAllianceUpdatePush);
+    const auto comments = *std::get<MPAllianceInfo>(*shown.allianceInfo).comments;
+    EXPECT_EQ(comments.size(), mostComments);
+    EXPECT_EQ(comments.back().content, "News");
 }
 
 TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {

@@ -77,6 +77,29 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
     Meet();
 }
 
+TEST_F(PracticeLobby, NobodyLosesTheLastFighterOrWinsOneWithoutRoom) {
+    const std::function<void()> reasons[] = {
+        [&] { server->accounts.Find(ids[0])->profile.coupleRuvoCapacity = 0; },
+        [&] {
+            server->accounts.Find(ids[0])->profile.coupleRuvoCapacity = 10;
+            auto& fighters = *server->accounts.Find(ids[1])->profile.ruvos;
+            for (std::size_t i = 0; i < 2; ++i) {
+                fighters[i]->lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+            }
+        },
+    };
+    for (const auto& reason : reasons) {
+        BeginBattle();
+        server->Run(reason);
+        BothTake(C2SBattleInitFinish::Build());
+        ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
+        bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
+        const auto result = ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse);
+        EXPECT_EQ(result.rewards->size(), 1u);
+        bob->Await(kGameBattleFinishResponse);
+    }
+}
+
 TEST_F(PracticeLobby, TheRivalHearsOfTheChosenTeamAndItsAlliance) {
     server->Run([&] {
         practice::Alliance alliance;

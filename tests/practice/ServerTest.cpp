@@ -32,7 +32,7 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
 
         peer->Send(C2STeamEdit::Build({{"Best", {{*team[2], "", *team[0]}}}}));
         peer->Await(kAccountTeamEdit);
-        peer->Send(C2STutorialUpdateRequest::Build(7));
+        for (const int32_t step : {7, 3}) peer->Send(C2STutorialUpdateRequest::Build(step));
         peer->Send(C2SChangeName::Build("Grace"));
         peer->Await(kAccountChangeNameReceived);
         for (const C2STeamEditTeam& wrong : {C2STeamEditTeam{"Stolen", {{"nobody"}}},
@@ -93,6 +93,14 @@ TEST_F(Practice, TooManyWrongTriesEndAOneTimePassword) {
         EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, used); }), "refused: 103");
     }
     EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
+
+    // A new one has as many tries again, and a day.
+    const std::string expired = ask();
+    Service<host::Clock>().Advance(practice::secondsPerDay);
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, expired); }), "refused: 103");
+    const std::string renewed = ask();
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, used); }), "refused: 103");
+    LogIn(*away, "away", id, renewed);
 }
 
 TEST_F(Practice, OnlyALoginByHandTakesThePlaceOfAnotherDevice) {
@@ -166,6 +174,9 @@ TEST_F(Practice, PlayersFindEachOtherAndTalk) {
 
     bob->Send(C2SblackListFriend::Build(adaId));
     EXPECT_EQ(relationship(*ada), 0);
+    // Who is blocked can't undo that by parting.
+    ada->Send(C2SRemoveFriend::Build(bobId));
+    EXPECT_EQ(relationship(*ada), 0);
     ada->Send(C2SAcceptFriend::Build(bobId));
     EXPECT_EQ(ProblemOf([&] { relationship(*ada); }), "refused: 106");
 }
@@ -190,6 +201,7 @@ TEST_F(Practice, ANewDayBeginsWithTheLoginOrTheFirstRequest) {
     const MPProfile me = Create(*peer, "D", "Ada");
     // A letter that comes by itself lets the program greet the player.
     EXPECT_EQ(peer->Await<MPMail>(kMailListResponse).uid, me.mails->at(0).uid);
+    server->Run([&] { server->accounts.Find(*me.uuid)->profile.aggressionCount = 0; });
     Service<host::Clock>().Advance(24 * 3600);
     peer->Send(C2SChangeName::Build("Bea"));
     const auto quests = *peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate).open;
