@@ -13,7 +13,7 @@ struct AttackCast {
         host::Ref<CharacterBody> body;
         /// None when it stays on its place.
         std::optional<Vector3> strikesAt;
-        host::Ref<CharacterBody> target;
+        host::Ref<CharacterBody> target = nullptr;
     };
     std::vector<Attacker> attackers;
     std::vector<host::Ref<CharacterBody>> targets;

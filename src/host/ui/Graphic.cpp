@@ -74,11 +74,6 @@ void Outline::SetEffectDistance(Vector2 value) {
     MarkDirty();
 }
 
-void Outline::SetUsesGraphicAlpha(bool value) {
-    useGraphicAlpha = value;
-    MarkDirty();
-}
-
 void Outline::ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std::size_t end,
                           float x, float y) const {
     const uint32_t shadow = effectColor.Packed();

@@ -98,8 +98,6 @@ public:
     void SetEffectColor(Color value);
     Vector2 EffectDistance() const { return effectDistance; }
     void SetEffectDistance(Vector2 value);
-    bool UsesGraphicAlpha() const { return useGraphicAlpha; }
-    void SetUsesGraphicAlpha(bool value);
 
 protected:
     /// Turns the vertices from `start` to `end` into a shadow moved by (x, y), and appends the

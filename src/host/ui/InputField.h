@@ -19,7 +19,6 @@ public:
     const std::string& GetText() const { return text; }
     void SetText(std::string_view value);
     /// In UTF-16 units; 0 is no limit.
-    int32_t CharacterLimit() const { return characterLimit; }
     void SetCharacterLimit(int32_t value) { characterLimit = value; }
 
     /// What shows the text; set before the field's creation hook runs.

@@ -30,14 +30,11 @@ public:
     RectTransform* Viewport() const;
     bool IsHorizontal() const { return horizontal; }
     void SetHorizontal(bool value) { horizontal = value; }
-    bool IsVertical() const { return vertical; }
     void SetVertical(bool value) { vertical = value; }
-    bool HasInertia() const { return inertia; }
     void SetInertia(bool value) { inertia = value; }
     Movement GetMovement() const { return movement; }
     void SetMovement(Movement value) { movement = value; }
     void StopMovement() { velocity = Vector2(0); }
-    Vector2 Velocity() const { return velocity; }
 
 private:
     /// How far the content would have to move to cover its viewport again.

@@ -73,7 +73,6 @@ public:
     Transition GetTransition() const { return transition; }
     const ColorBlock& Colors() const { return colors; }
     const SpriteState& Sprites() const { return spriteState; }
-    const AnimationTriggers& Triggers() const { return animationTriggers; }
     /// What shows the state: the graphic on the same object unless another one is set.
     Graphic* TargetGraphic() const;
 
@@ -175,7 +174,6 @@ public:
     float Value() const { return value; }
     void SetValue(float newValue);
     float MinValue() const { return minValue; }
-    float MaxValue() const { return maxValue; }
     void SetRange(float min, float max);
 
     Event<float> ValueChanged;

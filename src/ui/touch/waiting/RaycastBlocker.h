@@ -9,7 +9,6 @@ class RaycastBlocker : public host::Component {
 public:
     void OnStarted() override;
 
-    RaycastColliderCamera* GetRaycastCamera() const { return raycastCamera.Get(); }
     void UpdateRaycastCamera(RaycastColliderCamera* value);
 
 private:

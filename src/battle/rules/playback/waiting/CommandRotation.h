@@ -28,7 +28,6 @@ public:
     /// Hands the turn back.
     void Rollback(Def::TeamSide side, int32_t commandId);
 
-    const Turns& TurnsOf(Def::TeamSide side) const { return turns[static_cast<std::size_t>(side)]; }
     /// Takes over the turns of another rotation.
     void Refresh(const CommandRotation& other);
 
