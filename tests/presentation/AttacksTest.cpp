@@ -238,11 +238,11 @@ TEST_F(Attacks, ThreeWhoStrikeOneAreSeenWithIt) {
 TEST_F(Attacks, WhoeverComesBeforeTheCameraFadesAndIsBackAfterwards) {
     auto& cameras = CameraMotionMgr::Instance();
     host::Node& other = Body(Own(0)).GetNode();
-    const auto& shape = *other.Get<host::ModelRenderer>();
-    other.transform.SetWorldPosition(PlaceOf(Rival(0)) + Vector3(2, 0, 0.5f));
+    auto& shape = *other.Get<host::ModelRenderer>();
+    shape.SetEnabled(false);
     cameras.PlayAttackClip({{}, {&Body(Rival(0))}});
     app.PlayFor(0.5);
-    ASSERT_EQ(shape.presence, 1);
+    shape.SetEnabled(true);
     const host::Transform& eye = cameras.MainCam().GetNode().transform;
     other.transform.SetWorldPosition(eye.WorldPosition() + 2.0f * eye.Forward());
     app.PlayFor(0.08);

@@ -68,16 +68,21 @@ const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
 }
 
 BattleAttackCamClip::Moment BattleAttackCamClip::Foresee(bool isBlow) const {
+    const auto placeOf = [&](const CharacterBody& body) {
+        const auto* const attacker = cast.FindAttacker(body);
+        const Vector3 home = HomeOf(body);
+        return attacker && isBlow ? attacker->strikesAt.value_or(home) : home;
+    };
     Moment moment;
     for (const CharacterBody* const body : BodiesOnField()) {
         const auto* const attacker = cast.FindAttacker(*body);
-        const bool strikes = attacker && attacker->strikesAt;
-        const Vector3 place = strikes && isBlow ? *attacker->strikesAt : HomeOf(*body);
-        const Vector3 way = attacker && attacker->target
-                                ? attacker->target->GetNode().transform.WorldPosition() - place
-                                : Vector3(0);
-        const bool isSeen = cast.IsHit(*body) || (isBlow ? strikes : attacker != nullptr);
-        (isSeen ? moment.seen : moment.others).push_back(FigureOf(*body, place, way));
+        const Vector3 place = placeOf(*body);
+        const bool faces = attacker && attacker->target;
+        const Vector3 way = faces ? placeOf(*attacker->target) - place : Vector3(0);
+        // At the blow, whoever has shot needs no room any more.
+        const bool acts = attacker && (!isBlow || attacker->strikesAt);
+        (acts || cast.IsHit(*body) ? moment.seen : moment.others)
+            .push_back(FigureOf(*body, place, way));
     }
     return moment;
 }
@@ -127,15 +132,21 @@ void BattleAttackCamClip::OnUpdate() {
 
 void BattleAttackCamClip::Follow() {
     std::vector<const CharacterBody*> shown;
-    for (const auto& attacker : cast.attackers) {
-        if (attacker.body) shown.push_back(attacker.body.Get());
-    }
-    for (const auto& target : cast.targets) {
-        if (target) shown.push_back(target.Get());
-    }
-    if (shown.empty()) return;
     std::vector<Extent> seen;
-    for (const CharacterBody* const body : shown) seen.push_back(ExtentOf(*body));
+    const auto show = [&](const host::Ref<CharacterBody>& body) {
+        if (!body) return;
+        shown.push_back(body.Get());
+        seen.push_back(ExtentOf(*body));
+    };
+    for (const auto& attacker : cast.attackers) {
+        show(attacker.body);
+        // It needs room where it is going, too.
+        if (attacker.body && attacker.strikesAt) {
+            seen.push_back(ExtentOf(*attacker.body, *attacker.strikesAt));
+        }
+    }
+    for (const auto& target : cast.targets) show(target);
+    if (shown.empty()) return;
     host::Transform& eye = camPos->transform;
     View now = ViewOfAttack(eye.WorldRotation(), seen);
     if (speed) {
