@@ -1,7 +1,6 @@
 #include "battle/presentation/RushAnim.h"
 
 #include <cmath>
-#include <glm/geometric.hpp>
 
 #include "base/Log.h"
 #include "definitions/rows/Creatures.h"
@@ -129,12 +128,6 @@ Vector3 RushThroughAnim::CalculateTargetPos() const {
     const float angle = AngleToTarget();
     return targetChar->GetNode().transform.WorldPosition() -
            2.0f * Vector3(std::cos(angle), 0, std::sin(angle)) * TargetFacing();
-}
-
-std::optional<Vector3> RushThroughAnim::StrikePlace() const {
-    if (!targetChar) return originalPos;
-    const Vector3 target = targetChar->GetNode().transform.WorldPosition();
-    return target + glm::normalize(originalPos - target + 0.001f) * Touch();
 }
 
 void RushThroughAnim::CreateReceiver() {

@@ -48,8 +48,8 @@ public:
     void Play() override;
     void Stop() override;
     void OnColliderTriggerEnter(host::Collider& other) override;
-    /// Before the target, although it runs on.
-    std::optional<Vector3> StrikePlace() const override;
+    /// Its blow is seen when it has come out behind the target.
+    std::optional<Vector3> StrikePlace() const override { return CalculateTargetPos(); }
 
 protected:
     void OnAttackStateChange(AnimatorState state, Def::AnimatType animation,
