@@ -280,6 +280,12 @@ TEST(GameData, RowsAgreeWithEachOther) {
             levels.insert(level.id);
             EXPECT_EQ(level.chapter, chapter.chapterId) << dataFile << " level " << level.id;
             EXPECT_EQ(level.ballRates.size(), 6u) << dataFile << " level " << level.id;
+            for (const int32_t id : level.rewardItems) {
+                const ItemData& item = tables.rewards[id].items;
+                EXPECT_TRUE(item.category != Def::ItemCategory::Coins ||
+                            item.amount == level.rewardCoin)
+                    << dataFile << " level " << level.id << " announces other coins";
+            }
         }
     }
     for (const auto& event : tables.dungeonEventData) {
@@ -318,6 +324,31 @@ TEST(GameData, RowsAgreeWithEachOther) {
                                 item.category == Def::ItemCategory::RuvoSnapshot;
         EXPECT_TRUE(!isCreature || tables.ruvoDatas.Find(item.refId))
             << dataFile << " itemData[" << item.id << "]._refId";
+    }
+}
+
+TEST(GameData, EverySpeciesCanBeWon) {
+    StaticTables tables;
+    ReadJson(Data(), tables, JsonPlace(dataFile));
+    // The first team.
+    std::set<int32_t> won = {1, 4, 10};
+    const auto add = [&](const std::vector<int32_t>& rewards) {
+        for (const int32_t id : rewards) {
+            const ItemData& item = tables.rewards[id].items;
+            const bool isCreature =
+                item.category == Def::ItemCategory::Ruvo || item.category == Def::ItemCategory::Egg;
+            if (isCreature) won.insert(item.refId);
+        }
+    };
+    for (const auto& chapter : tables.dungeonChapterData) {
+        for (const auto& level : chapter.levels) {
+            add(level.firstReward);
+            add(level.rewardItems);
+        }
+    }
+    for (const auto& quest : tables.quests) add(quest.rewardId);
+    for (const auto& species : tables.ruvoDatas) {
+        EXPECT_TRUE(species.id == 0 || won.contains(species.id)) << species.src;
     }
 }
 

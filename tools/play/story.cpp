@@ -8,6 +8,7 @@
 #include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Dungeons.h"
+#include "definitions/rows/Items.h"
 #include "host/Application.h"
 #include "host/Random.h"
 #include "practice-server/Account.h"
@@ -161,8 +162,8 @@ private:
 
     Newcomer Begin(const Habit& habit, bool isEager) {
         const MPProfile& profile = accounts.Create("", "").profile;
-        Newcomer player{
-            habit, {}, static_cast<int32_t>(spent * static_cast<float>(profile.money)), isEager};
+        Newcomer player{habit, {}, 0, isEager};
+        Earn(profile.money, player);
         for (const auto& ruvo : *profile.ruvos) {
             if (player.team.size() < 3) player.team.push_back(Make(ruvo->id, ruvo->exp, 0));
         }
@@ -193,10 +194,22 @@ private:
             // Where that is too hard as well, an easier one.
             if (!fight(*levels[easier]) && easier > 0) --easier;
         }
+        if (defeats < mostTries) TakeFirstCoins(*levels[place], player);
         record.firstWins += defeats == 0;
         record.lostThrice += defeats >= 3;
         record.battles += player.battles - before;
         return defeats < mostTries;
+    }
+
+    void TakeFirstCoins(const DungeonLevelData& level, Newcomer& player) const {
+        for (const int32_t id : level.firstReward) {
+            const ItemData& item = data.Rewards()[id].items;
+            if (item.category == Def::ItemCategory::Coins) Earn(item.amount, player);
+        }
+    }
+
+    static void Earn(int32_t coins, Newcomer& player) {
+        player.coins += static_cast<int32_t>(spent * static_cast<float>(coins));
     }
 
     /// Buys levels, always for the creature that is furthest behind.
@@ -220,7 +233,7 @@ private:
             for (auto& ruvo : player.team) {
                 ruvo = Make(ruvo->PID(), ruvo->Exp() + level.rewardExp, player.talent);
             }
-            player.coins += static_cast<int32_t>(spent * static_cast<float>(level.rewardCoin));
+            Earn(level.rewardCoin, player);
         }
         return outcome;
     }
