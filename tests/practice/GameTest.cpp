@@ -184,10 +184,10 @@ TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
         EXPECT_GT(result.ruvoexps->at(0).exp, 0);
     }
     EXPECT_TRUE(Win(*peer, 101, 0).firstReward->empty());
-    // Each victory brought one.
+    // The first and the third level bring one with each victory.
     const auto used = Ask<MPItemUsedStruct>(
         *peer, C2SPetUsePotionRequest::Build(*me.ruvos->at(1)->uid, 61), kPetUseLpPotionResponse);
-    EXPECT_EQ(used.item->itemquantity, 3);
+    EXPECT_EQ(used.item->itemquantity, 2);
     const auto quest = C2SQuestClaimRewardRequest::Build(1, 0);
     const auto reward = Ask<MPClaimQuestData>(*peer, quest, kClaimQuestResponse);
     EXPECT_EQ(reward.items->size(), 1u);
