@@ -1,4 +1,5 @@
 #include "alliance/AllianceMainLayer.h"
+#include "alliance/AlliancePopups.h"
 #include "alliance/coat/AllianceCoatObject.h"
 #include "alliance/hatchery/AllianceHatchGridViewItem.h"
 #include "alliance/joining/AllianceInfoEditHUD.h"
@@ -94,6 +95,13 @@ struct AllianceScreens : AtHome {
             app.PlayFor(0.3);
         }
     }
+    /// What the usual popup says.
+    static std::string Message() {
+        return Service<host::Scenes>()
+            .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+            ->Get<UIText>()
+            ->GetText();
+    }
     void Answer(std::string_view popup, std::string_view button) {
         finger.Tap(Format("{0}/Bg/Buttons/{1}", popup, button));
         app.PlayFor(0.5);
@@ -120,6 +128,12 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     finger.Tap(found.GetCell(0)->GetNode());
     app.PlayFor(0.5);
     Shoot("info");
+    EXPECT_EQ(Service<host::Scenes>()
+                  .FindPath("AllianceInfoEditHUD/Bg/Buttons/BtnConfirm")
+                  ->GetBelow<UIText>()
+                  ->GetText(),
+              LanguageMgr::getText("alliance/create/apply"));
+    EXPECT_FALSE(IsThere("AllianceInfoEditHUD/Bg/Buttons/BtnEdit"));
     Answer(Def::AllianceInfoEditHUD, "BtnConfirm");
     PlayUntil([] { return Mine().AllianceRole() == kAInReivew; });
     app.PlayFor(1);
@@ -154,16 +168,23 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     app.PlayFor(1);
     Shoot("members");
     EXPECT_EQ(Page(), Def::AllianceMemberLayer);
+    EXPECT_FALSE(Pages().Current()->GetNode().Find("Buttons/btnInvitation")->IsActive());
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 
     // One step back at a time, and the last one leads home.
     Back();
     EXPECT_EQ(Page(), Def::AllianceHomeLayer);
 
+    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kACoLeader));
+    PlayUntil([] { return Mine().AllianceRole() == kACoLeader; });
+    app.PlayFor(0.5);
+    EXPECT_EQ(Message(), AllianceText("upgrade", Def::GetAllianceRole(kACoLeader)).text);
+    Answer("TroviHUD", "BtnConfirm");
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
     PlayUntil([] { return Mine().AllianceRole() == kAUnknown; });
     app.PlayFor(2);
     Shoot("kicked");
+    EXPECT_EQ(Message(), AllianceText("hasBeenKicked").text);
     EXPECT_EQ(Page(), "");
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
@@ -267,7 +288,7 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     PlayUntil([] { return Mine().AllianceRole() == kALeader; });
     app.PlayFor(1);
     Shoot("created");
-    EXPECT_EQ(Me().Money(), 40'000);
+    EXPECT_EQ(Me().Money(), 50'000 - Def::FindAllianceCost().value());
     EXPECT_EQ(Mine().FullInfo()->alias, "Night Owls");
     EXPECT_EQ(Mine().FullInfo()->icon, (AllianceBadge{2, 8, 0, 0, 10, 5}));
     Answer(Def::AllianceCreateConfirmHUD, "BtnConfirm");
@@ -281,6 +302,17 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     Shoot("edit");
     UIHolder& details = *Pages().Child();
     EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailInputSubLayer);
+    const auto tapDetail = [&](std::string_view path) {
+        finger.Tap(*details.Current()->GetNode().Find(path));
+        app.PlayFor(1);
+    };
+    // Who closes the coat's page keeps the old one.
+    const AllianceBadge coat = Mine().FullInfo()->icon;
+    tapDetail("DetailInput/AllianceIcon/btnCoatEdit");
+    tapDetail("Content/Options/SelectionStyle");
+    finger.Tap(popup + "UI_GridView/Content/0/Content/Button (1)");
+    Answer("AllianceCoatingHUD", "BtnConfirm");
+    tapDetail("BtnCustomClose");
     details.Current()
         ->GetNode()
         .Find("DetailInput/AllianceIntro/InputField")
@@ -291,6 +323,7 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     app.PlayFor(1);
     Shoot("details");
     EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
+    EXPECT_EQ(Mine().FullInfo()->icon, coat);
 }
 
 TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
@@ -432,6 +465,11 @@ TEST_F(AllianceScreens, ALeaderSendsSomebodyAwayAndHandsOver) {
     app.PlayFor(0.5);
     EXPECT_EQ(Mine().FullInfo()->member[cleoId]->Role(), kALeader);
     Shoot("handed-over");
+    CloseAll();
+    OpenPopup<AllianceManageHUD>(
+        {{AllianceManageHUD::kAllianceMember, Mine().FullInfo()->member[doraId]}});
+    EXPECT_TRUE(IsThere("AllianceManageHUD/Bg/Buttons/BtnUpgrade"));
+    EXPECT_FALSE(IsThere("AllianceManageHUD/Bg/Buttons/BtnCustomExile")) << "only leaders do that";
 }
 
 TEST_F(AllianceScreens, ALeaderFollowsWhatOthersDecide) {

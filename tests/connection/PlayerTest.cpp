@@ -94,6 +94,8 @@ TEST_F(Players, HaveBalancesThatNeverGoBelowNothing) {
                                      Pair(AggressionCount, 0), Pair(Coins, 9)));
     EXPECT_TRUE(player.CanPay(9.9f, Def::CurrencyType::Coins));
     EXPECT_FALSE(player.CanPay(10, Def::CurrencyType::Coins));
+    player.SetGems(9);
+    EXPECT_TRUE(player.CanPay(9, Def::CurrencyType::Gem));
     player.updateMoney(std::numeric_limits<int32_t>::max());
     EXPECT_EQ(player.Money(), std::numeric_limits<int32_t>::max());
 }
@@ -253,6 +255,7 @@ TEST_F(Players, LeaveNothingToTheNextAccount) {
     MailCacheManager().add(MakeMail("1"));
     auto& device = LocalDataMgr::Instance();
     device.BattleSelectTeamIdx = 3;
+    device.ActiveDoubleExpMoney = true;
     device.BgmVolume = 0.5f;
     profiles.createMe(profile);
     EXPECT_EQ(accounts, 1);
@@ -264,6 +267,7 @@ TEST_F(Players, LeaveNothingToTheNextAccount) {
     EXPECT_FALSE(PlayerProfileCacheDatabase().get("f"));
     EXPECT_TRUE(MailCacheManager().getCachedList().empty());
     EXPECT_EQ(device.BattleSelectTeamIdx, 0);
+    EXPECT_FALSE(device.ActiveDoubleExpMoney);
     EXPECT_EQ(device.BgmVolume, 0.5f);
 }
 

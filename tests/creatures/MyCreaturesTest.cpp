@@ -113,6 +113,15 @@ TEST_F(MyCreatures, ARefusedLevelCanBeTriedAgain) {
         EXPECT_TRUE(button.IsInteractable());
     }
     EXPECT_EQ(sent.size(), 2u);
+    Me().SetMoney(0);
+    Tap(levelUpPath);
+    TapPopup("Bg/Buttons/BtnYes");
+    EXPECT_EQ(sent.size(), 2u) << "the shop has coins";
+}
+
+TEST_F(MyCreatures, PartnersDoNotGrow) {
+    ShowRuvo(std::make_shared<Ruvo>("partner", Me().Ruvos().GetAllRuvo().front()->Values()));
+    EXPECT_FALSE(At(levelUpPath).IsActiveInHierarchy());
 }
 
 TEST_F(MyCreatures, TheHelpExplainsTheSignsOfSkills) {
@@ -209,6 +218,12 @@ TEST_F(MyCreatures, ReleasingAsksAndPays) {
     EXPECT_EQ(
         Popups().back()->GetNode().Find("Bg/GameObject/MoneyGroup/Coin")->Get<UIText>()->GetText(),
         LanguageMgr::GetNumberString(total));
+    std::size_t shown = 0;
+    for (const auto* const cell :
+         Popups().back()->GetNode().GetAllBelow<GameCharacterGridViewItemCell>()) {
+        shown += cell->GetNode().IsActiveInHierarchy();
+    }
+    EXPECT_EQ(shown, 3u) << "nobody goes unseen";
     KeepRequests();
     TapPopup("Bg/Buttons/BtnYes");
     ASSERT_EQ(sent.size(), 1u);
@@ -235,7 +250,7 @@ TEST_F(MyCreatures, TeamsKeepTheirLeader) {
         {0, {a, b, ""}, 0, all[1], {b, a, ""}, 3},   {0, {a, b, ""}, 1, all[0], {b, a, ""}, 3},
         {0, {a, b, ""}, 1, all[1], {a, b, ""}, 3},   {0, {a, b, ""}, 2, all[5], {a, b, c}, 0},
         {0, {a, b, ""}, 0, nullptr, {a, b, ""}, -1}, {0, {a, "", ""}, 2, all[0], {a, "", ""}, -1},
-        {3, {a, b, c}, 1, nullptr, {a, "", c}, 0},
+        {3, {a, b, c}, 1, nullptr, {a, "", c}, 0},   {3, {a, b, c}, 0, nullptr, {"", b, c}, 0},
     };
     Show("TeamEditLayer");
     Shoot("TeamEdit");
@@ -273,6 +288,8 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
     const auto ruvo = Me().Ruvos().GetAllRuvo().front();
     ShowRuvo(ruvo);
     KeepRequests();
+    // The last one.
+    Me().UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, 1}});
     // Both give their points at once, too many of them only when the player agrees.
     const std::pair<int32_t, std::size_t> cases[] = {
         {ruvo->MaxLP(), 0}, {ruvo->MaxLP() - 5, 1}, {ruvo->MaxLP() - 3, 0}};
@@ -283,8 +300,18 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
         Tap("Middle/LP");
         app.PlayFor(0.4);
         Shoot("UseLpPotion");
+        EXPECT_EQ(Popups()
+                      .back()
+                      ->GetNode()
+                      .Find("Bg/Content/ItemList/Item/Btn/Label")
+                      ->Get<UIText>()
+                      ->GetText(),
+                  LanguageMgr::getText("common/useItem"));
         TapPopup("Bg/Content/ItemList/Item/Btn");
         EXPECT_EQ(sent.size(), requests) << lp;
+        // Who is awake and well is told so, and not asked.
+        const auto* const yes = Popups().back()->GetNode().Find("Bg/Buttons/BtnYes");
+        EXPECT_EQ(yes && yes->IsActive(), lp == ruvo->MaxLP() - 3);
         if (lp == ruvo->MaxLP() - 3) {
             TapPopup("Bg/Buttons/BtnYes");
             EXPECT_EQ(sent.size(), 1u);

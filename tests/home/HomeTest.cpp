@@ -292,14 +292,21 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
     const auto open = [&] {
         OpenPopup<GameSettingHUD>();
         app.PlayFor(0.5);
+        EXPECT_EQ(Service<host::Scenes>()
+                      .FindPath(settings + "Content/GlobalInviteGroup/TgGroup/tgClose")
+                      ->Get<host::Toggle>()
+                      ->IsOn(),
+                  !stored.IsGlobalInviteOn);
         for (const char* const choice : {"LangGroup/TgGroup/Vietnamese", "VfxGroup/TgGroup/tgHigh",
                                          "GlobalInviteGroup/TgGroup/tgClose"}) {
             finger.Tap(settings + "Content/" + choice);
         }
-        Service<host::Scenes>()
-            .FindPath(settings + "Content/BgmGroup/SettingSlider")
-            ->Get<host::Slider>()
-            ->SetValue(0.25f);
+        for (const char* const group : {"BgmGroup", "SfxGroup"}) {
+            Service<host::Scenes>()
+                .FindPath(settings + "Content/" + group + "/SettingSlider")
+                ->Get<host::Slider>()
+                ->SetValue(0.25f);
+        }
         Shoot("Settings");
     };
     open();
@@ -310,14 +317,17 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
     EXPECT_TRUE(stored.IsGlobalInviteOn);
     EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_EN);
     open();
-    EXPECT_EQ(Service<host::Sounds>().MusicVolume(), 0.25f);
+    auto& sounds = Service<host::Sounds>();
+    EXPECT_TRUE(sounds.MusicVolume() == 0.25f && sounds.Volume() == 0.25f);
     HUDController::Instance().findHUD<GameSettingHUD>()->GetNode().Destroy();
     app.PlayFor(0.1);
-    EXPECT_EQ(Service<host::Sounds>().MusicVolume(), 1) << "the popup went with its scene";
+    EXPECT_TRUE(sounds.MusicVolume() == 1 && sounds.Volume() == 1)
+        << "the popup went with its scene";
     open();
     finger.Tap(settings + "Buttons/BtnConfirm");
     EXPECT_EQ(stored.BgmVolume, 0.25f);
     EXPECT_EQ(stored.QualityLevel, 2);
+    EXPECT_TRUE(stored.Notification);
     EXPECT_FALSE(stored.IsGlobalInviteOn);
     EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_Vietnamese);
     app.PlayFor(0.5);
@@ -428,6 +438,9 @@ TEST_F(AtHome, NewEventsAreFetchedOnceTheKnownOnesAreOver) {
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     PlayUntil([] { return !NetworkHelper::Instance().isConnected(); });
     EXPECT_TRUE(NetworkHelper::Instance().IsDisconnectBySelf()) << "the title follows";
+    game.LogInAgain();
+    app.PlayFor(2);
+    EXPECT_FALSE(popup() && popup()->GetNode().Name() == "TroviHUD") << "these are the newest";
 }
 
 TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {

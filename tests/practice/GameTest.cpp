@@ -414,14 +414,18 @@ TEST_F(Game, TheShopSellsAndItemsWork) {
     Edit(id, [](practice::Account& me) { me.profile.gems = 5000; });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
-    constexpr int32_t roomOffer = 13, places = 5, shieldOffer = 15, shield = 55;
+    constexpr int32_t roomOffer = 13, shieldOffer = 15, shield = 55;
     const auto buy = [&](int32_t offer, int32_t amount) {
         return Ask<MPShopBuyStruct>(*peer, C2SBuyItem::Build(offer, amount), kShopBuyItemResponse);
     };
+    const auto& data = Service<StaticDataContainer>();
+    const auto offers = data.GetShopData();
+    const ShopData& offer = *std::ranges::find(offers, roomOffer, &ShopData::id);
+    const int32_t places = data.GetItemData()[offer.items[0].id].amount;
     const int32_t most = *Def::FindLargestAmount(Def::ItemCategory::RuvoCapacity);
     const int32_t missing = (most - me.ruvoCapacity) / places;
     const auto room = buy(roomOffer, missing);
-    EXPECT_EQ(room.gems, me.gems - 30 * missing);
+    EXPECT_EQ(room.gems, me.gems - Truncate(offer.cost) * missing);
     EXPECT_EQ(room.items->at(0)->itemquantity, most);
     EXPECT_EQ(ProblemOf([&] { buy(roomOffer, 1); }), "refused: 113");
 
@@ -431,8 +435,8 @@ TEST_F(Game, TheShopSellsAndItemsWork) {
         const auto used =
             Ask<MPItemUsedStruct>(*peer, C2SUseItem::Build(shield), kShopUseItemResponse);
         EXPECT_EQ(used.item->itemquantity, 2 - number);
-        EXPECT_NEAR(static_cast<double>(used.shieldTimeStamp - practice::Now()), number * 2 * hour,
-                    10);
+        EXPECT_NEAR(static_cast<double>(used.shieldTimeStamp - practice::Now()),
+                    number * data.GetItemData()[shield].amount * hour, 10);
     }
 }
 
@@ -528,7 +532,7 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         C2SAllianceCreateRequest::Build("Friends", AllianceInviteMode::kInviteModeReview,
                                         {1, 2, 3, 4, 5, 6}, "Hello"),
         kAllianceCreateResponse);
-    EXPECT_EQ(founded.money, 10000);
+    EXPECT_EQ(founded.money, 20000 - Def::FindAllianceCost().value());
     const auto search = [&](AllianceInviteMode mode) {
         return *Ask<MPAllianceListStruct>(*bob, C2SAllianceListRequest::Build("friend", mode, 0),
                                           kAllianceListResponse)
