@@ -181,8 +181,10 @@ private:
     }
     template <class Condition>
     void PlayUntil(const Condition& condition) {
-        for (int i = 0; !condition(); ++i) {
-            if (i > 500'000) throw std::runtime_error("It hangs");
+        using Clock = std::chrono::steady_clock;
+        const Clock::time_point end = Clock::now() + std::chrono::minutes(5);
+        while (!condition()) {
+            if (Clock::now() > end) throw std::runtime_error("It hangs");
             Play();
         }
     }

@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
-#include <thread>
 
 #include "host/device/Bundle.h"
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
 #include "practice-server/FileServer.h"
+#include "tests/screens/Patience.h"
 #include "tests/ui/Game.h"
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
@@ -22,11 +22,7 @@ struct DownloadQueue : Game {
     /// Lets the network work while the game's clock almost stands.
     template <class Condition>
     bool PlayUntil(Condition condition, double frame = 0.0001) {
-        for (int i = 0; i < 5000 && !condition(); ++i) {
-            app.Frame(frame);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return condition();
+        return ruvo::PlayUntil(app, condition, frame);
     }
     void Get(const std::string& file, std::optional<int32_t> version = {}) {
         DownloadHandler::Instance().Get(

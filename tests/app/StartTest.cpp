@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
-#include <thread>
 
 #include "app/AppUpdateHUD.h"
 #include "app/GameStartScene.h"
@@ -45,11 +44,7 @@ struct Start : Game {
 
     template <class Condition>
     bool PlayUntil(Condition condition, double frame = 1.0 / 60) {
-        for (int i = 0; i < 5000 && !condition(); ++i) {
-            app.Frame(frame);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return condition();
+        return ruvo::PlayUntil(app, condition, frame);
     }
     static const GameStartScene* Title() {
         return dynamic_cast<GameStartScene*>(SceneManager::Instance().getScene());
@@ -251,6 +246,12 @@ TEST_F(Start, FromAnyTroubleWithTheServerAFewTapsLeadHome) {
             ASSERT_EQ(Scene(), "Home");
         }
     }
+}
+
+TEST_F(Start, NobodyLeavesALessonWithTheBackKey) {
+    ASSERT_TRUE(PlayAtHome());
+    MainApplication::Instance().OnBackPressed();
+    EXPECT_FALSE(HUDController::Instance().findHUD<CommonHUD>());
 }
 
 TEST_F(Start, TheNewerOfTwoDevicesStays) {

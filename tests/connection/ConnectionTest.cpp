@@ -21,6 +21,7 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/PracticeServer.h"
 #include "tests/StaticData.h"
+#include "tests/screens/Patience.h"
 #include "tests/ui/Game.h"
 #include "tests/wire/Hex.h"
 #include "ui/popups/CommonHUD.h"
@@ -55,11 +56,7 @@ struct Connection : Game {
     /// Lets the network work while the game's clock almost stands.
     template <class Condition>
     bool PlayUntil(Condition condition) {
-        for (int i = 0; i < 5000 && !condition(); ++i) {
-            app.Frame(0.0001);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        return condition();
+        return ruvo::PlayUntil(app, condition, 0.0001);
     }
 
     template <class T>

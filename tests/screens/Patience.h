@@ -29,4 +29,18 @@ inline Subscription KeepPatience(host::Application& app) {
     });
 }
 
+/// Plays on until the condition holds, and says whether it ever did. What others do takes real
+/// time, and on a busy machine more of it than there are frames.
+template <class Condition>
+bool PlayUntil(host::Application& app, const Condition& condition, double frame = 1.0 / 60) {
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point end = Clock::now() + std::chrono::minutes(1);
+    while (!condition()) {
+        if (Clock::now() > end) return false;
+        app.Frame(frame);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return true;
+}
+
 }  // namespace ruvo

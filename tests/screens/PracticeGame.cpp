@@ -1,7 +1,6 @@
 #include "tests/screens/PracticeGame.h"
 
 #include <stdexcept>
-#include <thread>
 
 #include "alliance/joining/AllianceDetailSubLayer.h"
 #include "alliance/model/AllianceManager.h"
@@ -82,12 +81,7 @@ void PracticeGame::LogInAgain() {
 }
 
 void PracticeGame::PlayUntil(const std::function<bool()>& condition, std::source_location place) {
-    constexpr int most = 5000;
-    for (int i = 0; i < most; ++i) {
-        if (condition()) return;
-        app.Frame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    if (ruvo::PlayUntil(app, condition)) return;
     throw std::runtime_error("Still waiting at " + std::string(place.file_name()) + ":" +
                              std::to_string(place.line()));
 }

@@ -31,7 +31,7 @@ public:
     /// The same with all that waits for the player at home.
     void LogInAgain();
 
-    /// Plays on until the condition holds, and after some seconds fails with the place of the call.
+    /// Plays on until the condition holds, and after a minute fails with the place of the call.
     /// Answers need real time.
     void PlayUntil(const std::function<bool()>& condition,
                    std::source_location place = std::source_location::current());
