@@ -2,7 +2,9 @@
 #include "app/model/LocalDataMgr.h"
 #include "battle/hud/BattleResultPopup.h"
 #include "battle/rules/BattleSetup.h"
+#include "battle/rules/flow/BattleResultData.h"
 #include "battle/rules/flow/MainGameMgr.h"
+#include "battle/scene/BattleLinks.h"
 #include "connection/answers/MainGameControl.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
@@ -10,6 +12,7 @@
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -68,6 +71,18 @@ TEST_F(BattleScene, ThePlayersTeamFightsAndComesHome) {
         }
     }
     EXPECT_TRUE(isHome());
+}
+
+TEST_F(BattleScene, OnlyAVictoryOpensTheNextLevel) {
+    const auto isWon = [&] {
+        return me.CompleteDungeon().Contain(Def::DungeonType::kDungeonStory, 101);
+    };
+    for (const bool isWin : {false, true}) {
+        BattleResultData result;
+        result.isWin = isWin;
+        BattleLinks(Def::GameBattleMode::PVE, 101).OnGameEnd(result);
+        EXPECT_EQ(isWon(), isWin);
+    }
 }
 
 TEST_F(BattleScene, ACapturedCreatureLeavesAfterTheBattle) {

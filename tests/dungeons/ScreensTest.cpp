@@ -172,8 +172,10 @@ TEST_F(Adventures, TellWhatALevelGives) {
 }
 
 struct Missions : AtHome {
-    /// The daily quests by number with state and progress, as the server tells them.
-    void EnterWith(const std::vector<std::tuple<int32_t, QuestState, int32_t>>& quests) {
+    /// The daily quests by number with state and progress, as the server tells them. One may have
+    /// ended yesterday.
+    void EnterWith(const std::vector<std::tuple<int32_t, QuestState, int32_t>>& quests,
+                   int32_t former = 0) {
         Enter([&](practice::Account& account) {
             practice::OpenQuests(account);
             auto& daily = *account.profile.questEvent->front().detail;
@@ -181,6 +183,7 @@ struct Missions : AtHome {
                 const auto quest = std::ranges::find(daily, id, &MPQuestData::id);
                 quest->state = static_cast<int32_t>(state);
                 quest->current = current;
+                if (id == former) quest->endTime = static_cast<int32_t>(practice::Now());
             }
         });
         auto& screen = Open<UIGameMissionLayer>("GameMissionLayer");
@@ -203,8 +206,10 @@ struct Missions : AtHome {
 TEST_F(Missions, StandInTheOrderOfWhatIsToDo) {
     using enum QuestState;
     EnterWith(
-        {{1, kPending, 1}, {2, kClear, 2}, {3, kRewarded, 10}, {4, kPending, 1}, {5, kClear, 2}});
+        {{1, kPending, 1}, {2, kClear, 2}, {3, kRewarded, 10}, {4, kPending, 1}, {5, kClear, 2}},
+        2);
     Shoot("missions");
+    ASSERT_NE(grid->GetCell(4), nullptr) << "a prize waits longer than its day";
     // 1/3, 2/2, 10/10, 1/2 and 2/2: what can be claimed stands first, what is over last.
     std::vector<std::string> order;
     for (int i = 0; i < 5; ++i) order.push_back(Progress(i));

@@ -1,3 +1,4 @@
+#include "app/model/LocalDataMgr.h"
 #include "connection/model/ServerLink.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
@@ -25,6 +26,9 @@ struct BeforeTheFight : AtHome {
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
             sent.push_back(Hex(PlainBody(body)));
         };
+        // The last one was used up in the battle before.
+        Me().UpdateItems({{Def::DoubleFever, Def::ItemCategory::DoubleFever, 0}});
+        LocalDataMgr::Instance().ActiveDoubleFever = true;
         const DungeonLevelData* const level =
             Service<StaticDataContainer>().GetDungeonLevelDataByID(101);
         Open<TeamSelectLayer>("TeamSelectLayer", {{TeamSelectLayer::kSelectedDungeon, level}});
@@ -46,8 +50,14 @@ struct BeforeTheFight : AtHome {
 };
 
 TEST_F(BeforeTheFight, BoostsGoWithTheTeamInTheirOwnOrder) {
-    Enter([](practice::Account&) {});
+    // Partners have places of their own.
+    Enter([](practice::Account& account) { account.profile.coupleRuvoCapacity = 0; });
     Shoot("team-select");
+    // The next level begins with the team that was chosen for this one.
+    for (const auto& [button, team] : {std::pair("btnNext", 1), {"btnPre", 0}}) {
+        finger.Tap(std::string("UIHolder/TeamSelectLayer/Container/TeamIdx/") + button);
+        EXPECT_EQ(LocalDataMgr::Instance().BattleSelectTeamIdx, team);
+    }
     SwitchOn(2);
     SwitchOn(0);
     Shoot("team-select-boosts");

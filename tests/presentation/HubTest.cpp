@@ -153,6 +153,10 @@ TEST_F(Hub, NobodyPlaysADuelOnAuto) {
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
     hub->ShowUI(Mode::Input, {});
     EXPECT_FALSE(IsShown("RightBottom/tgAuto"));
+    // Nor does anybody leave one.
+    auto& settings = *OpenPopup<BattleSettingPopup>();
+    settings.Init(game);
+    EXPECT_FALSE(settings.GetNode().Find("bg/BtnExit")->IsActive());
 }
 
 TEST_F(Hub, TellsAtOnceThatTheRivalHasLeft) {
@@ -291,6 +295,7 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
         EXPECT_EQ(clock.TimeScale(), 0);
     };
     pause();
+    EXPECT_TRUE(popup()->GetNode().Find("bg/BtnExit")->IsActive());
     const host::Node& icons = *popup()->GetNode().Find("bg/Container/RuvoGroup/IconGroup");
     EXPECT_FALSE(icons.Find("L/Button")->Get<UIButton>()->IsInteractable());
     EXPECT_TRUE(icons.Find("M/Selecting"));
