@@ -95,12 +95,14 @@ struct AllianceScreens : AtHome {
             app.PlayFor(0.3);
         }
     }
-    /// What the usual popup says.
-    static std::string Message() {
-        return Service<host::Scenes>()
-            .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
-            ->Get<UIText>()
-            ->GetText();
+    /// Whether the usual popup says this.
+    static bool IsTold(const AllianceText& message) {
+        const host::Node& popup = *Service<host::Scenes>().FindPath("TroviHUD/Bg");
+        const auto says = [&](std::string_view part, const std::string& text) {
+            return popup.Find(part)->Get<UIText>()->GetText() == text;
+        };
+        return says("Title", message.title) &&
+               says("ContentContainer/Container/Text", message.text);
     }
     void Answer(std::string_view popup, std::string_view button) {
         finger.Tap(Format("{0}/Bg/Buttons/{1}", popup, button));
@@ -178,13 +180,13 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kACoLeader));
     PlayUntil([] { return Mine().AllianceRole() == kACoLeader; });
     app.PlayFor(0.5);
-    EXPECT_EQ(Message(), AllianceText("upgrade", Def::GetAllianceRole(kACoLeader)).text);
+    EXPECT_TRUE(IsTold(AllianceText("upgrade", Def::GetAllianceRole(kACoLeader))));
     Answer("TroviHUD", "BtnConfirm");
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
     PlayUntil([] { return Mine().AllianceRole() == kAUnknown; });
     app.PlayFor(2);
     Shoot("kicked");
-    EXPECT_EQ(Message(), AllianceText("hasBeenKicked").text);
+    EXPECT_TRUE(IsTold(AllianceText("hasBeenKicked")));
     EXPECT_EQ(Page(), "");
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }

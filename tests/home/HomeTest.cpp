@@ -30,6 +30,7 @@
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
 #include "host/ui/InputField.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/EventTurns.h"
 #include "practice-server/Things.h"
 #include "social/model/LobbyController.h"
@@ -438,6 +439,7 @@ TEST_F(AtHome, NewEventsAreFetchedOnceTheKnownOnesAreOver) {
     finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     PlayUntil([] { return !NetworkHelper::Instance().isConnected(); });
     EXPECT_TRUE(NetworkHelper::Instance().IsDisconnectBySelf()) << "the title follows";
+    Service<ProfileManager>().clear();
     game.LogInAgain();
     app.PlayFor(2);
     EXPECT_FALSE(popup() && popup()->GetNode().Name() == "TroviHUD") << "these are the newest";
