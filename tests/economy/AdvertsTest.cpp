@@ -1,3 +1,4 @@
+#include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
@@ -57,15 +58,22 @@ void LetAnEggHatch(practice::Account& account) {
     egg->hatchTimeStamp = practice::Now() + 100 * 3600;
 }
 
-TEST_F(AtHome, AVideoCountsAfterTheFirstNetworkHasFailed) {
+TEST_F(AtHome, AVideoCountsWhenItIsOverThoughAnotherNetworkHasFailed) {
     Enter(LetAnEggHatch);
     const auto egg = Me().Ruvos().GetAllRuvo().back();
     const int64_t end = egg->HatchTimeStamp();
     Open<UIBaseView>(Def::GameHatchLayer);
-    app.PlayFor(0.5);
-    finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
-    app.PlayFor(0.5);
-    finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
+    const auto watch = [&] {
+        app.PlayFor(0.5);
+        finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
+        app.PlayFor(0.5);
+        finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
+    };
+    watch();
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
+    EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited()) << "it was broken off";
+    HUDController::DismissLoadingHUD();
+    watch();
     for (const auto result : {AdsResult::Failed, AdsResult::Finish}) {
         NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, result);
     }

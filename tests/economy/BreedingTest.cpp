@@ -1,6 +1,9 @@
 #include <random>
 
 #include "app/waiting/Components.h"
+#include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "creatures/items/GotItemHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
@@ -9,6 +12,7 @@
 #include "economy/breeding/waiting/CoupleReplaceEnv.h"
 #include "economy/hatching/HatchUILayer.h"
 #include "tests/screens/AtHome.h"
+#include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -23,7 +27,10 @@ struct Breeding : AtHome {
             // All of this is enough for one egg.
             account.profile.money = 1000;
             account.profile.ruvoCapacity = static_cast<int32_t>(account.profile.ruvos->size()) + 1;
-            for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = ruvo->maxLifePoint = 2;
+            for (auto& ruvo : *account.profile.ruvos) {
+                ruvo->maxLifePoint = 2;
+                ruvo->lifePoint = 1;
+            }
             for (const int32_t stone : {Def::DNAStone, Def::SkillStone}) {
                 account.Take(practice::MakeItem(stone, 1, account.Id()));
             }
@@ -32,6 +39,10 @@ struct Breeding : AtHome {
 
     static std::string TextAt(std::string_view path) {
         return Service<host::Scenes>().FindPath(path)->Get<host::Text>()->GetText();
+    }
+    static std::string Message() { return TextAt("TroviHUD/Bg/ContentContainer/Container/Text"); }
+    static const UIText& LabelIn(std::string_view path) {
+        return *Screens().Current()->GetNode().Find(path)->Get<UIText>();
     }
     static UIHolder& Screens() { return SceneManager::Instance().getScene()->GetUIHolder(); }
     static bool IsShown(std::string_view screen) {
@@ -81,10 +92,18 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     Shoot("couple-empty");
     Choose(couple);
     Shoot("couple-full");
+    EXPECT_EQ(LabelIn("Container/ParentL/LP/txtValue").GetText(), "1 / 2");
+    EXPECT_EQ(LabelIn("Container/CostGroup/btnConfirm/Label").GetColor(), host::white)
+        << "it can be paid";
+    // Once round, and nobody pays for a lock of the choice before.
+    const UIText& locks = LabelIn("Container/CostGroup/SkillLock/txtCurrency");
+    EXPECT_EQ(locks.GetText(), "1");
+    for (int i = 0; i < 3; ++i) TapIn("Container/PetChooseType/UIButton");
+    EXPECT_EQ(locks.GetText(), "0");
+    TapIn("Container/SkillGroup/1");
     Me().Ruvos().SetMax(Me().Ruvos().GetCount());
     TapIn("Container/CostGroup/btnConfirm");
-    EXPECT_EQ(TextAt("TroviHUD/Bg/ContentContainer/Container/Text"),
-              LanguageMgr::getText("common/inventoryFull"));
+    EXPECT_EQ(Message(), LanguageMgr::getText("common/inventoryFull"));
     Answer("BtnNo");
     Me().Ruvos().SetMax(Me().Ruvos().GetCount() + 1);
     const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
@@ -95,6 +114,11 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     EXPECT_TRUE(SceneManager::Instance().HasCutScene());
     WatchFilm();
     Shoot("reroll");
+    TapIn("Container/FunctionGroup/ADS/btnConfirm");
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
+    EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited()) << "who skips an advert sees nothing";
+    HUDController::DismissLoadingHUD();
+    app.PlayFor(0.5);
 
     const int32_t before = Me().Gems();
     TapIn("Container/FunctionGroup/Reroll/btnConfirm");
@@ -125,6 +149,15 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     PlayUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
     app.PlayFor(0.2);
     Shoot("hatch-waiting");
+    const int32_t left = Me().Gems();
+    Me().SetGems(1);
+    egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 1900);
+    TapIn("Container/Locator1/EggSlotCell/UIButton");
+    finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
+    app.PlayFor(0.3);
+    EXPECT_EQ(Message(), Format(LanguageMgr::getText("common/notEnough/gem"), 2));
+    Answer("BtnNo");
+    Me().SetGems(left);
     egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 700);
     TapIn("Container/Locator1/EggSlotCell/UIButton");
     Shoot("hatch-boost");
@@ -144,8 +177,7 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
 
     Choose(Open<CoupleUILayer>(Def::GameCoupleLayer));
     TapIn("Container/CostGroup/btnConfirm");
-    EXPECT_EQ(TextAt("TroviHUD/Bg/ContentContainer/Container/Text"),
-              LanguageMgr::getText("popup/couple/LP/zero"))
+    EXPECT_EQ(Message(), LanguageMgr::getText("popup/couple/LP/zero"))
         << "the parents have one life point left";
 }
 

@@ -59,6 +59,16 @@ TEST_F(Shop, TellsWhatAnOfferHoldsAndCosts) {
     bundle.Get<ShopPackageGridViewItem>()->SetData(
         Offer(Def::ShopContentType::Package, {{61, 1}, {62, 2}, {1, 3}, {2, 4}, {55, 5}}, 60));
     EXPECT_EQ(TextOf(bundle, "Content/ItemGroup/IconItem/item (3)/Count/UIText"), "x4");
+    EXPECT_FALSE(IsSeen(bundle, "Content/NoAdverts"));
+
+    coins.removeAds = true;
+    for (const bool isPopular : {false, true}) {
+        coins.special = isPopular ? "shop/popular" : "shop/specialoffer";
+        bundle.Get<ShopPackageGridViewItem>()->SetData(coins);
+        EXPECT_EQ(IsSeen(bundle, "DiscountGroup/Hot"), isPopular);
+        EXPECT_EQ(IsSeen(bundle, "DiscountGroup/Best"), !isPopular);
+        EXPECT_TRUE(IsSeen(bundle, "Content/NoAdverts"));
+    }
 }
 
 TEST_F(Shop, SellsAnItemAndKeepsItsPlace) {
@@ -146,7 +156,7 @@ TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
     for (int i = 0; i < 3; ++i) finger.Tap("ShopBuyItemHUD/Bg/btnMore");
     Shoot("shop-several");
     EXPECT_EQ(cost->GetText(), "1,200");
-    EXPECT_NE(cost->GetColor(), payable);
+    EXPECT_LT(cost->GetColor().g, payable.g) << "it is red";
     finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
     EXPECT_TRUE(popup.IsActive()) << "nothing was bought";
     Me().SetMoney(900);

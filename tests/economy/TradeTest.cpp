@@ -77,6 +77,7 @@ TEST_F(Trade, BuysWhatIsStillThere) {
     PlayUntil([&] { return Offers("Browse").GetCell(1) != nullptr; });
     app.PlayFor(0.5);
     Shoot("trade-browse");
+    EXPECT_FALSE(IsThere("UIHolder/TradeLayer/Container/Browse/Tips")) << "something was found";
     const int32_t coins = Me().Money(), partners = Me().OnceRuvos().Count();
     finger.Tap(*Offers("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
     Shoot("trade-buy");
@@ -148,8 +149,8 @@ TEST_F(Trade, SellsToSomebodyElse) {
     auto& page = *picker.OnRuvoSelectChangedCallback;
     picker.Dismiss();
     app.PlayFor(0.5);
-    const int64_t yesterday = Service<ServerTime>().NowTicks() - 86400;
-    ruvo->SetLastInteractTimeStamp(yesterday + 1);
+    const int64_t end = Service<ServerTime>().NowTicks() - Def::GetPostingSeconds();
+    ruvo->SetLastInteractTimeStamp(end + 1);
     page.OnRuvoSelectChanged(ruvo);
     EXPECT_TRUE(IsAsked()) << "it must rest for another second";
     Answer("BtnConfirm");
@@ -320,6 +321,8 @@ TEST_F(Trade, FindsWhatLiesWithinTheChosenRanges) {
 
     search("UIHolder/TradeLayer/BtnSearch");
     EXPECT_EQ(least(), chosen);
+    const std::string natures = "SearchHUD/bg/NatureFilterGroup/Toggles/";
+    finger.Tap(natures + "0");
     auto& range = *Service<host::Scenes>()
                        .FindPath("SearchHUD/bg/Attributes/HP")
                        ->Get<SearchHUDAttrElement>();
@@ -329,6 +332,9 @@ TEST_F(Trade, FindsWhatLiesWithinTheChosenRanges) {
     EXPECT_EQ(range.GetOptionPack().value().max, 499);
     search("SearchHUD/bg/btnReset");
     EXPECT_EQ(least(), "0");
+    EXPECT_TRUE(Service<host::Scenes>().FindPath(natures + "0")->Get<host::Toggle>()->IsOn());
+    // None of them means any.
+    for (const char* const nature : {"0", "1", "2", "3"}) finger.Tap(natures + nature);
     search("SearchHUD/bg/btnConfirm");
     app.PlayFor(10);
     PlayUntil([] { return Service<AuctionManager>().Count() == 2; });
