@@ -1,3 +1,4 @@
+#include "alliance/model/AllianceManager.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -97,7 +98,11 @@ TEST_F(TwoPlayers, Chat) {
                              ->Get<UIText>();
     EXPECT_EQ(badge.GetText(), "1");
 
+    const host::Node& club = part("Bg/CommonTagGroup/TgGuild");
+    Me().Alliance().UpdateSelfRole(AllianceRole::kAMember);
     panel.Show();
+    EXPECT_TRUE(club.IsActive()) << "every member talks there";
+    Me().Alliance().UpdateSelfRole(AllianceRole::kAUnknown);
     EXPECT_EQ(badge.GetText(), "");
     PlayUntil([&] { return chat.HasHistory(); });
     say("[21]");

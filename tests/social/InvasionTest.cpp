@@ -21,6 +21,7 @@
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/BodyText.h"
 
 namespace ruvo {
 namespace {
@@ -97,9 +98,13 @@ struct Invasion : AtHome {
 
 TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
     Enter(HasPlayedForWeeks);
-    Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
+    std::string sent;
+    Service<ServerLink>().deliver = [&](InnerGamePacketType, const MessageBody& body) {
+        sent = BodyText(body);
+    };
     Service<ServerLink>().showWaiting = [] {};
     Open<UIBaseView>("GameAggressionLayer");
+    EXPECT_THAT(sent, testing::HasSubstr(R"("isRefresh":false)")) << "new rivals cost gems";
     const std::vector<AggressiveData> rivals = {{"a", "Hana", 4, 900, 128, "Cloud Chasers", 1},
                                                 {"b", "<b>Bolt", 7, 700, 1280, "", 0},
                                                 {"c", "さくら", 9, 500, 12, "", 0}};
@@ -117,6 +122,14 @@ TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
     choice->Dismiss();
     app.PlayFor(1);
 
+    const int32_t tries = Me().AggressionCount();
+    Me().SetAggressionCount(0);
+    finger.Tap(token.GetNode());
+    app.PlayFor(1);
+    EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr) << "no tries";
+    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
+    app.PlayFor(1);
+    Me().SetAggressionCount(tries);
     ItemInstance tents;
     tents.category = Def::ItemCategory::RuvoSnapshotCapacity;
     Me().UpdateItems({tents});

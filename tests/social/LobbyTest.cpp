@@ -5,6 +5,7 @@
 #include "connection/model/answers/BattleAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/FriendsManager.h"
@@ -128,6 +129,13 @@ TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {
     // Another lobby changes nothing.
     Service<LobbyController>().QuitLobby();
     EXPECT_THAT(Question(), HasSubstr("u7"));
+
+    // A friend doesn't wait for who has nobody to fight with.
+    Me().Teams().SetTeam({});
+    Sent();
+    app.PlayFor(0.5);
+    Answer("BtnYes");
+    EXPECT_THAT(Sent(), ElementsAre(706));
 }
 
 TEST_F(Lobby, OnlyFriendsCanInvite) {
@@ -279,9 +287,16 @@ TEST_F(Lobby, InvasionsNeedATeam) {
     Fight();
     EXPECT_THAT(Sent(), IsEmpty());
     finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnNext");
+    const auto captive = Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0));
+    captive->SetStatus(RuvoStatus::kKidnapped);
     Fight();
-    ASSERT_EQ(sent.size(), 1u);
-    EXPECT_THAT(BodyText(sent[0]), HasSubstr(R"("id":"u7","teamidx":0,"type":708)"));
+    EXPECT_THAT(Sent(), testing::Not(Contains(708))) << "one of the team is captured";
+    app.PlayFor(0.5);
+    Answer("BtnConfirm");
+    captive->SetStatus(RuvoStatus::kLocateUnknown);
+    Fight();
+    ASSERT_FALSE(sent.empty());
+    EXPECT_THAT(BodyText(sent.back()), HasSubstr(R"("id":"u7","teamidx":0,"type":708)"));
     // Local battles leave the lobby alone.
     Sent();
     finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");

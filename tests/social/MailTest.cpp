@@ -55,6 +55,11 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
     app.PlayFor(0.2);
     EXPECT_FALSE(Shows("Late has"));
 
+    finger.Tap(ClaimButtonOf("Hana"));
+    app.PlayFor(0.5);
+    ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr) << "it has something to say";
+    HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
+    app.PlayFor(0.2);
     finger.Tap(ClaimButtonOf("Bolt"));
     app.PlayFor(0.5);
     EXPECT_TRUE(Shows("The base has fallen"));

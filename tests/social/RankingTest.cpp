@@ -1,4 +1,6 @@
 #include "connection/model/ServerLink.h"
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "definitions/rows/Social.h"
 #include "practice-server/requests/Requests.h"
 #include "social/lobby/GameInvitationLayer.h"
@@ -7,7 +9,9 @@
 #include "social/ranking/PlayerRankingLayer.h"
 #include "social/ranking/SpRankingLayer.h"
 #include "tests/screens/AtHome.h"
-#include "ui/popups/HUD.h"
+#include "ui/adverts/GlobalAdsManager.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
 
 namespace ruvo {
 namespace {
@@ -83,12 +87,22 @@ TEST_F(Rankings, CaptivesCanBeBoughtFree) {
     PlayUntil([&] { return screen.numberOfItems(grid) == 2; });
     app.PlayFor(0.5);
     Shoot("captive");
-    finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
-                    .Find("JailGroup/IconLocator"));
+    const auto choose = [&] {
+        finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
+                        .Find("JailGroup/IconLocator"));
+        app.PlayFor(0.5);
+    };
+    choose();
+    finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
+    EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited()) << "the advert was broken off";
+    HUDController::DismissLoadingHUD();
     app.PlayFor(0.5);
+    choose();
     Shoot("captive-boost");
     finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
     PlayUntil([&] { return screen.numberOfItems(grid) == 1; });
+    EXPECT_EQ(HUDController::Instance().findHUD<CommonHUD>(), nullptr) << "no video is over";
 }
 
 TEST_F(Rankings, InvitationsListWhoCanBePlayedWith) {

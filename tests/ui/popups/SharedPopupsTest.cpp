@@ -66,8 +66,9 @@ TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
     Def::PushNotEnoughMoney(-20);
     EXPECT_EQ(Answer(HUD::kBtnTrue), "You are 20 coins short.");
     EXPECT_EQ(ShopTab(), Def::ShopContentType::Coins);
+    player.UpdateItems({{61, Def::ItemCategory::LpPotion, 1}});
     Def::PushNotEnoughItem(61, 3);
-    EXPECT_EQ(Answer(HUD::kBtnTrue), "Not enough: Honey drop. You need 3 more.");
+    EXPECT_EQ(Answer(HUD::kBtnTrue), "Not enough: Honey drop. You need 2 more.");
     EXPECT_EQ(ShopTab(), Def::ShopContentType::Item);
     EXPECT_FALSE(Def::IsInventoryFull(Def::InventoryType::Ruvo, true));
     EXPECT_EQ(Answer(HUD::kBtnTrue), "");
