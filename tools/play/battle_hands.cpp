@@ -289,7 +289,7 @@ private:
         host::Finger().Tap(Vector2(Service<host::Screen>().Size()) * Vector2(share(), share()));
     }
 
-    /// While balls are chosen, since the camera hides no rival then.
+    /// While balls are chosen, since the camera shows every rival's face then.
     void Aim() {
         const MainGameMgr& game = MainGameMgr::Instance();
         if (!game.input.IsCountDownStart()) return;
@@ -300,8 +300,9 @@ private:
         const auto* const body = ZeqCharacter3DManager::Instance().GetCharacter(*enemy);
         const auto* const marks = Service<host::Scenes>().FindComponent<SelectTargetMgr>();
         if (!body || !marks || marks->GetTarget() == body) return;
-        const Vector3 middle = body->GetNode().transform.WorldPosition() + Vector3(0, 0.5f, 0);
-        host::Finger().Tap(Vector2(CameraMotionMgr::Instance().MainCam().ToScreen(middle)));
+        const Vector3 face =
+            body->GetLocator(Def::CharacterLocator::Head).transform.WorldPosition();
+        host::Finger().Tap(Vector2(CameraMotionMgr::Instance().MainCam().ToScreen(face)));
         if (marks->GetTarget() != body || battle.selfTeam.GetTarget() != enemy) {
             throw std::runtime_error("An enemy was touched, but is not the target.");
         }
