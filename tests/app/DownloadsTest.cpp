@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-
 #include "host/device/Bundle.h"
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
-
 #include "app/AppUpdateHUD.h"
 #include "app/GameStartScene.h"
 #include "app/model/Settings.h"
