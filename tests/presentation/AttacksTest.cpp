@@ -74,8 +74,8 @@ TEST_F(Attacks, EveryKindStopsWhereItShouldHitsOnceAndComesHome) {
     const Vector3 home = own.WorldPosition();
     rival.SetWorldPosition({3, 0, 1});
     for (const auto& [kind, farthest] :
-         {Case{SkillAnimType::Melee, {2.516f, 0, -0.658f}},
-          Case{SkillAnimType::Rush, {2.516f, 0, -0.658f}},
+         {Case{SkillAnimType::Melee, {2.445f, 0, -0.902f}},
+          Case{SkillAnimType::Rush, {2.445f, 0, -0.902f}},
           Case{SkillAnimType::RushThrough, {4.897f, 0, 1.632f}},
           Case{SkillAnimType::Ranged, {-3, 0, -1}}, Case{SkillAnimType::RangedAOE, {-3, 0, -1}}}) {
         RuvoAnimStaticData row;
@@ -228,10 +228,10 @@ TEST_F(Attacks, ThreeWhoStrikeOneAreSeenWithIt) {
         for (const CharacterBody* const other : fighters) {
             if (other != one) others.push_back(FigureOf(*other));
         }
-        EXPECT_LT(Unseen({eye.WorldPosition(), eye.WorldRotation()}, FigureOf(*one), others,
-                         cameras.clear),
-                  0.6f)
-            << one->CharacterModelData()->Src();
+        const float unseen = Unseen({eye.WorldPosition(), eye.WorldRotation()}, FigureOf(*one),
+                                    others, cameras.clear);
+        // Who strikes may turn away, but who is hit shows its face.
+        EXPECT_LT(unseen, one == &target ? 0.4f : 0.75f) << one->CharacterModelData()->Src();
     }
 }
 

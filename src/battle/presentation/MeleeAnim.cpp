@@ -72,7 +72,8 @@ float MeleeAnimTypeMid::Touch() const {
 }
 
 float MeleeAnimTypeMid::Lunge() const {
-    constexpr float share = 0.6f;
+    // Of its size. Its head leans over farther than its feet go.
+    constexpr float share = 0.8f;
     return share * character->GetNode().Get<host::ModelRenderer>()->GetModel().Size();
 }
 
