@@ -95,7 +95,7 @@ TEST_F(Duel, AnInvaderTakesACreatureAndItsOwnerFreesIt) {
             // Who wins is certain: Ada beats Bob's first team, and the others beat hers.
             std::ranges::for_each(accounts, HasPlayedForWeeks);
             auto& [ada, bob] = accounts;
-            for (auto& ruvo : *ada.profile.ruvos) ruvo->exp = 9000;
+            for (auto& ruvo : *ada.profile.ruvos) ruvo->exp = 1500;
             for (auto& ruvo : *bob.profile.ruvos) ruvo->exp = 900'000;
             for (const auto& uid : *bob.profile.teams->front().uids) bob.FindRuvo(*uid)->exp = 0;
             // And so is the capture.
