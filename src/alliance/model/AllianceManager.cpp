@@ -206,11 +206,11 @@ bool AllianceManager::ExileMember(const AllianceProfile& target) const {
 bool AllianceManager::ChangeAllianceInfoUpdate(const std::string& intro, const AllianceBadge& icon,
                                                AllianceInviteMode mode) const {
     using Flags = Def::AllianceInfoUpdateFlags;
-    return SendIf(self.Role() == kALeader,
-                  C2SAllianceInfoUpdateRequest::Build(
-                      {{Flags::intro, intro},
-                       {Flags::icon, std::vector<int32_t>(icon.begin(), icon.end())},
-                       {Flags::inviteMode, mode}}));
+    std::map<Flags, C2SAllianceInfoUpdateRequest::Value> changes;
+    if (self.CanChangeInviteMode()) changes[Flags::inviteMode] = mode;
+    if (self.CanChangeIntro()) changes[Flags::intro] = intro;
+    if (self.CanChangeIcon()) changes[Flags::icon] = std::vector<int32_t>(icon.begin(), icon.end());
+    return SendIf(self.Role() == kALeader, C2SAllianceInfoUpdateRequest::Build(changes));
 }
 
 bool AllianceManager::QuitAlliance() {

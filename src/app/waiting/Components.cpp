@@ -18,6 +18,7 @@
 #include "battle/hud/waiting/BattleUIParticles.h"
 #include "battle/hud/waiting/BuffStateItem.h"
 #include "battle/hud/waiting/RuvoDetailBattleResult.h"
+#include "battle/hud/waiting/TestScripts.h"
 #include "battle/hud/waiting/UIBattleBallPoolMask.h"
 #include "battle/presentation/waiting/AnimationActiveObjects.h"
 #include "battle/presentation/waiting/CameraLookAt.h"
@@ -135,6 +136,9 @@ void RegisterWaitingComponents() {
         RuvoDetailNewCharacter,
         RuvoDetailWithIcon,
         ShopPackageItemText,
+        TestCamMgr,
+        TestCrossAppDataScene,
+        TestRuntimeLookAt,
         TutorialObjectTarget,
         UIAwakeTintColor,
         UIBattleBallPoolMask,
@@ -144,7 +148,8 @@ void RegisterWaitingComponents() {
         env11_spin,
         env15_boat,
         env20_Blink,
-        env20_floatingice
+        env20_floatingice,
+        testsizescipt
     >();
     // clang-format on
 }

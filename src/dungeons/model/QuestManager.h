@@ -25,7 +25,6 @@ public:
     bool Claimed() const { return state == QuestState::kRewarded; }
     /// By the server's clock.
     bool isExpire() const;
-    DateTime ExpireDate() const { return expireDate; }
 
     const QuestData& StaticData() const { return staticData; }
     /// The reward, or none.

@@ -2,9 +2,10 @@
 
 #include <gmock/gmock.h>
 
+#include "app/waiting/Components.h"
 #include "battle/hud/developer/DebugBattleMgr.h"
 #include "battle/hud/developer/DebugLogDetail.h"
-#include "battle/hud/developer/TestScripts.h"
+#include "battle/hud/waiting/TestScripts.h"
 #include "host/ui/Finger.h"
 #include "tests/battle/Arena.h"
 #include "tests/ui/Game.h"
@@ -68,6 +69,7 @@ TEST_F(Developer, TheLogGoesOnWithTheBattle) {
 }
 
 TEST_F(Developer, AnObjectLooksAtAnother) {
+    RegisterWaitingComponents();
     const host::Node& from = *Load(R"({
         "/From": {"position": [1, 1, 1]}, "/To": {"position": [4, 5, 1]},
         "TestRuntimeLookAt": {"from": "From", "lookAt": "To"}})")

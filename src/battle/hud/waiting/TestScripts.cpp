@@ -1,4 +1,4 @@
-#include "battle/hud/developer/TestScripts.h"
+#include "battle/hud/waiting/TestScripts.h"
 
 #include <charconv>
 #include <cmath>
