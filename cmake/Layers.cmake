@@ -118,7 +118,7 @@ function(ruvo_tests folder)
     foreach(part RANGE ${last})
         add_test(NAME ${folder}_${part} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
         # Long ones begin first.
-        set_tests_properties(${folder}_${part} PROPERTIES COST 1000
+        set_tests_properties(${folder}_${part} PROPERTIES COST 3000
             ENVIRONMENT "GTEST_TOTAL_SHARDS=${TESTS_PARTS};GTEST_SHARD_INDEX=${part}")
     endforeach()
 endfunction()

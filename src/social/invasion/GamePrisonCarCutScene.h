@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/effects/AnimateEventManager.h"
+#include "ui/screens/UIText.h"
 #include "ui/screens/WufScene.h"
 #include "ui/widgets/WorldImage.h"
 
