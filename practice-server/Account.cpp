@@ -168,7 +168,7 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
         profile.uuid = RandomId(accountIdLength);
     } while (Find(*profile.uuid));
     profile.alias = alias;
-    profile.money = 5000;
+    profile.money = 1000;
     profile.gems = 100;
     profile.ruvoCapacity = 30;
     profile.coupleRuvoCapacity = 10;

@@ -220,7 +220,7 @@ TEST_F(Missions, StandInTheOrderOfWhatIsToDo) {
     Shoot("missions-reward");
     auto& bubble = *HUDController::Instance().findHUD<SkillDetailHUD>();
     EXPECT_THAT(bubble.GetNode().Find("Bg/Image/Disc")->Get<UIText>()->GetText(),
-                testing::HasSubstr("Coins × 240"));
+                testing::HasSubstr("Lucky clover × 3"));
     bubble.Dismiss();
     app.PlayFor(0.5);
     finger.Tap("UIHolder/GameMissionLayer/Tabs/TgChallenge");
@@ -231,15 +231,15 @@ TEST_F(Missions, StandInTheOrderOfWhatIsToDo) {
 }
 
 TEST_F(Missions, AreClaimedAndLeadToWhatIsToDo) {
-    EnterWith({{1, QuestState::kClear, 3}});
-    const int32_t coins = Me().Money();
+    EnterWith({{2, QuestState::kClear, 2}});
+    const int32_t gems = Me().Gems();
     finger.Tap(Button(0));
-    PlayUntil([&] { return Me().Money() > coins; });
+    PlayUntil([&] { return Me().Gems() > gems; });
     app.PlayFor(1);
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
     app.PlayFor(1);
     EXPECT_TRUE(grid->GetCell(4)->GetNode().Find("txtComplete")->IsActive());
-    EXPECT_EQ(PracticeGame::Me().Money(), game.OnServer().profile.money);
+    EXPECT_EQ(Me().Gems(), game.OnServer().profile.gems);
     finger.Tap(Button(0));
     app.PlayFor(2);
     EXPECT_EQ(Current(), "DungeonSelectLayer");

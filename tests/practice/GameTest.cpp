@@ -93,7 +93,7 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
         }
         for (int i = 0; i < 3; ++i) parents.push_back(*me.profile.ruvos->at(i)->uid);
         me.profile.ruvos->at(2)->maxLifePoint = 1;
-        me.profile.gems = 10'000;
+        me.profile.money = me.profile.gems = 10'000;
         // Partners have places of their own.
         me.profile.coupleRuvoCapacity = 0;
         for (int i = 1; i < Def::nests; ++i) {
@@ -376,7 +376,8 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
     });
     Restart();
     const auto peer = Connect();
-    Create(*peer, "D", "Ada");
+    const std::string id = *Create(*peer, "D", "Ada").uuid;
+    server->Run([&] { server->accounts.Find(id)->profile.money = 10'000; });
     for (const int days : {1, 8, 31}) {
         Service<host::Clock>().Advance(days * 24 * hour);
         peer->Send(C2SAuctionSearchItem::Build({}, 0));
@@ -469,7 +470,7 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     Edit(bobId, [](practice::Account& buyer) { buyer.profile.ruvoCapacity = 0; });
 
     bob = Connect();
-    LogIn(*bob, "bob", bobId);
+    const int32_t purse = LogIn(*bob, "bob", bobId).money;
     const auto search = [&](const std::vector<AuctionFilterCondition>& filters) {
         return *Ask<MPAuctionSearchItemStruct>(*bob, C2SAuctionSearchItem::Build(filters, 0),
                                                kAuctionSearchItemResponse)
@@ -489,7 +490,7 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     }
     const auto buy = C2SAuctionBuyItem::Build(creature);
     const auto bought = Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse);
-    EXPECT_EQ(bought.money, 5000 - 700);
+    EXPECT_EQ(bought.money, purse - 700);
     EXPECT_EQ(ProblemOf([&] { Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse); }),
               "refused: 702");
     Restart();

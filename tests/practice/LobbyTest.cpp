@@ -44,6 +44,7 @@ struct PracticeLobby : Practice {
 };
 
 TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
+    server->Run([&] { server->accounts.Find(ids[0])->profile.money = 7; });
     BeginBattle();
     BothTake(C2SBattleInitFinish::Build());
     const auto qte = ada->Await<MPBattleStart>(kGameBattleStart).qteData;
@@ -69,7 +70,7 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
     // The coins that the player has now, and the partner whom the day's first victory brings.
     const auto rewards = *ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards;
     ASSERT_EQ(rewards.size(), 2u);
-    EXPECT_EQ(rewards[0]->itemquantity, 5100);
+    EXPECT_EQ(rewards[0]->itemquantity, 107);
     EXPECT_TRUE(rewards[1]->eggData);
     const auto captive = *bob->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
     EXPECT_EQ(captive[0]->lastStatus, static_cast<int32_t>(RuvoStatus::kKidnapped));

@@ -50,14 +50,14 @@ struct Report {
     std::atomic<bool> isOver = false;
     std::atomic<int32_t> count = 0;
     std::array<Outcome, 256> outcomes;
-    int64_t coins = 0;
+    int64_t purse = 0, coins = 0;
     char account[32] = {};
 
     const Outcome& Last() const { return outcomes.at(std::size_t(count) - 1); }
     /// How many there must be, since a victory brings some.
     int64_t CoinsDue() const {
         constexpr std::array<int32_t, 3> fallen{};
-        return Last().own != fallen && Last().rivals == fallen ? 5100 : 5000;
+        return Last().own != fallen && Last().rivals == fallen ? purse + 100 : purse;
     }
 };
 
@@ -106,6 +106,7 @@ public:
         PlayUntil([&] { return network.isConnected(); });
         network.send(C2SLoginAccount::Build(Def::Platform, Table::device, report.account, ""));
         PlayUntil([] { return IsAt("Home"); });
+        report.purse = Service<ProfileManager>().Me().Money();
     }
 
     /// Looks for a rival and fights, so many times. Who leaves after some rounds does not come

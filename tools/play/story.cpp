@@ -3,6 +3,7 @@
 #include <iomanip>
 #include <iostream>
 #include <ranges>
+#include <span>
 
 #include "base/CommandLine.h"
 #include "definitions/Formulas.h"
@@ -34,6 +35,12 @@ std::shared_ptr<Ruvo> Make(int32_t species, int32_t exp, float talent) {
     values.skillIDs = row.skillList;
     values.lifePoint = values.maxLifePoint = 10;
     return std::make_shared<Ruvo>("", std::move(values));
+}
+
+/// With the talents that most have.
+std::shared_ptr<Ruvo> Make(int32_t species, int32_t level) {
+    const RuvoData& row = Service<StaticDataContainer>().GetRuvoData()[species];
+    return Make(species, row.GetRequiredExp(level), 0.35f);
 }
 
 struct Newcomer {
@@ -80,11 +87,14 @@ public:
                 const int32_t enemies = practice::Enemies(*level).front().enermy.lv;
                 std::cout << level->id << std::setw(11) << enemies;
                 for (std::size_t i = 0; i < habits.size(); ++i) {
-                    const int32_t wins = CountWins(*level, enemies, habits[i]);
+                    const int32_t wins = CountWins(*level, MakeTeam(enemies), habits[i]);
                     if (list == &levels) sums[i] += wins;
                     std::cout << std::setw(11) << Percent(wins, players);
                 }
-                std::cout << std::setw(8) << FindNeededLevel(*level) << '\n';
+                const int32_t needed = FindNeededLevel(60, players, [&](int32_t own) {
+                    return CountWins(*level, MakeTeam(own), careful);
+                });
+                std::cout << std::setw(8) << needed << '\n';
             }
         }
         std::cout << "The story     ";
@@ -110,12 +120,14 @@ public:
         }
         Tell(records);
         for (const Habit& habit : habits) Tell(habit, finished);
+        TellHatched(records);
         return std::ssize(finished) == players * std::ssize(habits);
     }
 
 private:
     /// What players spend on levels, of all their coins. The rest goes into eggs and potions.
     static constexpr float spent = 0.5f;
+    static constexpr const Habit& careful = habits[static_cast<std::size_t>(Hand::Careful)];
 
     static void TellHabits() {
         for (const Habit& habit : habits) std::cout << std::setw(11) << habit.name;
@@ -132,15 +144,15 @@ private:
             for (const Record& each : records[i]) {
                 std::cout << std::setw(11) << Percent(each.firstWins, each.players);
             }
-            const Record& careful = records[i][static_cast<std::size_t>(Hand::Careful)];
+            const Record& record = records[i][static_cast<std::size_t>(Hand::Careful)];
             const auto mean = [](int32_t sum, int32_t count) {
                 return static_cast<double>(sum) / std::max(count, 1);
             };
             std::cout << std::fixed << std::setprecision(1) << std::setw(8)
-                      << mean(careful.ownLevel, careful.players) << std::setw(9)
-                      << mean(careful.battles, careful.players) << std::setw(8)
-                      << mean(careful.rounds, careful.battles) << std::setw(6)
-                      << Percent(careful.lostThrice, careful.players) << '\n';
+                      << mean(record.ownLevel, record.players) << std::setw(9)
+                      << mean(record.battles, record.players) << std::setw(8)
+                      << mean(record.rounds, record.battles) << std::setw(6)
+                      << Percent(record.lostThrice, record.players) << '\n';
         }
     }
 
@@ -160,6 +172,55 @@ private:
         std::cout << ".\n";
     }
 
+    /// How soon a creature that has just hatched can fight beside two of the team. Its species
+    /// grows slowly, and it gets all that is spent on levels.
+    void TellHatched(const std::vector<std::array<Record, habits.size()>>& records) {
+        const RuvoData& slowest = *std::ranges::max_element(
+            data.GetRuvoData(), {}, [](const RuvoData& row) { return row.GetRequiredExp(40); });
+        std::cout << "\nWhat hatches in a chapter: the level with which it can fight there, and "
+                     "the victories\nthat raise it\n"
+                  << "Chapter    Team  Needed  Victories\n";
+        for (std::size_t first = 0, end = 0; first < levels.size(); first = end) {
+            while (end < levels.size() && levels[end]->chapter == levels[first]->chapter) ++end;
+            const auto chapter = std::span(levels).subspan(first, end - first);
+            const DungeonLevelData& richest =
+                **std::ranges::max_element(chapter, {}, &DungeonLevelData::rewardCoin);
+            const Record& last = records[end - 1][static_cast<std::size_t>(Hand::Careful)];
+            const int32_t own = last.ownLevel / last.players;
+            const auto battles = players * static_cast<int32_t>(chapter.size());
+            const int32_t needed = FindNeededLevel(own, battles, [&](int32_t level) {
+                int32_t wins = 0;
+                for (std::size_t i = 0; i < chapter.size(); ++i) {
+                    RuvoList team = MakeTeam(own);
+                    auto& young = team[i % team.size()];
+                    young = Make(young->PID(), level);
+                    wins += CountWins(*chapter[i], team, careful);
+                }
+                return wins;
+            });
+            Newcomer parent{careful, {Make(slowest.id, 1)}};
+            int32_t victories = 0;
+            for (; parent.team.front()->Level() < needed; ++victories) {
+                const int32_t times = victories < CountDailyBoosts() ? 2 : 1;
+                Earn(times * richest.rewardCoin, parent);
+                Raise(parent);
+            }
+            std::cout << richest.chapter << std::setw(14) << own << std::setw(8) << needed
+                      << std::setw(11) << victories << '\n';
+        }
+    }
+
+    /// The battles of a day whose coins are doubled by what its missions bring.
+    int32_t CountDailyBoosts() const {
+        int32_t count = 0;
+        for (const QuestData& quest : data.Quests()) {
+            if (quest.catagroy != 0 || quest.rewardId.empty()) continue;
+            const ItemData& reward = data.Rewards()[quest.rewardId.front()].items;
+            if (reward.category == Def::ItemCategory::DoubleExpMoney) count += reward.amount;
+        }
+        return count;
+    }
+
     Newcomer Begin(const Habit& habit, bool isEager) {
         const MPProfile& profile = accounts.Create("", "").profile;
         Newcomer player{habit, {}, 0, isEager};
@@ -173,7 +234,7 @@ private:
     /// Who loses raises the team with what is left of the coins, wins more of them in a level
     /// before, and comes back. False when that takes too long.
     bool Win(std::size_t place, Newcomer& player, Record& record) {
-        constexpr int32_t mostTries = 50;
+        constexpr int32_t mostTries = 100;
         // Their eggs get better until the end, though never perfect.
         constexpr float best = 0.7f;
         player.talent = best * static_cast<float>(place) / static_cast<float>(levels.size());
@@ -238,12 +299,14 @@ private:
         return outcome;
     }
 
-    int32_t CountWins(const DungeonLevelData& level, int32_t ownLevel, const Habit& habit) {
-        constexpr float usualTalent = 0.35f;
-        RuvoList team = Begin(habit, false).team;
-        for (auto& ruvo : team) {
-            ruvo = Make(ruvo->PID(), ruvo->RuvoData().GetRequiredExp(ownLevel), usualTalent);
-        }
+    /// The first team at a level.
+    RuvoList MakeTeam(int32_t level) {
+        RuvoList team = Begin(habits.front(), false).team;
+        for (auto& ruvo : team) ruvo = Make(ruvo->PID(), level);
+        return team;
+    }
+
+    int32_t CountWins(const DungeonLevelData& level, const RuvoList& team, const Habit& habit) {
         int32_t wins = 0;
         for (int32_t i = 0; i < players; ++i) {
             wins += PlayStoryBattle(level, team, habit, chance).isWon;
@@ -251,13 +314,11 @@ private:
         return wins;
     }
 
-    /// For those who play with care. One more than the highest when none is enough.
-    int32_t FindNeededLevel(const DungeonLevelData& level) {
-        const auto candidates = std::views::iota(1, 61);
-        const auto isTooLow = [&](int32_t own) {
-            return 4 * CountWins(level, own, habits[static_cast<std::size_t>(Hand::Careful)]) <
-                   3 * players;
-        };
+    /// The lowest level that wins three of four battles. One more than `highest` when none does.
+    template <class Wins>
+    static int32_t FindNeededLevel(int32_t highest, int32_t battles, const Wins& countWins) {
+        const auto candidates = std::views::iota(1, highest + 1);
+        const auto isTooLow = [&](int32_t own) { return 4 * countWins(own) < 3 * battles; };
         return 1 + static_cast<int32_t>(std::ranges::partition_point(candidates, isTooLow) -
                                         candidates.begin());
     }
