@@ -17,6 +17,7 @@ public:
     /// How many balls make a command. One that has enough of them is full at once.
     void ChangeMaxRecord(int32_t max);
 
+    int32_t MaxRecord() const { return maxRecord; }
     const std::vector<int32_t>& GetRecord() const { return record; }
     /// Those of the whole battle.
     int32_t TotalBallCount() const { return totalBallCount; }
