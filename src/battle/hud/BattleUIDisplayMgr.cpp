@@ -108,7 +108,8 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
     PlaceButtons(hasBalls);
     // A race for balls leaves the view of the skill that was won.
-    if (hasBalls) CameraMotionMgr::Instance().ShowEverybody();
+    auto* const cameras = CameraMotionMgr::InstanceIfAny();
+    if (cameras && hasBalls) cameras->ShowEverybody();
     switch (mode) {
         case UIMode::Input:
             // The race before it may have felled or revived somebody.
@@ -162,6 +163,8 @@ void BattleUIDisplayMgr::PlaceButtons(bool hasBalls) {
 }
 
 void BattleUIDisplayMgr::LeaveRoom(bool hasBalls) const {
+    auto* const cameras = CameraMotionMgr::InstanceIfAny();
+    if (!cameras) return;
     const auto edgesOf = [](const host::Node& node) {
         const auto& rect = *host::RectTransform::Of(&node);
         const Vector2 screen = Service<host::Screen>().Size();
@@ -176,7 +179,7 @@ void BattleUIDisplayMgr::LeaveRoom(bool hasBalls) const {
         {hasOrder ? order.max.x : -1, hasBalls ? buttons.max.y : edgesOf(*playerTeam).max.y},
         {1, hasBalls ? edgesOf(uiEnemyTeam->GetNode()).min.y : buttons.min.y}};
     constexpr float air = 0.03f;
-    CameraMotionMgr::Instance().clear = {clear.min + air, clear.max - air};
+    cameras->clear = {clear.min + air, clear.max - air};
 }
 
 void BattleUIDisplayMgr::SlideIn() {
