@@ -20,6 +20,9 @@ namespace {
 int Lock(const fs::path& folder) {
     if (folder.has_parent_path()) fs::create_directories(folder.parent_path());
     ::mkdir(folder.c_str(), S_IRWXU);
+    if ((fs::status(folder).permissions() & fs::perms::sticky_bit) != fs::perms::none) {
+        throw std::runtime_error(folder.string() + " belongs to everybody. Name another folder.");
+    }
     // Older ones stood open, and whoever opens it can take the lock.
     fs::permissions(folder, fs::perms::owner_all);
     const int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

@@ -150,6 +150,13 @@ TEST_F(Storage, WhatWasDecidedIsFinishedAndAllElseForgotten) {
     EXPECT_EQ(host::ReadFile(place / "undecided"), "old");
     EXPECT_EQ(host::ReadFile(place / "decided"), std::nullopt);
     EXPECT_NE(ProblemOf([&] { practice::Journal second(place); }), "");
+
+    using enum std::filesystem::perms;
+    const std::filesystem::path shared = folder / "shared";
+    std::filesystem::create_directory(shared);
+    std::filesystem::permissions(shared, all | sticky_bit);
+    EXPECT_NE(ProblemOf([&] { practice::Journal third(shared); }), "");
+    EXPECT_EQ(std::filesystem::status(shared).permissions(), all | sticky_bit);
 }
 
 }  // namespace
