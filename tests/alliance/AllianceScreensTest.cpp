@@ -358,12 +358,16 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     Tap("Content/Buttons/BtnSkill");
     Shoot("skills");
     auto& skills = *Pages().Current()->GetNode().GetBelow<GridView>();
-    finger.Tap(*skills.GetCell(2)->GetNode().Find("Btn"));
-    app.PlayFor(0.5);
-    auto& coins = *Service<host::Scenes>()
-                       .FindPath("AllianceSkillDonationHUD/bg/Content/Input/InputField")
-                       ->Get<host::InputField>();
-    coins.SetText("9000000000");
+    const auto giveAll = [&]() -> host::InputField& {
+        finger.Tap(*skills.GetCell(2)->GetNode().Find("Btn"));
+        app.PlayFor(0.5);
+        auto& field = *Service<host::Scenes>()
+                           .FindPath("AllianceSkillDonationHUD/bg/Content/Input/InputField")
+                           ->Get<host::InputField>();
+        field.SetText("9000000000");
+        return field;
+    };
+    auto& coins = giveAll();
     EXPECT_EQ(coins.GetText(), "70000");
     coins.SetText("1700");
     Shoot("donate");
@@ -373,6 +377,8 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     CloseAll();
     Shoot("skills-after");
     EXPECT_EQ(Mine().FullInfo()->skills[3].exp, 1700);
+    EXPECT_EQ(giveAll().GetText(), "68300") << "nobody gives more than it still takes";
+    CloseAll();
     Tap("BtnOverview");
     Shoot("skills-overview");
     const auto overview = [](std::string_view part) {

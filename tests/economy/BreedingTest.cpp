@@ -6,6 +6,7 @@
 #include "core/NotificationHelper.h"
 #include "creatures/items/GotItemHUD.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/Names.h"
 #include "definitions/ServerTime.h"
 #include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/RerollEggUILayer.h"
@@ -90,6 +91,19 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     Enter();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     Shoot("couple-empty");
+    for (const char* const side : {"L", "R"}) {
+        TapIn(Format("Container/Parent{0}/UIButton", side));
+        finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
+        app.PlayFor(0.3);
+        couple.OnRuvoSelectChanged(Me().Ruvos().GetAllRuvo().front());
+    }
+    EXPECT_FALSE(Screens()
+                     .Current()
+                     ->GetNode()
+                     .Find("Container/CostGroup/btnConfirm")
+                     ->Get<UIButton>()
+                     ->IsInteractable())
+        << "nobody is both parents";
     Choose(couple);
     Shoot("couple-full");
     EXPECT_EQ(LabelIn("Container/ParentL/LP/txtValue").GetText(), "1 / 2");
@@ -149,6 +163,8 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     PlayUntil([&] { return egg->Status() == RuvoStatus::kLocateHatch; });
     app.PlayFor(0.2);
     Shoot("hatch-waiting");
+    EXPECT_EQ(LabelIn("Container/Locator1/EggSlotCell/TitleBG/Text").GetText(),
+              Def::GetEggName(egg->FindEggRate()));
     const int32_t left = Me().Gems();
     Me().SetGems(1);
     egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 1900);
