@@ -78,21 +78,19 @@ void NormalCamClip::Clear() {
     GetNode().transform.SetRotation(originalRotation);
 }
 
-void NormalCamClip::LookAtAll(float share) {
-    std::vector<Extent> all;
+void NormalCamClip::FindHeight() {
+    all.clear();
     std::vector<Figure> own, rivals;
     for (const CharacterBody* const body : BodiesOnField()) {
         const bool isOwn = body->CharacterModelData()->TeamSide() == Def::TeamSide::Player;
         (isOwn ? own : rivals).push_back(FigureOf(*body, HomeOf(*body)));
         all.push_back((isOwn ? own : rivals).back().extent);
     }
-    if (all.empty()) return;
 
     // The fighters stand at the lower edge, and the world has what is left above them.
     const Rect& clear = CameraMotionMgr::Instance().clear;
     constexpr float lowest = 18, step = 2, little = 0.1f;
-    float height = lowest;
-    for (; height < highest; height += step) {
+    for (height = lowest; height < highest; height += step) {
         const host::Quaternion turn = originalRotation * host::FromEuler({height, 0, 0});
         const View from = NearestView(turn, all, clear, 0);
         const auto isSeen = [&](const Figure& one) {
@@ -100,6 +98,18 @@ void NormalCamClip::LookAtAll(float share) {
         };
         if (std::ranges::all_of(rivals, isSeen)) break;
     }
+}
+
+void NormalCamClip::LookAtAll(float share) {
+    // Nobody moves far between two looks.
+    constexpr double rest = 0.2;
+    const double second = Service<host::Clock>().Time();
+    if (share == 1 || second - lookedAt > rest) {
+        lookedAt = second;
+        FindHeight();
+    }
+    if (all.empty()) return;
+    const Rect& clear = CameraMotionMgr::Instance().clear;
     host::Transform& eye = defaultPos->transform;
     const float now = eye.EulerAngles().x;
     eye.SetEulerAngles({glm::mix(now, std::min(height, highest), share), 0, 0});

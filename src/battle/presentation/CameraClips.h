@@ -53,10 +53,16 @@ public:
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Normal; }
 
 private:
+    /// The lowest one from which no rival's head is hidden.
+    void FindHeight();
     /// Turns to its best height by a share of the way, and goes where all are seen.
     void LookAtAll(float share);
 
     float speed = 0.05f;
+    float height = 0;
+    /// Who is to be seen.
+    std::vector<Extent> all;
+    double lookedAt = 0;
     /// Its object turns down as far as it may.
     host::Ref<host::Node> defaultPos;
     float highest = 0;

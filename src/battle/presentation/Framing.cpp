@@ -8,6 +8,7 @@
 
 #include "battle/presentation/CameraMotionMgr.h"
 #include "host/render/ModelRenderer.h"
+#include "host/time/Clock.h"
 
 namespace ruvo {
 
@@ -15,7 +16,7 @@ namespace {
 
 /// How far it is to all sides of what a camera sees.
 Vector3 SeenFrom(const View& view, Vector3 point) {
-    return glm::inverse(view.turn) * (point - view.eye);
+    return glm::conjugate(view.turn) * (point - view.eye);
 }
 
 /// Whether something comes before something else, be it with a corner.
@@ -47,11 +48,11 @@ struct Oval {
     /// From the camera.
     float distance = 0;
 
-    Oval(const View& view, const Figure::Part& part) {
-        const Vector3 at = SeenFrom(view, part.center);
+    /// `turn` leads from the world into the picture.
+    Oval(Vector3 eye, host::Quaternion turn, const Figure::Part& part) {
+        const Vector3 at = turn * (part.center - eye);
         distance = std::max(at.z, 0.1f);
         center = Vector2(at) / distance;
-        const host::Quaternion turn = glm::inverse(view.turn);
         for (const Vector3& reach : part.reach) {
             const Vector2 seen(turn * reach);
             half += seen * seen;
@@ -62,15 +63,12 @@ struct Oval {
         const Vector2 way = (point - center) / half;
         return glm::dot(way, way) < 1;
     }
-};
-
-std::vector<Oval> OvalsOf(const View& view, std::span<const Figure> figures) {
-    std::vector<Oval> ovals;
-    for (const Figure& figure : figures) {
-        for (const Figure::Part& part : figure.parts) ovals.emplace_back(view, part);
+    /// Whether it may hide some of the other one.
+    bool IsBefore(const Oval& other) const {
+        return distance < other.distance &&
+               glm::all(glm::lessThan(glm::abs(center - other.center), half + other.half));
     }
-    return ovals;
-}
+};
 
 bool IsOnHead(host::Joint joint) {
     using enum host::Joint;
@@ -164,24 +162,31 @@ View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect
 
 float Unseen(const View& view, const Figure& one, std::span<const Figure> others,
              const Rect& part) {
-    const std::vector<Oval> before = OvalsOf(view, others);
+    const host::Quaternion turn = glm::conjugate(view.turn);
+    std::vector<Oval> ovals, before;
+    for (const Figure& other : others) {
+        for (const Figure::Part& piece : other.parts) ovals.emplace_back(view.eye, turn, piece);
+    }
     const Vector2 half = HalfPicture();
     const Rect frame{part.min * half, part.max * half};
     float all = 0, unseen = 0;
     for (const Figure::Part& piece : one.parts) {
         if (!piece.isHead) continue;
-        const Oval oval(view, piece);
+        const Oval oval(view.eye, turn, piece);
+        before.clear();
+        std::ranges::copy_if(ovals, std::back_inserter(before),
+                             [&](const Oval& other) { return other.IsBefore(oval); });
         const float size = oval.half.x * oval.half.y;
         // Points all over it.
         constexpr int points = 13;
         for (int i = 0; i < points; ++i) {
-            const float turn = static_cast<float>(i) * 2.4f;
+            const float angle = static_cast<float>(i) * 2.4f;
             const float out = std::sqrt((static_cast<float>(i) + 0.5f) / points);
             const Vector2 point =
-                oval.center + oval.half * out * Vector2(std::cos(turn), std::sin(turn));
+                oval.center + oval.half * out * Vector2(std::cos(angle), std::sin(angle));
             const bool isHidden =
                 !frame.Contains(point) || std::ranges::any_of(before, [&](const Oval& other) {
-                    return other.distance < oval.distance && other.Contains(point);
+                    return other.Contains(point);
                 });
             all += size;
             unseen += isHidden ? size : 0;
@@ -193,7 +198,11 @@ float Unseen(const View& view, const Figure& one, std::span<const Figure> others
 void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& shown,
                     Others others) {
     const host::Node* const field = CameraMotionMgr::Instance().GetNode().Parent();
-    if (!field || shown.empty()) return;
+    // Nobody moves far between two looks.
+    constexpr double rest = 0.05;
+    const double second = Service<host::Clock>().Time();
+    if (!field || shown.empty() || (hasBegun && second - lookedAt < rest)) return;
+    lookedAt = second;
     std::vector<Figure> seen;
     for (const CharacterBody* const body : shown) seen.push_back(FigureOf(*body));
     const auto isInTheWay = [&](const host::Node& node, const CharacterBody* body) {

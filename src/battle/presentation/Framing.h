@@ -85,6 +85,7 @@ private:
     std::vector<LeftOut> leftOut;
     /// What moves along with them, such as the effects of buffs.
     std::vector<host::Ref<host::Visible>> belongings;
+    double lookedAt = 0;
     bool hasBegun = false;
 };
 
