@@ -58,18 +58,19 @@ struct Breeding : AtHome {
         app.PlayFor(0.3);
     }
 
-    /// Two parents of different species, of whom the left one decides, and a kept skill.
-    void Choose(CoupleUILayer& screen) {
-        const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
-        TapIn("Container/ParentL/UIButton");
+    void ChooseParent(CoupleUILayer& screen, std::string_view place,
+                      const std::shared_ptr<Ruvo>& ruvo) {
+        TapIn(Format("Container/{0}/UIButton", place));
         Shoot("couple-picker");
         finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
         app.PlayFor(0.3);
-        screen.OnRuvoSelectChanged(ruvos.at(0));
-        TapIn("Container/ParentR/UIButton");
-        finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
-        app.PlayFor(0.3);
-        screen.OnRuvoSelectChanged(ruvos.at(5));
+        screen.OnRuvoSelectChanged(ruvo);
+    }
+    /// Two parents of different species, of whom the left one decides, and a kept skill.
+    void Choose(CoupleUILayer& screen) {
+        const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
+        ChooseParent(screen, "ParentL", ruvos.at(0));
+        ChooseParent(screen, "ParentR", ruvos.at(5));
         app.PlayFor(0.5);
         Shoot("couple-parents");
         TapIn("Container/PetChooseType/UIButton");
@@ -91,11 +92,8 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     Enter();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     Shoot("couple-empty");
-    for (const char* const side : {"L", "R"}) {
-        TapIn(Format("Container/Parent{0}/UIButton", side));
-        finger.Tap("RuvoSelectHUD/Bg/Content/BtnCancel");
-        app.PlayFor(0.3);
-        couple.OnRuvoSelectChanged(Me().Ruvos().GetAllRuvo().front());
+    for (const char* const place : {"ParentL", "ParentR"}) {
+        ChooseParent(couple, place, Me().Ruvos().GetAllRuvo().front());
     }
     EXPECT_FALSE(Screens()
                      .Current()

@@ -64,9 +64,9 @@ int32_t Percent(int32_t part, int32_t of) {
 
 class Story {
 public:
-    Story(const std::filesystem::path& folder, int32_t players)
-        : accounts(folder), players(players) {
+    Story(const std::filesystem::path& folder, int32_t players) : players(players) {
         LoadStaticData();
+        beginner = practice::Accounts(folder).Create("", "").profile;
         constexpr int32_t lastChapter = 1000;
         for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
             for (const DungeonLevelData& level : chapter->levels) {
@@ -177,6 +177,7 @@ private:
     void TellHatched(const std::vector<std::array<Record, habits.size()>>& records) {
         const RuvoData& slowest = *std::ranges::max_element(
             data.GetRuvoData(), {}, [](const RuvoData& row) { return row.GetRequiredExp(40); });
+        const int32_t boosts = CountDailyBoosts();
         std::cout << "\nWhat hatches in a chapter: the level with which it can fight there, and "
                      "the victories\nthat raise it\n"
                   << "Chapter    Team  Needed  Victories\n";
@@ -201,7 +202,7 @@ private:
             Newcomer parent{careful, {Make(slowest.id, 1)}};
             int32_t victories = 0;
             for (; parent.team.front()->Level() < needed; ++victories) {
-                const int32_t times = victories < CountDailyBoosts() ? 2 : 1;
+                const int32_t times = victories < boosts ? 2 : 1;
                 Earn(times * richest.rewardCoin, parent);
                 Raise(parent);
             }
@@ -221,11 +222,10 @@ private:
         return count;
     }
 
-    Newcomer Begin(const Habit& habit, bool isEager) {
-        const MPProfile& profile = accounts.Create("", "").profile;
+    Newcomer Begin(const Habit& habit, bool isEager) const {
         Newcomer player{habit, {}, 0, isEager};
-        Earn(profile.money, player);
-        for (const auto& ruvo : *profile.ruvos) {
+        Earn(beginner.money, player);
+        for (const auto& ruvo : *beginner.ruvos) {
             if (player.team.size() < 3) player.team.push_back(Make(ruvo->id, ruvo->exp, 0));
         }
         return player;
@@ -300,7 +300,7 @@ private:
     }
 
     /// The first team at a level.
-    RuvoList MakeTeam(int32_t level) {
+    RuvoList MakeTeam(int32_t level) const {
         RuvoList team = Begin(habits.front(), false).team;
         for (auto& ruvo : team) ruvo = Make(ruvo->PID(), level);
         return team;
@@ -324,7 +324,8 @@ private:
     }
 
     const StaticDataContainer& data = Service<StaticDataContainer>();
-    practice::Accounts accounts;
+    /// A new account.
+    MPProfile beginner;
     const int32_t players;
     std::vector<const DungeonLevelData*> events, levels;
     /// The same battles in every run, but for the balls.

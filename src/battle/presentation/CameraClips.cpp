@@ -101,13 +101,8 @@ void NormalCamClip::FindHeight() {
 }
 
 void NormalCamClip::LookAtAll(float share) {
-    // Nobody moves far between two looks.
-    constexpr double rest = 0.2;
-    const double second = Service<host::Clock>().Time();
-    if (share == 1 || second - lookedAt > rest) {
-        lookedAt = second;
-        FindHeight();
-    }
+    if (share == 1) glance.Reset();
+    if (glance.IsDue(0.2)) FindHeight();
     if (all.empty()) return;
     const Rect& clear = CameraMotionMgr::Instance().clear;
     host::Transform& eye = defaultPos->transform;

@@ -62,7 +62,7 @@ private:
     float height = 0;
     /// Who is to be seen.
     std::vector<Extent> all;
-    double lookedAt = 0;
+    Glance glance;
     /// Its object turns down as far as it may.
     host::Ref<host::Node> defaultPos;
     float highest = 0;

@@ -48,11 +48,11 @@ struct Oval {
     /// From the camera.
     float distance = 0;
 
-    /// `turn` leads from the world into the picture.
-    Oval(Vector3 eye, host::Quaternion turn, const Figure::Part& part) {
-        const Vector3 at = turn * (part.center - eye);
+    Oval(const View& view, const Figure::Part& part) {
+        const Vector3 at = SeenFrom(view, part.center);
         distance = std::max(at.z, 0.1f);
         center = Vector2(at) / distance;
+        const host::Quaternion turn = glm::conjugate(view.turn);
         for (const Vector3& reach : part.reach) {
             const Vector2 seen(turn * reach);
             half += seen * seen;
@@ -162,17 +162,16 @@ View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect
 
 float Unseen(const View& view, const Figure& one, std::span<const Figure> others,
              const Rect& part) {
-    const host::Quaternion turn = glm::conjugate(view.turn);
     std::vector<Oval> ovals, before;
     for (const Figure& other : others) {
-        for (const Figure::Part& piece : other.parts) ovals.emplace_back(view.eye, turn, piece);
+        for (const Figure::Part& piece : other.parts) ovals.emplace_back(view, piece);
     }
     const Vector2 half = HalfPicture();
     const Rect frame{part.min * half, part.max * half};
     float all = 0, unseen = 0;
     for (const Figure::Part& piece : one.parts) {
         if (!piece.isHead) continue;
-        const Oval oval(view.eye, turn, piece);
+        const Oval oval(view, piece);
         before.clear();
         std::ranges::copy_if(ovals, std::back_inserter(before),
                              [&](const Oval& other) { return other.IsBefore(oval); });
@@ -195,14 +194,17 @@ float Unseen(const View& view, const Figure& one, std::span<const Figure> others
     return all > 0 ? unseen / all : 0;
 }
 
+bool Glance::IsDue(double seconds) {
+    const double now = Service<host::Clock>().Time();
+    if (last && now - *last < seconds) return false;
+    last = now;
+    return true;
+}
+
 void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& shown,
                     Others others) {
     const host::Node* const field = CameraMotionMgr::Instance().GetNode().Parent();
-    // Nobody moves far between two looks.
-    constexpr double rest = 0.05;
-    const double second = Service<host::Clock>().Time();
-    if (!field || shown.empty() || (hasBegun && second - lookedAt < rest)) return;
-    lookedAt = second;
+    if (!field || shown.empty() || !glance.IsDue(0.05)) return;
     std::vector<Figure> seen;
     for (const CharacterBody* const body : shown) seen.push_back(FigureOf(*body));
     const auto isInTheWay = [&](const host::Node& node, const CharacterBody* body) {
@@ -248,6 +250,7 @@ void FreeView::LeaveOut(host::ModelRenderer& model, float seconds) {
 
 void FreeView::End() {
     hasBegun = false;
+    glance.Reset();
     for (LeftOut& one : leftOut) {
         one.fading.Stop();
         if (one.model) one.model->presence = 1;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -62,6 +63,17 @@ View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect
 /// that part of the picture.
 float Unseen(const View& view, const Figure& one, std::span<const Figure> others, const Rect& part);
 
+/// Nobody on the battlefield moves far in a moment, so nobody has to look at it in every frame.
+class Glance {
+public:
+    /// Whether the last one is so many seconds ago. Then this is the next.
+    bool IsDue(double seconds);
+    void Reset() { last.reset(); }
+
+private:
+    std::optional<double> last;
+};
+
 /// Leaves out of the world what comes between a camera and those whom it shows.
 class FreeView {
 public:
@@ -85,7 +97,7 @@ private:
     std::vector<LeftOut> leftOut;
     /// What moves along with them, such as the effects of buffs.
     std::vector<host::Ref<host::Visible>> belongings;
-    double lookedAt = 0;
+    Glance glance;
     bool hasBegun = false;
 };
 
