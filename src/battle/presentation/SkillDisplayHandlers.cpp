@@ -172,14 +172,14 @@ void SkillDisplayFeverHandler::StartSmokeEffect(const std::vector<CharacterContr
                                             &playbackMgr.FeverCenterPoint())
                        .Get<host::Animator>();
     }
-    // Shadows of two who are in it jump out of it, one of each side.
+    // Two who are in it look out of it, one of each side.
     const auto cast = [&](const char* path, const CharacterControl& fighter) {
         effSmoke->GetNode().Find(path)->Get<host::SpriteRenderer>()->SetSprite(
             Def::GetBattleRuvoIcon(fighter.CharacterModelData()->PetID()));
     };
     if (!fighters.empty()) {
-        cast("Cloud/Front/Shadow0/It", *fighters.front());
-        cast("Cloud/Front/Shadow1/It", *fighters.back());
+        cast("Cloud/Front/Fighter0/It", *fighters.front());
+        cast("Cloud/Front/Fighter1/It", *fighters.back());
     }
     effSmoke->SetTrigger("Fight");
     SoundManager::Instance().PlaySoundEffect(Def::SoundID::Fever_Fight);
