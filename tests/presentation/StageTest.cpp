@@ -415,6 +415,17 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     layer.ShowDamage({1, false, true}, point);
     EXPECT_TRUE(number(0).IsActive()) << "one that has faded is used again";
     EXPECT_EQ(layer.GetNode().ChildCount(), 4);
+
+    auto& body = host::CreateNode<host::ModelRenderer>("Body");
+    layer.ShowDamage({2, false, true}, point, body.Get<host::ModelRenderer>());
+    EXPECT_EQ(number(1).transform.Scale().x, 1);
+    const float x = number(1).transform.Position().x;
+    body.transform.SetPosition({0, 0, 1});
+    app.Frame();
+    EXPECT_NE(number(1).transform.Position().x, x) << "it goes along";
+    body.Get<host::ModelRenderer>()->presence = 0;
+    app.Frame();
+    EXPECT_EQ(number(1).transform.Scale().x, 0) << "whoever a view leaves out has no number";
 }
 
 }  // namespace

@@ -11,7 +11,7 @@
 namespace ruvo {
 
 void BattleDamageGUI::ShowDamage(const DamageData& damageResult, Vector3 from,
-                                 const host::Visible* creature) {
+                                 const host::ModelRenderer* creature) {
     spareTexts.Take(*txtTemplate, GetNode()).Init(*this, from, damageResult, creature);
 }
 
@@ -55,10 +55,11 @@ std::optional<Vector2> BattleDamageGUI::PlaceOf(Vector3 point) const {
 }
 
 void DamageTextDisplay::Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult,
-                             const host::Visible* body) {
+                             const host::ModelRenderer* body) {
     mgr = &layer;
     fromWorldPos = from;
     creature = body;
+    if (body) creaturePlace = body->GetNode().transform.WorldPosition();
     canvasGroup->SetAlpha(0);
     txt->GetNode().SetActive(damageResult.isHit);
     imgGuard->SetActive(!damageResult.isHit);
@@ -75,7 +76,7 @@ void DamageTextDisplay::Init(BattleDamageGUI& layer, Vector3 from, const DamageD
 
 std::optional<Rect> DamageTextDisplay::Room() const {
     const auto place = mgr->PlaceOf(fromWorldPos);
-    if (!place) return std::nullopt;
+    if (!place || Presence() == 0) return std::nullopt;
     const host::Node& guard = *imgGuard;
     // Two numbers that touched would read as one.
     const float gap = txt->FontSize() / 4;
@@ -95,16 +96,27 @@ void DamageTextDisplay::MovingUpAnimation() {
 }
 
 void DamageTextDisplay::SetPos(float risen) {
+    FollowCreature();
     constexpr float way = 0.5f;
     const auto place = mgr->PlaceOf(fromWorldPos + Vector3(0, way * risen, 0));
-    const bool isLeftOut = creature && !creature->IsEnabled();
-    GetNode().transform.SetScale(Vector3(place && !isLeftOut ? 1 : 0));
+    GetNode().transform.SetScale(Vector3(place ? Presence() : 0));
     if (!place) return;
     // Large ones at the edge of the screen stay readable.
     const float room =
         (host::RectTransform::Of(&mgr->GetNode())->Width() - txt->PreferredWidth()) / 2;
     rect->SetAnchoredPosition(
         {std::clamp(place->x + shift, -std::max(room, 0.0f), std::max(room, 0.0f)), place->y});
+}
+
+void DamageTextDisplay::FollowCreature() {
+    if (!creature) return;
+    const Vector3 place = creature->GetNode().transform.WorldPosition();
+    fromWorldPos += place - std::exchange(creaturePlace, place);
+}
+
+float DamageTextDisplay::Presence() const {
+    if (!creature) return 1;
+    return creature->IsEnabled() ? creature->presence : 0;
 }
 
 void DamageTextDisplay::FadingOutAnimation() {

@@ -5,7 +5,7 @@
 #include "core/Spares.h"
 #include "host/objects/Part.h"
 #include "host/render/Camera.h"
-#include "host/render/World.h"
+#include "host/render/ModelRenderer.h"
 #include "host/ui/Canvas.h"
 #include "host/ui/Text.h"
 
@@ -13,12 +13,12 @@ namespace ruvo {
 
 class BattleDamageGUI;
 
-/// A number that jumps out of a creature and fades. It stays with its creature wherever the camera
-/// goes.
+/// A number that jumps out of a creature and fades. It stays with its creature wherever that and
+/// the camera go.
 class DamageTextDisplay final : public host::Component {
 public:
     void Init(BattleDamageGUI& layer, Vector3 from, const DamageData& damageResult,
-              const host::Visible* body);
+              const host::ModelRenderer* body);
 
     /// The room that it takes where it begins; none when that isn't seen.
     std::optional<Rect> Room() const;
@@ -28,10 +28,14 @@ private:
     /// By a share of its way up.
     void SetPos(float risen);
     void FadingOutAnimation();
+    /// Whoever is hit while striking leaps home with it.
+    void FollowCreature();
+    /// How much of its creature is there, from 0 to 1.
+    float Presence() const;
 
     host::Ref<BattleDamageGUI> mgr;
-    Vector3 fromWorldPos{0};
-    host::Ref<const host::Visible> creature;
+    Vector3 fromWorldPos{0}, creaturePlace{0};
+    host::Ref<const host::ModelRenderer> creature;
     /// How far it stands beside its creature's middle.
     float shift = 0;
     host::Part<host::RectTransform> rect{this, ""};
@@ -45,7 +49,7 @@ class BattleDamageGUI : public SingletonBehaviour<BattleDamageGUI> {
 public:
     /// At a point of the world. While its creature is left out of the picture, so is the number.
     void ShowDamage(const DamageData& damageResult, Vector3 from,
-                    const host::Visible* creature = nullptr);
+                    const host::ModelRenderer* creature = nullptr);
     void ReturnDamageText(DamageTextDisplay& text) { spareTexts.Put(text); }
 
     /// How far a number has to step aside so that it covers none of those that are still seen.
