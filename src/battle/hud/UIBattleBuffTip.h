@@ -35,7 +35,7 @@ public:
     void HideUI();
 
 private:
-    static constexpr float FinalPosX = 41, AnimateTime = 0.2f, WaitTime = 2;
+    static constexpr float FinalPosX = -16, AnimateTime = 0.2f, WaitTime = 2;
 
     void PlayAnimation();
     host::Routine GoOn();
