@@ -20,6 +20,7 @@ using enum InnerGamePacketType;
 /// Two players, from the moment when they have met.
 struct Duel {
     struct Side {
+        std::string player;
         /// None once the player has left.
         Client* client = nullptr;
         /// As they were when the player chose them; nobody before that.
@@ -85,7 +86,7 @@ MPBattleStart DrawRound() {
 }
 
 /// A victory brings coins and, the first time each day, surely a captive.
-void TellResult(Duel::Side& side, Client* rival, bool isWon) {
+void TellResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
     constexpr int32_t prize = 100;
     constexpr float captureRate = 0.2f;
     const Client& client = *side.client;
@@ -97,8 +98,9 @@ void TellResult(Duel::Side& side, Client* rival, bool isWon) {
         me.Take(coins);
         result.rewards->push_back(me.Held(coins));
         const bool isFirst = me.profile.firstWinCapture < Now();
+        // Who has left can lose one, too.
         const auto captive =
-            rival ? Capture(server, me, rival->Me(), isFirst ? 1 : captureRate) : std::nullopt;
+            Capture(server, me, server.FindPlayer(rival.player), isFirst ? 1 : captureRate);
         if (captive) {
             result.rewards->push_back(*captive);
             me.profile.firstWinCapture =
@@ -151,8 +153,8 @@ bool Lobby::IsInvited(const Client& by, const std::string& id) const {
 void Lobby::OpenRoom(Client& one, Client& other) {
     Forget(one);
     const auto duel = std::make_shared<Duel>();
-    duel->sides[0].client = &one;
-    duel->sides[1].client = &other;
+    duel->sides[0] = {.player = one.Me().Id(), .client = &one};
+    duel->sides[1] = {.player = other.Me().Id(), .client = &other};
     duels.push_back(duel);
     const PracticeServer& server = one.server;
     one.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, other.Me(), one.Me())});
@@ -204,11 +206,11 @@ void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
         if (!isTorn && !std::ranges::all_of(duel->sides, isOver)) return;
         if (std::erase(duels, duel) == 0) return;
         for (std::size_t i = 0; i < 2; ++i) {
-            Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
+            const Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
             if (side.HasGone()) continue;
             side.client->Do([&] {
                 if (isTorn) EndAsDraw(*side.client);
-                TellResult(side, rival.client, side.Lives() && (rival.HasGone() || !rival.Lives()));
+                TellResult(side, rival, side.Lives() && (rival.HasGone() || !rival.Lives()));
             });
         }
     });

@@ -159,7 +159,8 @@ TEST_F(PracticeLobby, WhoIsLeftAloneFightsOn) {
     bob.reset();
     ada->Await(kGameBattlePlayerDisconnect);
     ada->Send(C2SBattleRoundNext::Build({9, 9, 9}));
-    EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 1u);
+    EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 2u)
+        << "nobody saves a creature by leaving";
 }
 
 TEST_F(PracticeLobby, WhoWaitsForTheLastRoundOfARivalWhoLeavesHearsTheResult) {
@@ -168,7 +169,7 @@ TEST_F(PracticeLobby, WhoWaitsForTheLastRoundOfARivalWhoLeavesHearsTheResult) {
     std::this_thread::sleep_for(std::chrono::milliseconds(1200));
     bob.reset();
     ada->Await(kGameBattlePlayerDisconnect);
-    EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 1u);
+    EXPECT_EQ(ada->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->size(), 2u);
 }
 
 TEST_F(PracticeLobby, ACallReachesEachPlayerOnceAMinute) {
