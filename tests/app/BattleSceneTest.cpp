@@ -85,15 +85,23 @@ TEST_F(BattleScene, OnlyAVictoryOpensTheNextLevel) {
     }
 }
 
-TEST_F(BattleScene, ACapturedCreatureLeavesAfterTheBattle) {
+TEST_F(BattleScene, ACapturedCreatureLeavesOnceTheResultIsClosed) {
     Enter();
-    const auto isSeen = [] { return SceneManager::Instance().HasCutScene(); };
     Def::PushPrisonCutScene(5, true);
-    app.PlayFor(3);
-    EXPECT_FALSE(isSeen());
     MainGameMgr::Instance().OnGameEnd({});
-    app.PlayFor(1.5);
-    EXPECT_TRUE(isSeen());
+    const std::string result = "BattleResultPopup/Content/";
+    const auto find = [&](const char* part) {
+        return Service<host::Scenes>().FindPath(result + part);
+    };
+    for (int i = 0; i < 100 && !find("Next"); ++i) app.PlayFor(0.2);
+    EXPECT_EQ(find("Lost/Advice")->Get<UIText>()->GetText(),
+              LanguageMgr::getText("battle/result/drawn"));
+    app.PlayFor(3);
+    EXPECT_FALSE(SceneManager::Instance().HasCutScene());
+    host::Finger().Tap(result + "btnConfirm");
+    app.PlayFor(4);
+    EXPECT_TRUE(SceneManager::Instance().HasCutScene());
+    EXPECT_EQ(SceneManager::Instance().getCurrentSceneName(), "Home");
 }
 
 #ifdef RUVO_DEVELOPER

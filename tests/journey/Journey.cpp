@@ -113,6 +113,8 @@ void Journey::Go(const std::string& group, const std::string& button, std::strin
 void Journey::GoHome() {
     PlayUntil([] { return IsAt("Home") && Current() != ""; });
     app.PlayFor(1);
+    // A duel's captive leaves first.
+    PlayUntil([] { return IsAt("Home") && !SceneManager::Instance().HasCutScene(); });
     for (int i = 0; i < 12; ++i) {
         Shoot("back-" + Current());
         if (HUD* const popup = Service<host::Scenes>().FindComponent<HUD>()) {

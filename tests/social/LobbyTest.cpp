@@ -272,6 +272,9 @@ TEST_F(Lobby, ADuelBeginsWhileAFilmLoads) {
     PlayUntil([&] { return scenes.IsLoading(); });
     onSocketReceivedBattleData({});
     PlayUntil([&] { return scenes.getScene()->GetNode().Name() == Def::SceneMainGame2; });
+    // Without fighters it can't be fought.
+    app.PlayFor(1);
+    Answer("BtnConfirm");
     PlayUntil([&] { return scenes.HasCutScene(); });
 }
 

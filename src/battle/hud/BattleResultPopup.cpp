@@ -170,9 +170,13 @@ void BattleResultPopup::ShowRewards() {
 }
 
 void BattleResultPopup::ShowLost() {
-    if (!WasClose()) return;
-    txtLost->SetLangKey("battle/result/lost");
-    txtAdvice->SetLangKey("battle/result/advice");
+    if (data.isDraw) {
+        txtLost->SetLangKey("battle/draw");
+        txtAdvice->SetLangKey("battle/result/drawn");
+    } else if (WasClose()) {
+        txtLost->SetLangKey("battle/result/lost");
+        txtAdvice->SetLangKey("battle/result/advice");
+    }
 }
 
 void BattleResultPopup::ShowHeroes() {

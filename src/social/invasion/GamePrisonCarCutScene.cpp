@@ -20,14 +20,13 @@ namespace ruvo {
 
 namespace {
 
-/// One film after the other, and none while scenes change or while the player fights.
+/// One film after the other, and none while scenes change or before a battle's result is closed.
 bool CanFilmBegin() {
     using namespace Def;
     constexpr std::string_view films[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
                                           GameEggHatchScene, GameGetNewCharacterCutScene};
     const auto& open = Service<host::Scenes>();
-    const auto* const battle = MainGameMgr::InstanceIfAny();
-    return !SceneManager::Instance().IsOnTheWay() && !(battle && battle->IsRunning()) &&
+    return !SceneManager::Instance().IsOnTheWay() && !MainGameMgr::InstanceIfAny() &&
            std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
 }
 

@@ -27,7 +27,8 @@ struct BattleResultData {
     std::vector<ItemInstance> items;
     int32_t deltaCoin = 0, deltaGem = 0, deltaExp = 0, deltaTrophies = 0;
     std::vector<RuvoExp> ruvoExp;
-    bool isWin = false;
+    /// Neither is a defeat.
+    bool isWin = false, isDraw = false;
     /// The stars of a victory in a dungeon.
     Def::RewardMask rewardMask{};
 };

@@ -341,6 +341,7 @@ void MainGameMgr::OnGameEnd(const BattleReward& reward) {
 
     const Battle& battle = GetBattle();
     const bool isWin = battle.Result() == Battle::ResultState::Victory;
+    const bool isDraw = !isWin && battle.Result() != Battle::ResultState::Defeat;
     BattleResultData data;
     data.items = reward.firstItems;
     data.items.insert(data.items.end(), reward.fixedItems.begin(), reward.fixedItems.end());
@@ -350,6 +351,7 @@ void MainGameMgr::OnGameEnd(const BattleReward& reward) {
     data.deltaTrophies = reward.trophies;
     data.ruvoExp = reward.ruvoExp;
     data.isWin = isWin;
+    data.isDraw = isDraw;
     if (isWin) data.rewardMask = battle.MissionRewardMask();
     if (data.ruvoExp.empty()) {
         for (const ZeqCharacter* character : battle.selfTeam.AllCharacters()) {
@@ -358,9 +360,9 @@ void MainGameMgr::OnGameEnd(const BattleReward& reward) {
     }
     Outside().OnGameEnd(data);
     Cheer();
-    const auto banner = isWin                                            ? BattleBanner::Victory
-                        : battle.Result() == Battle::ResultState::Defeat ? BattleBanner::Lose
-                                                                         : BattleBanner::Draw;
+    const auto banner = isWin    ? BattleBanner::Victory
+                        : isDraw ? BattleBanner::Draw
+                                 : BattleBanner::Lose;
     Stage().PlayGameEndClip(Then([this, banner, data = std::move(data)] {
         Stage().PlayBanner(banner, Then([this, data] { DisplayUI().ShowResult(data); }));
     }));
