@@ -33,6 +33,13 @@ TEST_F(Pictures, GatherToTheSameAmountAgainAndAgain) {
     EXPECT_FALSE(Tidy()) << "one screen needs them all";
 }
 
+TEST_F(Pictures, AreNotDrawnLargerThanTheyAreSeen) {
+    const Vector2 strip(3840, 200);
+    const Atlas::Region fade = atlas.Get(*FindSprite("Frames/Fade"), strip);
+    EXPECT_LE(fade.size.x * fade.size.y, strip.x * strip.y);
+    EXPECT_GE(fade.size.y, strip.y) << "nor do they become coarse";
+}
+
 TEST_F(Pictures, AreStoredOnceThoughTheirSpriteWasForgotten) {
     const uint64_t number = FindSprite("Icons/Coin")->Id();
     ForgetUnusedSprites();

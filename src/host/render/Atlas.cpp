@@ -72,7 +72,10 @@ Atlas::Region Atlas::Get(const Sprite& sprite, Vector2 pixelSize) {
     const Vector2 natural(sprite.Width(), sprite.Height());
     if (sprite.GetTexture()) return {sprite.GetTexture(), {{0, 0}, {1, 1}}, {}, natural};
     const Vector2 scales = pixelSize / natural;
-    float scale = std::max(scales.x, scales.y);
+    // What is stretched more, such as a strip that fades out, has nothing to show that way.
+    constexpr float mostStretch = 2;
+    const float stretched = mostStretch * std::min(scales.x, scales.y);
+    float scale = std::min(std::max(scales.x, scales.y), stretched);
     // Frames are asked for in the size in which their edges are drawn.
     if (sprite.Border() == Edges()) scale = StepUp(scale);
     const int width = std::max(1, RoundHalfAway(natural.x * scale));
