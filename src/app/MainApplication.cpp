@@ -7,6 +7,7 @@
 #include "app/model/EngineAnalyticsManager.h"
 #include "app/model/Settings.h"
 #include "base/Json.h"
+#include "battle/rules/flow/MainGameMgr.h"
 #include "connection/NetworkHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -20,6 +21,7 @@
 #include "host/device/Preferences.h"
 #include "host/device/Screen.h"
 #include "host/objects/Templates.h"
+#include "host/time/Clock.h"
 #include "host/ui/EventSystem.h"
 #include "player/model/ProfileManager.h"
 #include "player/model/StartModels.h"
@@ -59,6 +61,12 @@ void ScaleDragThreshold() {
     const auto threshold = static_cast<int32_t>(events.DragThreshold());
     const auto density = static_cast<int32_t>(Service<host::Screen>().Density());
     events.SetDragThreshold(static_cast<float>(std::max(threshold, threshold * density / 160)));
+}
+
+/// Two players share their time.
+bool IsInDuel() {
+    const auto* const battle = MainGameMgr::InstanceIfAny();
+    return battle && battle->IsRunning() && battle->GetBattle().IsRealTime();
 }
 
 }  // namespace
@@ -103,7 +111,9 @@ void MainApplication::StartGame() {
 }
 
 void MainApplication::OnFrame() {
-    if (isRunning && Service<host::Input>().WasPressed(host::Key::Back)) OnBackPressed();
+    if (!isRunning) return;
+    Service<host::Clock>().SetStill(isAway && !IsInDuel());
+    if (Service<host::Input>().WasPressed(host::Key::Back)) OnBackPressed();
 }
 
 void MainApplication::OnBackPressed() {
@@ -123,6 +133,7 @@ void MainApplication::QuitGame() {
 
 void MainApplication::OnPaused(bool isPaused) {
     if (!isRunning) return;
+    isAway = isPaused;
     if (isPaused) return EngineAnalyticsManager::Instance().PushGlobalAnalytics();
     const bool isConnected = NetworkHelper::Instance().isConnected();
     Log::Info(std::string("[OnApplicationPause] connected ") + (isConnected ? "True" : "False"));

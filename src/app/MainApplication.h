@@ -41,6 +41,8 @@ private:
     host::Routine GoWhenLoaded(std::string scene, Dictionary data, std::function<bool()> isNeeded);
 
     bool isRunning = false;
+    /// Minimised, or otherwise out of the player's sight.
+    bool isAway = false;
     host::Ref<HUD> quitHud;
 };
 

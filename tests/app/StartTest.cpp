@@ -123,6 +123,19 @@ struct Start : Game {
     Subscription patience = KeepPatience(app);
 };
 
+TEST_F(Start, TimeWaitsWhileTheGameIsMinimised) {
+    ASSERT_TRUE(PlayToTitle());
+    const auto& clock = Service<host::Clock>();
+    app.SetPaused(true);
+    app.Frame();
+    const double left = clock.Time();
+    app.PlayFor(5);
+    EXPECT_EQ(clock.Time(), left);
+    app.SetPaused(false);
+    app.PlayFor(5);
+    EXPECT_GT(clock.Time(), left + 4);
+}
+
 TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     // The server reads the tables that the first download brings.
     ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));

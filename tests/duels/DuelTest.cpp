@@ -73,6 +73,7 @@ TEST_F(Duel, AFriendIsInvitedAndComes) {
         [](Duelist& player, int place) {
             player.opponent = "Bob";
             if (place == 1) player.screen.clear();
+            player.minimises = place == 1;
             player.Fight(1, allRounds);
         },
         [](Accounts& accounts) {

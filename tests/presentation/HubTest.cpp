@@ -288,13 +288,18 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     PlayToInput();
     const auto& clock = Service<host::Clock>();
     const auto popup = [] { return HUDController::Instance().findHUD<BattleSettingPopup>(); };
-    const auto pause = [&] {
-        host::Finger().Tap("BattleHUD/SettingGroup/btnSetting");
+    const auto tap = [] { host::Finger().Tap("BattleHUD/SettingGroup/btnSetting"); };
+    const auto minimise = [&] {
+        app.SetPaused(true);
+        app.SetPaused(false);
+    };
+    const auto pause = [&](const auto& way) {
+        way();
         app.PlayFor(0.5);
         ASSERT_TRUE(popup());
         EXPECT_EQ(clock.TimeScale(), 0);
     };
-    pause();
+    pause(minimise);
     EXPECT_TRUE(popup()->GetNode().Find("bg/BtnExit")->IsActive());
     const host::Node& icons = *popup()->GetNode().Find("bg/Container/RuvoGroup/IconGroup");
     EXPECT_FALSE(icons.Find("L/Button")->Get<UIButton>()->IsInteractable());
@@ -306,7 +311,7 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     app.PlayFor(0.3);
     EXPECT_FALSE(popup());
 
-    pause();
+    pause(tap);
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
     app.PlayFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");

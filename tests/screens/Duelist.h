@@ -156,6 +156,8 @@ public:
     std::string screen = "GameInvitationLayer";
     /// The quicker player wins, so that it does not take long.
     unsigned framesPerTouch = 4;
+    /// Minimises the game during the second round.
+    bool minimises = false;
     /// The name in the list of rivals.
     std::string opponent = "???";
 
@@ -171,13 +173,15 @@ private:
         Outcome& outcome = report.outcomes.at(std::size_t(report.count));
         outcome.time = report.time;
         const bool willCut = manners == Manners::Moody && chance() % 10 == 0;
-        bool isLeaving = false;
+        bool isLeaving = false, wasAway = false;
         PlayUntil([&] {
             if (IsAt("Home")) return true;
             if (!NetworkHelper::Instance().isConnected()) outcome.isCut = true;
             if (const auto* const game = MainGameMgr::InstanceIfAny()) {
                 const ruvo::Battle& battle = game->GetBattle();
                 isLeaving = battle.currentRound > rounds;
+                const bool isAway = minimises && battle.currentRound == 2 && game->IsRunning();
+                if (std::exchange(wasAway, isAway) != isAway) app.SetPaused(isAway);
                 if (willCut && !outcome.isCut && battle.currentRound > 2) {
                     Cut();
                 }

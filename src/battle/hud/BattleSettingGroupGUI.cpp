@@ -12,6 +12,12 @@ void BattleSettingGroupGUI::OnCreated() {
     Listen(btnSetting->Clicked, OpenSettings);
 }
 
+void BattleSettingGroupGUI::OnPaused(bool isPaused) {
+    const auto* const battle = MainGameMgr::InstanceIfAny();
+    if (!isPaused || !battle || !battle->IsRunning() || battle->IsPause()) return;
+    if (!battle->GetBattle().IsRealTime()) OpenSettings();
+}
+
 void BattleSettingGroupGUI::OpenSettings() {
     auto* const battle = MainGameMgr::InstanceIfAny();
     if (!battle || !battle->Outside().MayPause()) return;

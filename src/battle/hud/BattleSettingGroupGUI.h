@@ -8,6 +8,8 @@ namespace ruvo {
 class BattleSettingGroupGUI final : public host::Component {
 public:
     void OnCreated() override;
+    /// Who minimises the game finds the battle paused.
+    void OnPaused(bool isPaused) override;
 
     /// Whether the battle can be paused.
     void SetActiveBtn(bool active) { btnSetting->SetInteractable(active); }

@@ -54,7 +54,7 @@ void Clock::BeginFrame() {
     const int64_t now = RealTicks();
     unscaledDelta = now - std::exchange(frameStart, now);
     const int64_t step = runsByItself ? std::min(unscaledDelta, maxStep) : unscaledDelta;
-    delta = RoundHalfEven<int64_t>(static_cast<double>(step) * scale);
+    delta = isStill ? 0 : RoundHalfEven<int64_t>(static_cast<double>(step) * scale);
     time += delta;
     ++frames;
 }

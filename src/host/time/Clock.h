@@ -26,6 +26,8 @@ public:
     float UnscaledDeltaTime() const { return static_cast<float>(InSeconds(unscaledDelta)); }
     float TimeScale() const { return scale; }
     void SetTimeScale(float value) { scale = value > 0 ? value : 0; }
+    /// Holds game time, whatever its scale, while nobody sees the game.
+    void SetStill(bool value) { isStill = value; }
     int64_t FrameCount() const { return frames; }
     /// The game time between two fixed steps.
     float FixedDelta() const { return static_cast<float>(InSeconds(fixedStep)); }
@@ -70,6 +72,7 @@ private:
     int64_t delta = 0;
     int64_t unscaledDelta = 0;
     float scale = 1;
+    bool isStill = false;
 };
 
 }  // namespace ruvo::host
