@@ -119,6 +119,17 @@ TEST_F(Seeing, WhatMovesInTheWorldLeavesTheInterfaceAsItIs) {
     EXPECT_NE(canvases.Paint().version, before);
 }
 
+TEST_F(Seeing, WhatMovesOutOfSightIsNotDrawnAnew) {
+    auto& canvases = Service<Canvases>();
+    RectTransform& box = *RectTransform::Of(&Make<Image>("box", &canvas, {100, 100}));
+    box.SetAnchoredPosition({5000, 0});
+    const uint64_t before = canvases.Paint().version;
+    box.SetAnchoredPosition({5010, 0});
+    EXPECT_EQ(canvases.Paint().version, before);
+    box.SetAnchoredPosition({10, 0});
+    EXPECT_NE(canvases.Paint().version, before);
+}
+
 TEST_F(Seeing, FingersReachWhatCamerasShow) {
     struct Listener : Component, PointerDownHandler {
         void OnPointerDown(const PointerPtr& now) override { pointer = now; }

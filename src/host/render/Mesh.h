@@ -14,6 +14,7 @@ struct Vertex {
     /// The place on the texture, as shares of its size from the lower left corner.
     Vector2 uv{0};
     uint32_t color = 0xffffffff;
+    bool operator==(const Vertex&) const = default;
 };
 
 /// Triangles under construction.

@@ -62,6 +62,8 @@ public:
         int first = 0, end = 0;
     };
     Rows TakeChangedRows() const;
+    /// Whether the drawing side has still to look.
+    bool HasChanged() const { return changed.end > changed.first; }
 
 private:
     Pixels pixels;

@@ -5,6 +5,7 @@
 #include <glm/geometric.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
+#include <limits>
 #include <tuple>
 
 #include "base/Log.h"
@@ -181,13 +182,19 @@ const DrawList& Canvases::Paint() {
     if (paintedChanges == scenes.Changes()) return drawList;
     auto& atlas = Service<Atlas>();
     atlas.Tidy();
+    std::swap(drawList, earlier);
     drawList.vertices.clear();
     drawList.indices.clear();
     drawList.steps.clear();
     for (const Root& root : SortedRoots()) {
         Paint(*RectTransform::Of(&root.canvas->GetNode()), root.surroundings);
     }
-    ++drawList.version;
+    // Much that changes is not seen, such as what moves behind a screen.
+    const bool isSame = drawList.steps == earlier.steps && drawList.indices == earlier.indices &&
+                        drawList.vertices == earlier.vertices;
+    drawList.version = earlier.version + (isSame ? 0 : 1);
+    // Nor are its textures kept for longer than they are drawn.
+    earlier.steps.clear();
     paintedChanges = scenes.Changes();
     return drawList;
 }
@@ -249,6 +256,8 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
         const glm::mat2 turn{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
         Vector2 origin(here.matrix[3]);
         if (snap == Graphic::Snap::Origin) origin = glm::round(origin);
+        constexpr float far = std::numeric_limits<float>::max();
+        painted.area = {Vector2(far), Vector2(-far)};
         painted.vertices.resize(painted.shapes.parts.size());
         for (std::size_t i = 0; i < painted.vertices.size(); ++i) {
             const Mesh& mesh = painted.shapes.parts[i].mesh;
@@ -257,10 +266,14 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
             for (Vertex& vertex : vertices) {
                 vertex.position = turn * vertex.position + origin;
                 if (snap == Graphic::Snap::Corners) vertex.position = glm::round(vertex.position);
+                painted.area.min = glm::min(painted.area.min, vertex.position);
+                painted.area.max = glm::max(painted.area.max, vertex.position);
             }
             if (tint != white) mesh.Tint(vertices, tint);
         }
     }
+    const Rect seen = painted.area.Intersect(here.clip);
+    if (seen.Width() <= 0 || seen.Height() <= 0) return;
     for (std::size_t i = 0; i < painted.vertices.size(); ++i) {
         const Shapes::Part& part = painted.shapes.parts[i];
         if (part.mesh.IsEmpty()) continue;

@@ -23,11 +23,12 @@ struct DrawList {
         /// Whose picture it belongs to; none for what lies over everything.
         const Camera* camera = nullptr;
         uint32_t firstIndex = 0, endIndex = 0;
+        bool operator==(const Step&) const = default;
     };
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;
     std::vector<Step> steps;
-    /// Grows when anything of it changes.
+    /// Grows when anything of it changes, but for what its textures hold.
     uint64_t version = 0;
 };
 
@@ -80,7 +81,8 @@ private:
     std::vector<Canvas*> canvases;
     uint64_t arrangedChanges = ~uint64_t{0};
     uint64_t paintedChanges = ~uint64_t{0};
-    DrawList drawList;
+    /// The last one, and the one before, whose memory the next one takes.
+    DrawList drawList, earlier;
     Subscription layoutTurn, resized;
 };
 

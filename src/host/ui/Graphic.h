@@ -65,8 +65,9 @@ private:
         Vector2 size{-1};
         uint32_t generation = 0;
         Shapes shapes;
-        /// In pixels, ready to be drawn.
+        /// In pixels, ready to be drawn, and the area that they fill.
         std::vector<std::vector<Vertex>> vertices;
+        Rect area;
     };
 
     Color color;

@@ -3,13 +3,16 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_image.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 #include <stdexcept>
 #include <utility>
 
+#include "base/Log.h"
 #include "base/Services.h"
 #include "host/Application.h"
+#include "host/device/Assets.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
 #include "host/device/Links.h"
@@ -18,6 +21,7 @@
 #include "host/time/Clock.h"
 #include "host/window/Mixer.h"
 #include "host/window/Renderer.h"
+#include "host/window/Sight.h"
 #include "host/window/WorldPainter.h"
 
 #if __has_feature(address_sanitizer)
@@ -45,6 +49,8 @@ struct Video {
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+        // Left alone it takes X11 on both kinds of desktops, which is blurred on sharp displays.
+        SDL_SetHint(SDL_HINT_VIDEODRIVER, "wayland,x11,offscreen");
         if (SDL_Init(SDL_INIT_VIDEO)) Fail("The display cannot be used");
     }
     ~Video() { SDL_Quit(); }
@@ -52,6 +58,23 @@ struct Video {
 
 bool IsOffscreen() {
     return SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
+}
+
+/// What the desktop leaves free, or none.
+std::optional<SDL_Rect> FindRoom() {
+    SDL_Rect room;
+    if (IsOffscreen() || SDL_GetDisplayUsableBounds(0, &room)) return std::nullopt;
+    return room;
+}
+
+SDL_Point FirstSize(const Window::Options& options) {
+    if (options.width > 0) return {options.width, options.height};
+    constexpr SDL_Point phone{540, 960};
+    const auto room = FindRoom();
+    if (!room) return phone;
+    // Some is left for the title bar.
+    const float scale = 0.9f * std::min(float(room->w) / phone.x, float(room->h) / phone.y);
+    return {static_cast<int>(phone.x * scale), static_cast<int>(phone.y * scale)};
 }
 
 std::optional<Key> KeyOf(SDL_Keycode code) {
@@ -104,20 +127,27 @@ struct Window::Data {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);
+        const SDL_Point size = FirstSize(options);
         window = SDL_CreateWindow(
-            options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-            options.height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+            options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
         if (!window) Fail("The window cannot be opened");
+        least = {std::min(360, size.x), std::min(640, size.y)};
+        SDL_SetWindowMinimumSize(window, least.x, least.y);
+        Center();
+        ShowIcon();
         context = SDL_GL_CreateContext(window);
         if (!context) Fail("OpenGL ES 3 cannot be used");
         SDL_GL_SetSwapInterval(1);
+        sight.emplace(window);
         renderer.emplace();
         world.emplace(renderer->Textures(), options.thorough);
         if (!IsOffscreen()) mixer.emplace();
         TakeSize();
         float density = 0;
         if (!SDL_GetDisplayDPI(0, &density, nullptr, nullptr)) {
-            Service<Screen>().SetDensity(density);
+            // Some desktops count their own units.
+            Service<Screen>().SetDensity(density * UnitSize().x);
         }
         Service<Clipboard>().Connect(
             ReadClipboard, [](const std::string& text) { SDL_SetClipboardText(text.c_str()); });
@@ -132,6 +162,7 @@ struct Window::Data {
             Service<Links>().Connect({});
             Service<Cameras>().Connect({});
         }
+        sight.reset();
         world.reset();
         renderer.reset();
         SDL_GL_DeleteContext(context);
@@ -144,20 +175,60 @@ struct Window::Data {
         if (width > 0 && height > 0) Service<Screen>().Resize({width, height});
     }
 
+    /// Together with the frame, which is known only once the window is there.
+    void Center() {
+        const auto room = FindRoom();
+        if (!room) return;
+        SDL_Point size{};
+        int top = 0, left = 0, bottom = 0, right = 0;
+        SDL_PumpEvents();
+        SDL_GetWindowSize(window, &size.x, &size.y);
+        SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+        const int x = (room->w - size.x - left - right) / 2;
+        const int y = (room->h - size.y - top - bottom) / 2;
+        SDL_SetWindowPosition(window, room->x + std::max(0, x) + left,
+                              room->y + std::max(0, y) + top);
+    }
+
+    void ShowIcon() {
+        const auto file = Service<Assets>().Find("Pictures/Face.png");
+        SDL_Surface* const face = IMG_Load(file.c_str());
+        if (!face) return Log::Warning(std::string("The window has no icon: ") + IMG_GetError());
+        SDL_SetWindowIcon(window, face);
+        SDL_FreeSurface(face);
+    }
+
     void Turn() {
         int width = 0, height = 0;
         SDL_GetWindowSize(window, &width, &height);
+        std::swap(least.x, least.y);
+        SDL_SetWindowMinimumSize(window, 1, 1);
         SDL_SetWindowSize(window, height, width);
+        SDL_SetWindowMinimumSize(window, least.x, least.y);
         // The desktop may refuse it.
         TakeSize();
     }
 
+    /// Whether the display already shows what would be drawn.
+    bool IsShown(const DrawList& interface) const {
+        const auto isRunning = [](const Camera* camera) { return camera->IsRunning(); };
+        const auto hasChanged = [](const DrawList::Step& step) {
+            return step.texture->HasChanged();
+        };
+        return shown == interface.version && !keepsPictures &&
+               std::ranges::none_of(Service<Cameras>().InOrder(), isRunning) &&
+               std::ranges::none_of(interface.steps, hasChanged);
+    }
+
     void Draw() {
         if (!isDrawing || isPaused) return Service<Cameras>().Render([](const Camera&) {});
+        const DrawList& interface = Service<Canvases>().Paint();
+        if (IsShown(interface)) return;
+        shown = interface.version;
         const Vector2 size = Service<Screen>().Size();
         renderer->Clear({{0, 0}, size}, {0, 0, 0, 1});
-        const DrawList& interface = Service<Canvases>().Paint();
         Service<Cameras>().Render([&](const Camera& camera) {
+            shown.reset();
             if (camera.background && !camera.picture) {
                 renderer->Clear(camera.ScreenPart(), *camera.background);
             }
@@ -166,6 +237,7 @@ struct Window::Data {
         });
         renderer->Draw(interface, nullptr, size);
         if (keepsPictures) picture = Renderer::ReadScreen(size);
+        sight->Ask();
         SDL_GL_SwapWindow(window);
     }
 
@@ -200,9 +272,9 @@ struct Window::Data {
             case SDL_WINDOWEVENT:
                 return TakeWindowEvent(event.window.event);
             case SDL_APP_DIDENTERBACKGROUND:
-                return SetPaused(true);
+                return SetHidden(true);
             case SDL_APP_WILLENTERFOREGROUND:
-                return SetPaused(false);
+                return SetHidden(false);
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button != SDL_BUTTON_LEFT) return;
@@ -234,6 +306,8 @@ struct Window::Data {
     }
 
     void TakeWindowEvent(uint8_t event) {
+        // It may have been uncovered.
+        shown.reset();
         switch (event) {
             case SDL_WINDOWEVENT_SIZE_CHANGED:
                 return TakeSize();
@@ -242,19 +316,27 @@ struct Window::Data {
                 return EndComposing();
             case SDL_WINDOWEVENT_MINIMIZED:
             case SDL_WINDOWEVENT_HIDDEN:
-                return SetPaused(true);
+                return SetHidden(true);
             case SDL_WINDOWEVENT_RESTORED:
             case SDL_WINDOWEVENT_MAXIMIZED:
             case SDL_WINDOWEVENT_SHOWN:
-                return SetPaused(false);
+                return SetHidden(false);
             default:
                 return;
         }
     }
 
     /// Desktops tell the same in several ways.
-    void SetPaused(bool value) {
-        if (std::exchange(isPaused, value) != value) Application::Current().SetPaused(value);
+    void SetHidden(bool value) {
+        isHidden = value;
+        FollowSight();
+    }
+
+    void FollowSight() {
+        const bool value = isHidden || !sight->IsSeen();
+        if (std::exchange(isPaused, value) == value) return;
+        shown.reset();
+        Application::Current().SetPaused(value);
     }
 
     void TakeKey(const SDL_KeyboardEvent& event) {
@@ -321,9 +403,15 @@ struct Window::Data {
     SDL_GLContext context = nullptr;
     std::optional<Renderer> renderer;
     std::optional<WorldPainter> world;
+    std::optional<Sight> sight;
+    /// How small the player can make it.
+    SDL_Point least{};
+    /// The interface that the display shows, when nothing else was drawn with it.
+    std::optional<uint64_t> shown;
     Subscription drawing, turning;
     bool isDrawing = true;
-    bool isPaused = false;
+    /// What the desktop says, and what follows for the game.
+    bool isHidden = false, isPaused = false;
     bool keepsPictures = false;
     Pixels picture;
     /// What an input method is composing, and what it composed last and may still send.
@@ -345,6 +433,7 @@ void Window::TakeEvents() {
     data->FollowText();
     SDL_Event event;
     while (SDL_PollEvent(&event)) data->Take(event);
+    data->FollowSight();
 }
 
 void Window::Run() {
@@ -362,7 +451,7 @@ void Window::Run() {
         if (taken < frame) SDL_Delay(static_cast<uint32_t>(frame - taken));
     }
     // What a phone does before it ends a program.
-    data->SetPaused(true);
+    data->SetHidden(true);
 }
 
 const Pixels& Window::Picture() const {

@@ -15,8 +15,9 @@ class Window {
 public:
     struct Options {
         std::string title = "Ruvo";
-        /// In the desktop's units; a display with small pixels has more of them.
-        int width = 540, height = 960;
+        /// In the desktop's units; a display with small pixels has more of them. Without them the
+        /// window has the shape of a phone and suits the display.
+        int width = 0, height = 0;
         /// Draws the world in full detail where no graphics chip helps, too.
         bool thorough = false;
 

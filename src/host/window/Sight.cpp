@@ -1,0 +1,50 @@
+#include "host/window/Sight.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
+#include <wayland-client-protocol.h>
+
+#include <utility>
+
+namespace ruvo::host {
+
+struct Sight::Data {
+    ~Data() {
+        if (question) wl_callback_destroy(question);
+    }
+
+    static void Answer(void* data, wl_callback* question, uint32_t) {
+        wl_callback_destroy(question);
+        static_cast<Data*>(data)->question = nullptr;
+    }
+
+    wl_surface* surface = nullptr;
+    wl_callback* question = nullptr;
+    uint64_t asked = 0;
+};
+
+Sight::Sight(SDL_Window* window) : data(std::make_unique<Data>()) {
+    SDL_SysWMinfo desktop;
+    SDL_VERSION(&desktop.version);
+    if (SDL_GetWindowWMInfo(window, &desktop) && desktop.subsystem == SDL_SYSWM_WAYLAND) {
+        data->surface = desktop.info.wl.surface;
+    }
+}
+
+Sight::~Sight() = default;
+
+void Sight::Ask() {
+    if (!data->surface || data->question) return;
+    static constexpr wl_callback_listener listener{.done = Data::Answer};
+    data->question = wl_surface_frame(data->surface);
+    wl_callback_add_listener(data->question, &listener, data.get());
+    data->asked = SDL_GetTicks64();
+}
+
+bool Sight::IsSeen() const {
+    // Some desktops still ask once a second for what is covered.
+    constexpr uint64_t longest = 2000;
+    return !data->question || SDL_GetTicks64() - data->asked < longest;
+}
+
+}  // namespace ruvo::host
