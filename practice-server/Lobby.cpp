@@ -153,8 +153,9 @@ bool Lobby::IsInvited(const Client& by, const std::string& id) const {
 void Lobby::OpenRoom(Client& one, Client& other) {
     Forget(one);
     const auto duel = std::make_shared<Duel>();
-    duel->sides[0] = {.player = one.Me().Id(), .client = &one};
-    duel->sides[1] = {.player = other.Me().Id(), .client = &other};
+    duel->sides[0].client = &one;
+    duel->sides[1].client = &other;
+    for (Duel::Side& side : duel->sides) side.player = side.client->Me().Id();
     duels.push_back(duel);
     const PracticeServer& server = one.server;
     one.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, other.Me(), one.Me())});
