@@ -188,7 +188,9 @@ void WorldPainter::DrawAnew(const View& view, const WorldList& list) {
         if (solid.hasOutline && isThorough) {
             constexpr float width = 0.012f;
             const float pixels = width * size.y / camera.HeightAt(solid.distance);
-            outline = std::clamp(pixels, 0.5f, 2.0f) * 2 / size;
+            // A line below a whole pixel would break into dots, so it gets paler instead.
+            outline =
+                Vector3(std::clamp(pixels, 1.0f, 2.0f) * 2 / size, std::clamp(pixels, 0.6f, 1.0f));
             Draw(solid, {Pass::Outline});
         }
         Draw(solid, {Pass::Painted});
@@ -281,7 +283,7 @@ void WorldPainter::Draw(const WorldList::Solid& solid, std::initializer_list<Pas
         glCullFace(pass == Pass::Outline ? GL_BACK : GL_FRONT);
         const bool isHidden = pass == Pass::Depth;
         glColorMask(!isHidden, !isHidden, !isHidden, !isHidden);
-        Set(modelProgram, "outline", pass == Pass::Outline ? outline : Vector2(0));
+        Set(modelProgram, "outline", pass == Pass::Outline ? outline : Vector3(0));
         glDrawElements(GL_TRIANGLES, end - first, GL_UNSIGNED_INT,
                        At(static_cast<std::size_t>(first) * sizeof(uint32_t)));
     }

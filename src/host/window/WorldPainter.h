@@ -69,8 +69,8 @@ private:
     std::unordered_map<uint64_t, UploadedModel> models;
     uint32_t plain = 0, pictureArray = 0, pictureBuffer = 0;
 
-    /// The width of the next outline in shares of half the picture.
-    Vector2 outline{0};
+    /// The width of the next outline in shares of half the picture, and how dark it is.
+    Vector3 outline{0};
 
     /// The world is drawn with smooth edges here, and then laid over the screen.
     glm::ivec2 room{0};

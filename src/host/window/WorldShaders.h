@@ -6,8 +6,7 @@ namespace ruvo::host::shaders {
 
 inline constexpr const char* modelVertices = R"(#version 300 es
 uniform mat4 projection, place, joints[14];
-uniform vec3 eye;
-uniform vec2 outline;
+uniform vec3 eye, outline;
 uniform float ground;
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -36,7 +35,7 @@ void main() {
     }
     if (outline.x > 0.0) {
         vec2 away = (projection * vec4(worldNormal, 0.0)).xy;
-        gl_Position.xy += normalize(away + 1e-5) * outline * paint.y * gl_Position.w;
+        gl_Position.xy += normalize(away + 1e-5) * outline.xy * paint.y * gl_Position.w;
         if (paint.y == 0.0) gl_Position = vec4(0.0, 0.0, 2.0, 1.0);
     }
     albedo = color;
@@ -46,8 +45,8 @@ void main() {
 
 inline constexpr const char* modelPixels = R"(#version 300 es
 precision highp float;
-uniform vec3 eye, sun, hazeColor, sunColor, shadeColor, rimColor;
-uniform vec2 outline, haze;
+uniform vec3 eye, outline, sun, hazeColor, sunColor, shadeColor, rimColor;
+uniform vec2 haze;
 uniform vec4 tint;
 uniform float flash, rimPower;
 in vec3 worldPlace, worldNormal;
@@ -59,7 +58,8 @@ void main() {
     float cover = tint.a;
     if (outline.x > 0.0) {
         // A darker tone of the same colour, never black.
-        color = mix(color * color, color, 0.3) * vec3(0.62, 0.50, 0.62);
+        vec3 line = mix(color * color, color, 0.3) * vec3(0.62, 0.50, 0.62);
+        color = mix(color, line, outline.z);
     } else {
         vec3 normal = normalize(worldNormal), view = normalize(toEye);
         float light = smoothstep(0.26, 0.56, (dot(normal, sun) * 0.5 + 0.5) * mix(0.75, 1.0, albedo.a));
