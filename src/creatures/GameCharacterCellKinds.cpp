@@ -1,5 +1,7 @@
 #include "creatures/GameCharacterCellKinds.h"
 
+#include <algorithm>
+
 #include "base/Services.h"
 #include "definitions/Icons.h"
 #include "definitions/Names.h"
@@ -79,10 +81,13 @@ void GameCharacterGridViewItemCell_Item::SetData(int32_t itemId) {
 }
 
 void GameCharacterGridViewItemCell_Item::setItemNameVisible(bool visible) {
-    constexpr float roomForName = 26, middle = 2;
-    txtName->GetNode().Parent()->SetActive(visible);
-    host::RectTransform& rect = *host::RectTransform::Of(&icon->GetNode());
-    rect.SetAnchoredPosition({0, visible ? roomForName : middle});
+    host::Node& plate = *txtName->GetNode().Parent();
+    plate.SetActive(visible);
+    constexpr float room = 230, largest = 156, edge = 8, middle = 2;
+    const float forName = visible ? host::RectTransform::Of(&plate)->Height() : 0;
+    host::RectTransform& picture = *host::RectTransform::Of(&icon->GetNode());
+    picture.SetSize(Vector2(std::min(room - forName - edge, largest)));
+    picture.SetAnchoredPosition({0, middle + forName / 2});
 }
 
 void GameCharacterGridViewItemCell_Item::SetUnknown(bool value) {

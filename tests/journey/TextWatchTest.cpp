@@ -20,6 +20,8 @@ TEST_F(TextsOnScreen, AreWatched) {
         {lines, R"("size": [400, 60], "x": 300)", true},
         {lines, R"("size": [400, 60], "x": 900)", false},
         {lines, R"("size": [100, 40])", true},
+        {lines, R"("size": [400, 60], "Text": { "size": 14 })", true},
+        {lines, R"("size": [400, 60], "scale": [0.5, 0.5, 1])", true},
         {lines, R"("size": [100, 40], "CanvasGroup": { "alpha": 0 })", false},
         {lines, R"("size": [100, 40], "Text": { "wrap": false })", true},
         {"Incomprehensibility", R"("size": [60, 40], "Text": { "shrink": true })", true},

@@ -83,6 +83,13 @@ std::string TextWatch::Examine(const host::Text& text) const {
     if (size.y > 0 && layout.size.y > size.y + lineHeight / 2) {
         return Format("is {0:0} high in {1:0}", layout.size.y, size.y);
     }
+    // In units of the canvas; on a small screen, this is 9 pixels.
+    constexpr float readable = 16;
+    const auto largest = std::ranges::max(layout.letters, {}, &host::TextLayout::Letter::size);
+    const float scale = seen.Height() / letters.Height() / place.GetCanvas()->PixelsPerUnit();
+    if (!isName && largest.size * scale < readable) {
+        return Format("is only {0:0.0} large", largest.size * scale);
+    }
     const auto sticksOut = [&](const Rect& limits) {
         return seen.min.x < limits.min.x - tolerance || seen.max.x > limits.max.x + tolerance ||
                seen.min.y < limits.min.y - tolerance || seen.max.y > limits.max.y + tolerance;

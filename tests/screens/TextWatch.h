@@ -10,9 +10,9 @@
 namespace ruvo {
 
 /// Looks at all texts while the game plays, and notes those that players can't read as a whole: cut
-/// off, broken inside a word, larger than their rectangle, or partly outside the screen or a mask
-/// that nobody can scroll. It also notes keys that have no text. What moves is looked at when it
-/// has come to rest.
+/// off, broken inside a word, tiny, larger than their rectangle, or partly outside the screen or a
+/// mask that nobody can scroll. It also notes keys that have no text. What moves is looked at when
+/// it has come to rest.
 class TextWatch {
 public:
     explicit TextWatch(host::Application& app);
