@@ -89,16 +89,31 @@ TEST_F(Texts, WhatIsJoinedIsOneLetter) {
     EXPECT_EQ(font->Find('1', false).face, font->Find('a', false).face);
 }
 
-TEST_F(Texts, StrokesThatCrossAreOneShape) {
+TEST_F(Texts, StrokesThatCrossAreOneShapeAndHolesStay) {
     constexpr float size = 200;
-    const FontPtr font = FindFont("Round Triumph");
-    const Atlas::Region& letter = font->Draw(font->Find(U'đ', false), size, 0);
-    const Pixels& pixels = letter.texture->GetPixels();
-    // Where the stem meets the bar.
-    const Vector2 crossing = Vector2(0.47f, 0.56f) * size - letter.offset;
-    const auto x = static_cast<int>(letter.uv.min.x * pixels.width + crossing.x);
-    const auto y = static_cast<int>((1 - letter.uv.min.y) * pixels.height - crossing.y);
-    EXPECT_EQ(pixels.Row(y)[x], 0xFFFFFFFFu);
+    struct Case {
+        const char* font;
+        char32_t letter;
+        Vector2 place;
+        bool isInked;
+    };
+    const Case cases[] = {
+        // Where the stem meets the bar.
+        {"Round Triumph", U'đ', {0.47f, 0.56f}, true},
+        // Between strokes, in a bowl, and in a ring beside the rest.
+        {"Round Title", U'營', {0.278f, 0.562f}, false},
+        {"Round", U'Ḋ', {0.357f, 0.378f}, false},
+        {"Round", U'🏑', {0.887f, 0.007f}, false},
+    };
+    for (const auto& [name, code, place, isInked] : cases) {
+        const FontPtr font = FindFont(name);
+        const Atlas::Region& letter = font->Draw(font->Find(code, false), size, 0);
+        const Pixels& pixels = letter.texture->GetPixels();
+        const Vector2 point = place * size - letter.offset;
+        const auto x = static_cast<int>(letter.uv.min.x * pixels.width + point.x);
+        const auto y = static_cast<int>((1 - letter.uv.min.y) * pixels.height - point.y);
+        EXPECT_EQ(pixels.Row(y)[x], isInked ? 0xFFFFFFFFu : 0u) << static_cast<uint32_t>(code);
+    }
 }
 
 TEST_F(Texts, NoWordIsLeftAloneOnTheLastLine) {

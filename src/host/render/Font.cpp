@@ -68,14 +68,11 @@ struct Contour {
         }
         return isInside;
     }
-    bool Surrounds(const Contour& other) const {
-        return std::ranges::all_of(other.points,
-                                   [this](const FT_Vector& place) { return Surrounds(place); });
-    }
 };
 
-/// Makes one shape of strokes that overlap. Where a font draws one of them in the direction of a
-/// hole, their crossing would stay empty; but holes lie within another contour.
+/// Makes one shape of strokes that cross. Where a font draws one of them in the direction of a
+/// hole, their crossing would stay empty. Most of such a stroke lies outside the others, but most
+/// of a hole lies in them. What has nothing in common with them stays as it is.
 void UniteStrokes(FT_Outline& outline) {
     std::vector<Contour> contours;
     double whole = 0;
@@ -85,10 +82,12 @@ void UniteStrokes(FT_Outline& outline) {
     }
     for (const Contour& contour : contours) {
         if (contour.area * whole >= 0) continue;
-        const bool isHole = std::ranges::any_of(contours, [&](const Contour& other) {
-            return other.area * whole > 0 && other.Surrounds(contour);
+        const auto inOthers = std::ranges::count_if(contour.points, [&](const FT_Vector& place) {
+            return std::ranges::any_of(contours, [&](const Contour& other) {
+                return other.area * whole > 0 && other.Surrounds(place);
+            });
         });
-        if (isHole) continue;
+        if (inOthers == 0 || inOthers * 2 >= std::ssize(contour.points)) continue;
         // A contour never begins with a control point, so its first point stays.
         const auto start = contour.points.data() - outline.points;
         std::ranges::reverse(contour.points.subspan(1));
