@@ -65,6 +65,18 @@ TEST_F(Texts, NoLineEndsInsideAWord) {
     }
 }
 
+TEST_F(Texts, MarksPartNoWordsAndJoinNone) {
+    const FontPtr font = FindFont();
+    for (const char* const text :
+         {"one <b>two</b> <color=#ffcc00>three</color>s", "孵化<b>一顆</b>新的<b>寶石</b>"}) {
+        for (float width = 70; width < 200; width += 10) {
+            const TextLayout layout =
+                LayOutText(text, {.font = font.get(), .size = 20, .width = width, .isRich = true});
+            EXPECT_FALSE(layout.BreaksWords()) << text << " at " << width;
+        }
+    }
+}
+
 TEST_F(Texts, WhatIsJoinedIsOneLetter) {
     struct Case {
         const char* text;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <charconv>
 #include <span>
+#include <string>
+#include <utility>
 
 #include "base/Text.h"
 #include "host/render/LineEnds.h"
@@ -119,9 +121,26 @@ private:
         if (isFull && layout.letters.size() - 1 > lineStart) Break(source);
     }
 
+    /// Marks are no part of the words that they change.
+    std::vector<LineEnd> FindEndsWithoutMarks() {
+        std::string plain;
+        std::vector<std::size_t> sources;
+        std::vector<Look> present = std::exchange(looks, {looks.front()});
+        for (std::size_t place = 0; place < text.size();) {
+            if (text[place] == '<' && TakeMark(place)) continue;
+            sources.push_back(place);
+            plain += text[place++];
+        }
+        looks = std::move(present);
+        const std::vector<LineEnd> inPlain = FindLineEnds(plain);
+        std::vector<LineEnd> found(text.size(), LineEnd::Forbidden);
+        for (std::size_t i = 0; i < sources.size(); ++i) found[sources[i]] = inPlain[i];
+        return found;
+    }
+
     /// Ends a line that has no room for its last letter.
     void Break(std::size_t source) {
-        if (ends.empty()) ends = FindLineEnds(text);
+        if (ends.empty()) ends = style.isRich ? FindEndsWithoutMarks() : FindLineEnds(text);
         const std::size_t last = layout.letters.size() - 1;
         const auto findLast = [&](LineEnd least) {
             std::size_t found = last;
