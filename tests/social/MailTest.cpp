@@ -33,7 +33,10 @@ struct MailScreen : AtHome {
 };
 
 TEST_F(MailScreen, BringsPresentsAndReports) {
-    Enter([](practice::Account& account) {
+    const std::string notice =
+        "Dear players,\n\nthe town is closed tonight from ten to eleven while we build a new "
+        "bridge.\n\nSleep well!";
+    Enter([&notice](practice::Account& account) {
         auto& mails = *account.profile.mails;
         mails.push_back(Letter("sold/", {{Def::CoinItemId, 700, {}, {}}}, {"<b>Ann", "700"}));
         mails.push_back(Letter("invaded/", {}, {"-3", "Bolt"}));
@@ -44,6 +47,9 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
         mails.push_back(Letter("sold/", {}, {"Late"}));
         mails.back().uid = "late";
         mails.back().expiredate = practice::Now() + 5;
+        mails.push_back(Letter("notice/", {}, {notice}));
+        mails.back().title = "Closed tonight";
+        mails.back().desc = "{0}";
     });
     Open<UIBaseView>("GameMailListLayer");
     Shoot("mails");
@@ -58,6 +64,12 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
     finger.Tap(ClaimButtonOf("Hana"));
     app.PlayFor(0.5);
     ASSERT_NE(HUDController::Instance().findHUD<CommonHUD>(), nullptr) << "it has something to say";
+    HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
+    app.PlayFor(0.2);
+    finger.Tap(ClaimButtonOf("Dear players,  the town"));
+    app.PlayFor(0.5);
+    Shoot("mail-notice");
+    EXPECT_TRUE(Shows(notice));
     HUDController::Instance().findHUD<CommonHUD>()->Dismiss();
     app.PlayFor(0.2);
     finger.Tap(ClaimButtonOf("Bolt"));

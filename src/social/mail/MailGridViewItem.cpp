@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/OneLine.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "core/DateTimeHelper.h"
@@ -52,7 +53,7 @@ void MailGridViewItem::OnCreated() {
 
 void MailGridViewItem::setContent(const Mail& mail) {
     txtTitle->SetText(LanguageMgr::getText(mail.title));
-    txtDesc->SetText(DescribeMail(mail));
+    txtDesc->SetText(OnOneLine(DescribeMail(mail)));
 }
 
 void MailGridViewItem::SetDisplayMode(const Mail& mail, Def::MailPage mode) {

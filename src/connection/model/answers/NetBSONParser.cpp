@@ -13,6 +13,7 @@
 #include "definitions/rows/Items.h"
 #include "definitions/rows/Social.h"
 #include "dungeons/model/QuestManager.h"
+#include "social/model/MailsManager.h"
 
 namespace ruvo::NetBSONParser {
 
@@ -161,8 +162,10 @@ std::shared_ptr<Mail> ParseMail(const MPMail& record, UnknownIds unknown) {
     mail->eFrom = OrEmpty(record.efrom);
     mail->gift = ParseAll(record.items, ParseItem, unknown);
     mail->parameters = Texts(record.parameters);
-    // Most of them are names.
-    std::ranges::transform(mail->parameters, mail->parameters.begin(), OnOneLine);
+    // In these somebody's name stands; in others there may be paragraphs.
+    if (mail->title == MailsManager::MailInvadedTitle || mail->title == "mail/sold/title") {
+        std::ranges::transform(mail->parameters, mail->parameters.begin(), OnOneLine);
+    }
     mail->expireDate = record.expiredate;
     mail->createDate = record.createdate;
     return mail;
