@@ -72,6 +72,17 @@ TEST_F(Rankings, OfTheMonthHaveRewards) {
     PlayUntil([&] { return Me().Gems() > gems; });
 }
 
+TEST_F(Rankings, InviteOnlyToContestsThatGoOn) {
+    Enter();
+    const auto& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();
+    const auto says = [&] { return TextOf(screen, "Content/RankingGroup/Nobody/Empty/Text"); };
+    PlayUntil([&] { return says() == LanguageMgr::getText("ranking/none"); });
+    finger.Tap("UIHolder/SPRankingLayer/btnL/btnLeft");
+    PlayUntil([&] { return says() == LanguageMgr::getText("ranking/over"); });
+    app.PlayFor(0.5);
+    Shoot("month-over");
+}
+
 TEST_F(Rankings, CaptivesCanBeBoughtFree) {
     Enter([this](practice::Account& account) {
         HasPlayedForWeeks(account);

@@ -4,6 +4,7 @@
 #include "core/DateTimeHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "definitions/ServerTime.h"
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/SPRankingMgr.h"
@@ -109,6 +110,8 @@ void SpRankingLayer::ShowSchedule() {
                label("monthly/enddate"), DateAndTime(schedule.endDate));
     for (UIText* const text : loopTip->GetNode().GetAllBelow<UIText>()) text->SetText(tip);
     loopTip->Play();
+    const bool isOver = schedule.endDate < Service<ServerTime>().NowTicks();
+    txtNobody->SetLangKey(isOver ? "ranking/over" : "ranking/none");
     const int month = DateTimeHelper::FromUnixTime(schedule.startDate).GetParts().month;
     txtTitle->SetLangKey(Format("monthly/month/{0}", month));
 }

@@ -52,6 +52,7 @@ private:
     host::Part<UIAutoMoveLoop> loopTip{this, "Tip/Mask"};
     host::Part<host::Node> rectRankingGroup{this, "Content/RankingGroup"};
     host::Part<RefreshableGridview> uiRankGridview{this, "Content/RankingGroup/UI_RefreshGridView"};
+    host::Part<UIText> txtNobody{this, "Content/RankingGroup/Nobody/Empty/Text"};
     host::Part<host::Node> rectRewardGroup{this, "Content/RewardGroup"};
     host::Part<GridView> uiRewardGridView{this, "Content/RewardGroup/UI_GridView"};
     host::Part<host::RectTransform> rectSelfRankLocator{this, "Content/SelfRankGroup/Locator"};
