@@ -1,8 +1,11 @@
+#include <SDL2/SDL.h>
+
 #include <algorithm>
-#include <array>
 #include <chrono>
 #include <cstdlib>
 #include <cstring>
+#include <functional>
+#include <optional>
 #include <thread>
 
 #include "base/Log.h"
@@ -13,9 +16,12 @@
 namespace ruvo::host {
 namespace {
 
-/// What the next mixer plays on.
+/// What the next mixer plays on. Files can be played on quicker than they sound.
 struct Loudspeaker {
-    explicit Loudspeaker(const char* driver) { setenv("SDL_AUDIODRIVER", driver, 1); }
+    explicit Loudspeaker(const char* driver, bool isQuick = true) {
+        setenv("SDL_AUDIODRIVER", driver, 1);
+        setenv("SDL_DISKAUDIODELAY", isQuick ? "3" : "11", 1);
+    }
     ~Loudspeaker() { unsetenv("SDL_AUDIODRIVER"); }
 };
 
@@ -33,38 +39,85 @@ std::string EvenSound(float value) {
     return file;
 }
 
-TEST_F(TemplateFiles, WhatSoundsTogetherNeverClips) {
-    const auto record = folder / "heard.raw";
-    setenv("SDL_DISKAUDIOFILE", record.c_str(), 1);
-    const Loudspeaker disk("disk");
-    const Mixer mixer;
-    // They play on a thread of their own, in real time.
-    const auto listen = [&] {
-        constexpr std::size_t few = 8192;
-        std::string samples;
-        const std::size_t before = ReadFile(record).value_or("").size();
-        for (int i = 0; i < 500 && samples.size() < before + few * sizeof(float); ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            samples = ReadFile(record).value_or("");
+/// Everything that is heard is written into a file.
+struct SoundTest : TemplateFiles {
+    SoundTest() {
+        setenv("SDL_DISKAUDIOFILE", record.c_str(), 1);
+        Write("Sound/Music.wav", EvenSound(0.1f));
+        Service<Sounds>().PlayMusic("Sound/Music");
+    }
+
+    /// Of both sides in turn.
+    std::vector<float> Heard() const {
+        const std::string bytes = ReadFile(record).value_or("");
+        std::vector<float> samples(bytes.size() / sizeof(float));
+        if (!samples.empty()) {
+            std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
         }
-        std::array<float, few / 4> last{};
-        if (samples.size() < sizeof last) return 0.0f;
-        const std::size_t whole = samples.size() / sizeof(float) * sizeof(float);
-        std::memcpy(last.data(), samples.data() + whole - sizeof last, sizeof last);
-        return std::ranges::max(last);
-    };
+        return samples;
+    }
+    /// Waits until all is so loud for a moment.
+    bool IsHeard(float level) {
+        constexpr std::ptrdiff_t moment = 4096;
+        return PlayUntil([&] {
+            const auto heard = Heard();
+            return std::ssize(heard) > moment &&
+                   std::all_of(heard.end() - moment, heard.end(),
+                               [&](float now) { return std::abs(now - level) < 0.01f; });
+        });
+    }
+    /// Loudspeakers play on a thread of their own.
+    bool PlayUntil(const std::function<bool()>& isSo) {
+        for (int i = 0; i < 1000 && !isSo(); ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            app.Frame(0.1);
+        }
+        return isSo();
+    }
+
+    const std::filesystem::path record = folder / "heard.raw";
+};
+
+TEST_F(SoundTest, WhatSoundsTogetherNeverClips) {
+    const Loudspeaker disk("disk", false);
+    const Mixer mixer;
     for (const char* name : {"A", "B", "C", "D"}) {
         Write("Sound/" + std::string(name) + ".wav", EvenSound(0.3f));
     }
+    ASSERT_TRUE(IsHeard(0.1f));
     for (int i = 0; i < 3; ++i) Service<Sounds>().Play("Sound/A");
-    const float one = listen();
-    EXPECT_GT(one, 0.2f);
-    EXPECT_LT(one, 0.31f) << "the same sound began more than once in a frame";
-    app.Frame();
+    EXPECT_TRUE(IsHeard(0.4f)) << "the same sound began more than once in a frame";
     Service<Sounds>().Play("Sound/A");
-    EXPECT_NEAR(listen(), 2 * one, 0.01f);
-    for (const char* name : {"B", "C", "D"}) Service<Sounds>().Play("Sound/" + std::string(name));
-    EXPECT_NEAR(listen(), Limiter::loudest, 0.01f);
+    EXPECT_TRUE(IsHeard(0.7f));
+    for (const char* name : {"B", "C", "D"}) {
+        Service<Sounds>().Play("Sound/" + std::string(name));
+    }
+    EXPECT_TRUE(IsHeard(Limiter::loudest));
+}
+
+TEST_F(SoundTest, ItFallsSilentAndComesBackWithoutAClick) {
+    const Loudspeaker disk("disk");
+    Mixer mixer;
+    const auto sharpest = [&] {
+        float most = 0, before = 0;
+        for (const float now : Heard())
+            most = std::max(most, std::abs(now - std::exchange(before, now)));
+        return most;
+    };
+    ASSERT_TRUE(IsHeard(0.1f));
+    mixer.SetSilent(true);
+    EXPECT_TRUE(IsHeard(0));
+    mixer.SetSilent(false);
+    EXPECT_TRUE(IsHeard(0.1f));
+    EXPECT_LT(sharpest(), 0.03f);
+    // The sound server has ended, or the headphones are gone. Another record begins.
+    const auto length = Heard().size();
+    SDL_Event loss{.type = SDL_AUDIODEVICEREMOVED};
+    loss.adevice.which = 2;
+    SDL_PushEvent(&loss);
+    EXPECT_TRUE(PlayUntil([&] { return Heard().size() < length; }));
+    EXPECT_TRUE(IsHeard(0.1f));
+    EXPECT_LT(sharpest(), 0.03f);
 }
 
 TEST(LimiterTest, OnlyWhatIsTooLoudIsTurnedDown) {
@@ -82,17 +135,15 @@ TEST(LimiterTest, OnlyWhatIsTooLoudIsTurnedDown) {
     EXPECT_EQ(samples.back(), 0.25f);
 }
 
-TEST_F(TemplateFiles, WithoutLoudspeakersItIsSilent) {
+TEST_F(SoundTest, WithoutLoudspeakersItIsSilentUntilThereAreSome) {
     const Log::Capture log;
-    Service<Sounds>().Play("Sound/UI_Button");
-    {
-        const Loudspeaker none("none");
-        const Mixer mixer;
-        Service<Sounds>().Play("Sound/UI_Button");
-        EXPECT_EQ(log.Count("There is no sound: "), 1);
-    }
-    const Loudspeaker dummy("dummy");
+    std::optional<Loudspeaker> loudspeaker("none");
     const Mixer mixer;
+    EXPECT_TRUE(PlayUntil([&] { return log.Count("There is no sound: ") > 0; }));
+    Service<Sounds>().Play("Sound/UI_Button");
+    loudspeaker.emplace("disk");
+    EXPECT_TRUE(IsHeard(0.1f));
+    EXPECT_EQ(log.Count("There is no sound: "), 1);
     Write("Sound/Broken.wav", "This is no sound.");
     Service<Sounds>().Play("Sound/Broken");
     Service<Sounds>().Play("Sound/Broken");

@@ -3,6 +3,8 @@
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_mixer.h>
 
+#include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <utility>
 
@@ -16,10 +18,14 @@ namespace ruvo::host {
 namespace {
 
 constexpr int anyChannel = -1;
+constexpr int rate = 44100, stereo = 2;
 
-void Limit(void* limiter, Uint8* samples, int bytes) {
-    static_cast<Limiter*>(limiter)->Apply(
-        {reinterpret_cast<float*>(samples), static_cast<std::size_t>(bytes) / sizeof(float)});
+int NoticeLoss(void* isLost, SDL_Event* event) {
+    // Devices that the program doesn't use have no number.
+    if (event->type == SDL_AUDIODEVICEREMOVED && event->adevice.which != 0) {
+        *static_cast<std::atomic<bool>*>(isLost) = true;
+    }
+    return 0;
 }
 
 void LogUnplayable(const std::filesystem::path& file) {
@@ -29,27 +35,78 @@ void LogUnplayable(const std::filesystem::path& file) {
 }  // namespace
 
 Mixer::Mixer() {
-    // Only real numbers may go beyond what can be played until the limiter has seen them.
-    constexpr int rate = 44100, stereo = 2, samplesAhead = 512, soundsAtOnce = 32;
-    isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
-             Mix_OpenAudio(rate, AUDIO_F32SYS, stereo, samplesAhead) == 0;
-    if (isOpen) {
-        Mix_AllocateChannels(soundsAtOnce);
-        Mix_SetPostMix(Limit, &limiter);
-        Service<Sounds>().Connect(this);
-    } else {
-        Log::Info(std::string("There is no sound: ") + SDL_GetError());
-    }
+    frame = Application::Current().During(FramePhase::Input, [this] { Follow(); });
 }
 
 Mixer::~Mixer() {
-    if (isOpen) {
-        if (Application::IsRunning()) Service<Sounds>().Connect(nullptr);
-        FreeMusic();
-        for (const auto& [file, sound] : sounds) Mix_FreeChunk(sound.samples);
-        Mix_CloseAudio();
+    if (opening.valid()) isOpen = opening.get().empty();
+    if (Application::IsRunning()) Service<Sounds>().Connect(nullptr);
+    if (isOpen) Close();
+    for (const auto& [file, sound] : sounds) Mix_FreeChunk(sound.samples);
+}
+
+void Mixer::Follow() {
+    const double now = Service<Clock>().RealTime();
+    if (opening.valid()) {
+        if (opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+        const std::string problem = opening.get();
+        isOpen = problem.empty();
+        if (isOpen) return Service<Sounds>().Connect(this);
+        constexpr double pause = 3;
+        nextTry = now + pause;
+        if (!std::exchange(hasComplained, true)) Log::Info("There is no sound: " + problem);
+    } else if (isOpen ? isLost.load() : now >= nextTry) {
+        Service<Sounds>().Connect(nullptr);
+        opening = std::async(std::launch::async, [this, wasOpen = isOpen] {
+            if (wasOpen) Close();
+            std::string problem = Open();
+            SDL_TLSCleanup();
+            return problem;
+        });
     }
-    if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+std::string Mixer::Open() {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return SDL_GetError();
+    constexpr int samplesAhead = 512, soundsAtOnce = 32, noOtherFormat = 0;
+    isLost = false;
+    SDL_AddEventWatch(NoticeLoss, &isLost);
+    // Only real numbers may go beyond what can be played until the limiter has seen them. Without
+    // a device, trying one fills the terminal with complaints.
+    if (SDL_GetNumAudioDevices(false) == 0 ||
+        Mix_OpenAudioDevice(rate, AUDIO_F32SYS, stereo, samplesAhead, nullptr, noOtherFormat) !=
+            0) {
+        const std::string problem = SDL_GetError();
+        Close();
+        return problem.empty() ? "no loudspeakers" : problem;
+    }
+    // While a sound server starts anew, any other way would take its loudspeakers away from it.
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
+    Mix_AllocateChannels(soundsAtOnce);
+    const auto finish = [](void* mixer, Uint8* samples, int bytes) {
+        static_cast<Mixer*>(mixer)->Finish(
+            {reinterpret_cast<float*>(samples), static_cast<std::size_t>(bytes) / sizeof(float)});
+    };
+    Mix_SetPostMix(finish, this);
+    return {};
+}
+
+void Mixer::Close() {
+    FreeMusic();
+    Mix_CloseAudio();
+    SDL_DelEventWatch(NoticeLoss, &isLost);
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    loudness = 0;
+}
+
+void Mixer::Finish(std::span<float> samples) {
+    limiter.Apply(samples);
+    constexpr float outSeconds = 0.1f, inSeconds = 1;
+    const float step = (isSilent ? -1 / outSeconds : 1 / inSeconds) / (rate * stereo);
+    for (float& sample : samples) {
+        loudness = std::clamp(loudness + step, 0.0f, 1.0f);
+        sample *= loudness;
+    }
 }
 
 void Mixer::Play(const std::filesystem::path& file) {

@@ -1,7 +1,12 @@
 #pragma once
 
+#include <atomic>
+#include <future>
 #include <map>
+#include <span>
+#include <string>
 
+#include "base/Event.h"
 #include "host/device/Sounds.h"
 #include "host/window/Limiter.h"
 
@@ -10,8 +15,10 @@ struct _Mix_Music;
 
 namespace ruvo::host {
 
-/// Lets the program's sounds be heard, and never clips. A device without sound is no fault; it
-/// stays silent.
+/// Lets the program's sounds be heard, and never clips.
+///
+/// Where there is no sound, or no longer, it looks for it again every few seconds, on a thread of
+/// its own: a sound server may answer late.
 class Mixer : public Loudspeaker {
 public:
     Mixer();
@@ -25,6 +32,8 @@ public:
     /// It fades within a tenth of a second.
     void StopMusic() override;
     void SetVolumes(float sounds, float music) override;
+    /// Everything goes on unheard, and comes back softly.
+    void SetSilent(bool value) { isSilent = value; }
 
 private:
     struct Sound {
@@ -34,9 +43,20 @@ private:
         int64_t frame = -1;
     };
 
+    void Follow();
+    /// Returns why there is no sound, or nothing.
+    std::string Open();
+    void Close();
     void FreeMusic();
+    void Finish(std::span<float> samples);
 
-    bool isOpen = false;
+    Subscription frame;
+    /// While it runs, nothing else touches the device.
+    std::future<std::string> opening;
+    bool isOpen = false, hasComplained = false;
+    double nextTry = 0;
+    std::atomic<bool> isLost = false, isSilent = false;
+    float loudness = 0;
     Limiter limiter;
     std::map<std::filesystem::path, Sound> sounds;
     _Mix_Music* music = nullptr;

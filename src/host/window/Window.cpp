@@ -337,6 +337,7 @@ struct Window::Data {
         if (std::exchange(isPaused, value) == value) return;
         shown.reset();
         Application::Current().SetPaused(value);
+        if (mixer) mixer->SetSilent(value);
     }
 
     void TakeKey(const SDL_KeyboardEvent& event) {
