@@ -66,6 +66,11 @@ TEST_F(Heard, OneMusicFadesIntoTheNext) {
     EXPECT_EQ(heard, "~A ~C ");
     EXPECT_EQ(volume, 0.5f);
     EXPECT_EQ(log.Count("There is no sound"), 1);
+    // What is stopped takes the music with it that was about to begin.
+    sounds.PlayBgm("B");
+    sounds.StopBgm();
+    app.PlayFor(4.2);
+    EXPECT_EQ(heard, "~A ~C stop ");
 }
 
 }  // namespace

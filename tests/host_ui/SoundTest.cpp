@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
-#include <cstring>
+#include <fstream>
 #include <functional>
 #include <optional>
 #include <thread>
@@ -25,10 +25,10 @@ struct Loudspeaker {
     ~Loudspeaker() { unsetenv("SDL_AUDIODRIVER"); }
 };
 
-/// Five seconds that are all the time as loud as their value, so that sounds add up whenever they
-/// begin.
-std::string EvenSound(float value) {
-    constexpr uint32_t rate = 44100, samples = 5 * rate, bytes = samples * sizeof(int16_t);
+/// It is all the time as loud as its value, so that sounds add up whenever they begin.
+std::string EvenSound(float value, uint32_t seconds = 3) {
+    constexpr uint32_t rate = 44100;
+    const uint32_t samples = seconds * rate, bytes = samples * sizeof(int16_t);
     const auto number = [](auto part) {
         return std::string(reinterpret_cast<const char*>(&part), sizeof part);
     };
@@ -47,23 +47,24 @@ struct SoundTest : TemplateFiles {
         Service<Sounds>().PlayMusic("Sound/Music");
     }
 
-    /// Of both sides in turn.
-    std::vector<float> Heard() const {
-        const std::string bytes = ReadFile(record).value_or("");
-        std::vector<float> samples(bytes.size() / sizeof(float));
-        if (!samples.empty()) {
-            std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
-        }
+    /// The last of it, of both sides in turn.
+    std::vector<float> Heard(std::size_t most = 10'000'000) const {
+        std::ifstream file(record, std::ios::binary | std::ios::ate);
+        const auto length = file ? static_cast<std::size_t>(file.tellg()) / sizeof(float) : 0;
+        std::vector<float> samples(std::min(length, most));
+        file.seekg(static_cast<std::streamoff>((length - samples.size()) * sizeof(float)));
+        file.read(reinterpret_cast<char*>(samples.data()),
+                  static_cast<std::streamsize>(samples.size() * sizeof(float)));
         return samples;
     }
     /// Waits until all is so loud for a moment.
     bool IsHeard(float level) {
-        constexpr std::ptrdiff_t moment = 4096;
+        constexpr std::size_t moment = 4096;
         return PlayUntil([&] {
-            const auto heard = Heard();
-            return std::ssize(heard) > moment &&
-                   std::all_of(heard.end() - moment, heard.end(),
-                               [&](float now) { return std::abs(now - level) < 0.01f; });
+            const auto heard = Heard(moment);
+            return heard.size() == moment && std::ranges::all_of(heard, [&](float now) {
+                       return std::abs(now - level) < 0.01f;
+                   });
         });
     }
     /// Loudspeakers play on a thread of their own.
@@ -93,6 +94,16 @@ TEST_F(SoundTest, WhatSoundsTogetherNeverClips) {
         Service<Sounds>().Play("Sound/" + std::string(name));
     }
     EXPECT_TRUE(IsHeard(Limiter::loudest));
+}
+
+TEST_F(SoundTest, MusicStepsBackForATune) {
+    const Loudspeaker disk("disk");
+    const Mixer mixer;
+    Write("Sound/Tune.wav", EvenSound(0.3f, 5));
+    ASSERT_TRUE(IsHeard(0.1f));
+    Service<Sounds>().Play("Sound/Tune");
+    EXPECT_TRUE(IsHeard(0.335f));
+    EXPECT_TRUE(IsHeard(0.1f));
 }
 
 TEST_F(SoundTest, ItFallsSilentAndComesBackWithoutAClick) {

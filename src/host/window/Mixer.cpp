@@ -19,6 +19,7 @@ namespace {
 
 constexpr int anyChannel = -1;
 constexpr int rate = 44100, stereo = 2;
+constexpr int samplesInSecond = rate * stereo;
 
 int NoticeLoss(void* isLost, SDL_Event* event) {
     // Devices that the program doesn't use have no number.
@@ -63,6 +64,8 @@ void Mixer::Follow() {
             SDL_TLSCleanup();
             return problem;
         });
+    } else if (isOpen) {
+        BalanceMusic();
     }
 }
 
@@ -102,7 +105,7 @@ void Mixer::Close() {
 void Mixer::Finish(std::span<float> samples) {
     limiter.Apply(samples);
     constexpr float outSeconds = 0.1f, inSeconds = 1;
-    const float step = (isSilent ? -1 / outSeconds : 1 / inSeconds) / (rate * stereo);
+    const float step = (isSilent ? -1 / outSeconds : 1 / inSeconds) / samplesInSecond;
     for (float& sample : samples) {
         loudness = std::clamp(loudness + step, 0.0f, 1.0f);
         sample *= loudness;
@@ -120,6 +123,9 @@ void Mixer::Play(const std::filesystem::path& file) {
     constexpr int once = 0;
     if (!sound.samples || std::exchange(sound.frame, frame) == frame) return;
     Mix_PlayChannel(anyChannel, sound.samples, once);
+    constexpr double shortestTune = 4;
+    const double seconds = sound.samples->alen / (sizeof(float) * samplesInSecond);
+    if (seconds > shortestTune) tuneEnd = Service<Clock>().RealTime() + seconds;
 }
 
 void Mixer::PlayMusic(const std::filesystem::path& file) {
@@ -142,7 +148,20 @@ void Mixer::FreeMusic() {
 
 void Mixer::SetVolumes(float forSounds, float forMusic) {
     Mix_Volume(anyChannel, static_cast<int>(std::lround(forSounds * MIX_MAX_VOLUME)));
-    Mix_VolumeMusic(static_cast<int>(std::lround(forMusic * MIX_MAX_VOLUME)));
+    musicVolume = forMusic;
+    ApplyMusicVolume();
+}
+
+void Mixer::ApplyMusicVolume() {
+    Mix_VolumeMusic(static_cast<int>(std::lround(musicVolume * musicShare * MIX_MAX_VOLUME)));
+}
+
+void Mixer::BalanceMusic() {
+    const auto& clock = Service<Clock>();
+    constexpr float least = 0.35f, downSeconds = 0.3f, upSeconds = 2;
+    const float change = clock.RealTime() < tuneEnd ? -1 / downSeconds : 1 / upSeconds;
+    const float share = std::clamp(musicShare + change * clock.UnscaledDeltaTime(), least, 1.0f);
+    if (std::exchange(musicShare, share) != share) ApplyMusicVolume();
 }
 
 }  // namespace ruvo::host

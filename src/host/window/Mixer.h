@@ -26,7 +26,8 @@ public:
     Mixer(const Mixer&) = delete;
     Mixer& operator=(const Mixer&) = delete;
 
-    /// Once in a frame, however many ask for it.
+    /// Once in a frame, however many ask for it. The music steps back for what lasts so long that
+    /// it is a tune of its own.
     void Play(const std::filesystem::path& file) override;
     void PlayMusic(const std::filesystem::path& file) override;
     /// It fades within a tenth of a second.
@@ -48,6 +49,8 @@ private:
     std::string Open();
     void Close();
     void FreeMusic();
+    void ApplyMusicVolume();
+    void BalanceMusic();
     void Finish(std::span<float> samples);
 
     Subscription frame;
@@ -60,6 +63,9 @@ private:
     Limiter limiter;
     std::map<std::filesystem::path, Sound> sounds;
     _Mix_Music* music = nullptr;
+    /// `musicShare` is what a tune leaves of the music, until its end.
+    float musicVolume = 1, musicShare = 1;
+    double tuneEnd = 0;
 };
 
 }  // namespace ruvo::host

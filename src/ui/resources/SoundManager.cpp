@@ -80,6 +80,7 @@ void SoundManager::FadeIn() {
 }
 
 void SoundManager::StopBgm() {
+    fading.Stop();
     Speaker().StopMusic();
 }
 
