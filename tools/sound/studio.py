@@ -103,6 +103,14 @@ def room(sound):
     return filtered(clear(sound, edge=300), numpy.fft.rfft(late, axis=0))
 
 
+def ended(sound):
+    """Up to its first silence; after it, filters that go round leave what they ring before the first blow."""
+    heard = numpy.flatnonzero(abs(sound).max(axis=1) > 0.003)
+    end = numpy.append(heard[:-1][numpy.diff(heard) > RATE // 3], heard[-1])[0] + 1
+    fade = min(end, RATE // 20)
+    return sound[:end] * numpy.minimum(1, numpy.arange(end, 0, -1) / fade)[:, None]
+
+
 def by_phone(sound):
     """What a phone's small speaker leaves of a sound."""
     return filtered(sound, 1 / numpy.sqrt(1 + (450 / pitches(sound)) ** 8))
