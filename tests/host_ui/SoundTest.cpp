@@ -20,7 +20,7 @@ namespace {
 struct Loudspeaker {
     explicit Loudspeaker(const char* driver, bool isQuick = true) {
         setenv("SDL_AUDIODRIVER", driver, 1);
-        setenv("SDL_DISKAUDIODELAY", isQuick ? "3" : "11", 1);
+        setenv("SDL_DISKAUDIODELAY", isQuick ? "6" : "23", 1);
     }
     ~Loudspeaker() { unsetenv("SDL_AUDIODRIVER"); }
 };

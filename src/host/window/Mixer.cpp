@@ -71,14 +71,13 @@ void Mixer::Follow() {
 
 std::string Mixer::Open() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return SDL_GetError();
-    constexpr int samplesAhead = 512, soundsAtOnce = 32, noOtherFormat = 0;
+    constexpr int samplesAhead = 1024, soundsAtOnce = 32, exactly = 0;
     isLost = false;
     SDL_AddEventWatch(NoticeLoss, &isLost);
     // Only real numbers may go beyond what can be played until the limiter has seen them. Without
     // a device, trying one fills the terminal with complaints.
     if (SDL_GetNumAudioDevices(false) == 0 ||
-        Mix_OpenAudioDevice(rate, AUDIO_F32SYS, stereo, samplesAhead, nullptr, noOtherFormat) !=
-            0) {
+        Mix_OpenAudioDevice(rate, AUDIO_F32SYS, stereo, samplesAhead, nullptr, exactly) != 0) {
         const std::string problem = SDL_GetError();
         Close();
         return problem.empty() ? "no loudspeakers" : problem;
