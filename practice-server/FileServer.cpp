@@ -25,7 +25,9 @@ std::string FileServer::Address() const {
 }
 
 void FileServer::Offer(WebFiles offered) {
-    network.Run([this, offered = std::move(offered)]() mutable { files = std::move(offered); });
+    network.Run([this, offered = std::make_shared<const WebFiles>(std::move(offered))]() mutable {
+        files = std::move(offered);
+    });
 }
 
 void FileServer::Read(const std::shared_ptr<Visitor>& visitor) {
@@ -35,8 +37,7 @@ void FileServer::Read(const std::shared_ptr<Visitor>& visitor) {
         if (count == 0 || request.size() > longest) return visitor->socket->Close();
         request.append(visitor->room.begin(), visitor->room.begin() + count);
         if (!request.ends_with("\r\n\r\n")) return Read(visitor);
-        const std::string answer = Answer(request);
-        visitor->socket->Send({answer.begin(), answer.end()});
+        Answer(*visitor->socket, request);
         // Closed before, the connection would soon cut off whoever has a slow line.
         visitor->socket->WhenTaken([answered = std::weak_ptr(visitor->socket)] {
             if (const auto socket = answered.lock()) socket->Close();
@@ -44,17 +45,19 @@ void FileServer::Read(const std::shared_ptr<Visitor>& visitor) {
     });
 }
 
-std::string FileServer::Answer(std::string_view request) {
-    const auto answer = [](std::string_view status, std::string_view body) {
-        return "HTTP/1.1 " + std::string(status) +
-               "\r\nContent-Length: " + std::to_string(body.size()) +
-               "\r\nConnection: close\r\n\r\n" + std::string(body);
+void FileServer::Answer(host::TcpSocket& visitor, std::string_view request) {
+    const auto answer = [&](std::string_view status, std::string_view body) {
+        const std::string head = "HTTP/1.1 " + std::string(status) +
+                                 "\r\nContent-Length: " + std::to_string(body.size()) +
+                                 "\r\nConnection: close\r\n\r\n";
+        visitor.Send({head.begin(), head.end()});
+        visitor.Send(std::as_bytes(std::span(body)), files);
     };
     constexpr std::string_view method = "GET /";
     if (!request.starts_with(method)) return answer("405 Method Not Allowed", "");
     request.remove_prefix(method.size());
-    const auto found = files.find(request.substr(0, request.find_first_of(" ?")));
-    if (found == files.end()) return answer("404 Not Found", "");
+    const auto found = files->find(request.substr(0, request.find_first_of(" ?")));
+    if (found == files->end()) return answer("404 Not Found", "");
     ++sent;
     return answer("200 OK", found->second);
 }

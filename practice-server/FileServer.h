@@ -37,10 +37,11 @@ public:
 private:
     struct Visitor;
     void Read(const std::shared_ptr<Visitor>& visitor);
-    std::string Answer(std::string_view request);
+    void Answer(host::TcpSocket& visitor, std::string_view request);
 
     const std::string ip;
-    WebFiles files;
+    /// Shared with the downloads that are under way.
+    std::shared_ptr<const WebFiles> files = std::make_shared<WebFiles>();
     std::atomic<int> sent = 0;
     // These end first, so that nothing is answered any more while the rest goes.
     host::Network network;

@@ -6,6 +6,9 @@
 
 namespace ruvo::practice {
 
+/// Of a message by which somebody signs in. It says little more than a name.
+static constexpr int32_t largestLogin = 16 << 10;
+
 Account& Client::Me() const {
     if (!account) throw Refusal::NotLoggedIn;
     return *account;
@@ -25,7 +28,8 @@ void Client::Read() {
     socket->Read(connection.Room(), [self = shared_from_this()](std::size_t count) {
         if (count == 0) return self->server.Leave(*self);
         try {
-            for (const Packet& packet : self->connection.Received(count)) {
+            const int32_t most = self->IsLoggedIn() ? SocketConnection::largestBody : largestLogin;
+            for (const Packet& packet : self->connection.Received(count, most)) {
                 self->hasAnswered = true;
                 if (packet.packetType == PacketType::kStreamPacket) {
                     AnswerRequest(*self, packet.bytes);

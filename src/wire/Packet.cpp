@@ -39,7 +39,7 @@ std::span<uint8_t> SocketConnection::Room() {
     return {buffer.data() + position, size};
 }
 
-std::vector<Packet> SocketConnection::Received(std::size_t count) {
+std::vector<Packet> SocketConnection::Received(std::size_t count, int32_t most) {
     std::vector<Packet> packets;
     position += count;
     if (totalSize == headerLength) {
@@ -56,17 +56,15 @@ std::vector<Packet> SocketConnection::Received(std::size_t count) {
         }
         if (position < headerLength) return packets;
         const int32_t length = ReadLength(&buffer[1]);
-        if (length <= 0 || length > largestBody) {
+        if (length <= 0 || length > most) {
             throw MalformedData(Format("A frame of {0} bytes", length));
         }
         totalSize += static_cast<std::size_t>(length);
     }
     if (position == totalSize) {
-        packets.push_back({PacketType::kStreamPacket,
-                           {buffer.begin() + headerLength,
-                            buffer.begin() + static_cast<std::ptrdiff_t>(totalSize)}});
-        position = 0;
-        totalSize = headerLength;
+        buffer.erase(buffer.begin(), buffer.begin() + headerLength);
+        packets.push_back({PacketType::kStreamPacket, std::move(buffer)});
+        *this = SocketConnection();
     }
     return packets;
 }

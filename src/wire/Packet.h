@@ -37,12 +37,11 @@ public:
     std::span<uint8_t> Room();
 
     /// The frames that end within these `count` bytes. Fails with MalformedData when they are no
-    /// frames; the connection can't be read any further then.
-    std::vector<Packet> Received(std::size_t count);
+    /// frames, or one has a larger body than `most`; the connection can't be read any further then.
+    std::vector<Packet> Received(std::size_t count, int32_t most = largestBody);
 
 private:
-    /// The current frame. It never shrinks, and grows with what arrives, not with what is
-    /// announced.
+    /// The current frame. It grows with what arrives, not with what is announced.
     std::vector<uint8_t> buffer = std::vector<uint8_t>(headerLength);
     std::size_t position = 0;
     std::size_t totalSize = headerLength;

@@ -241,6 +241,11 @@ TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
     EXPECT_EQ(ProblemOf([&] { other->Await(kAccountGenerateOTPReceived); }), "refused: 101");
     other->Send(C2SRetryDungeonRequest::Build(NetFinishStatus::Lose));
     EXPECT_EQ(ProblemOf([&] { other->Await(kGameBattleStart); }), "refused: 108");
+    // Who hasn't signed in announces a long speech.
+    host::Network network;
+    const auto speaker = ConnectTo(server->Port(), network);
+    speaker->Send({1, 0, 0, 1, 0});
+    EXPECT_EQ(ReadToEnd(*speaker), 0u);
 }
 
 TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {

@@ -105,7 +105,11 @@ struct TcpSocket::State {
     Context context;
     tcp::socket socket;
     std::atomic<bool> isConnected = false;
-    std::deque<std::vector<uint8_t>> unsent;
+    struct Unsent {
+        std::span<const std::byte> bytes;
+        std::shared_ptr<const void> owner;
+    };
+    std::deque<Unsent> unsent;
     std::size_t unsentSize = 0;
     std::function<void()> onTaken;
     bool isClosing = false;
@@ -154,21 +158,27 @@ void TcpSocket::Read(std::span<uint8_t> room, std::function<void(std::size_t)> d
 }
 
 void TcpSocket::Send(std::vector<uint8_t> bytes) {
-    Post(state->context, [self = shared_from_this(), bytes = std::move(bytes)]() mutable {
+    const auto kept = std::make_shared<const std::vector<uint8_t>>(std::move(bytes));
+    Send(std::as_bytes(std::span(*kept)), kept);
+}
+
+void TcpSocket::Send(std::span<const std::byte> bytes, std::shared_ptr<const void> owner) {
+    Post(state->context, [self = shared_from_this(), bytes, owner = std::move(owner)]() mutable {
         State& state = *self->state;
         if (!state.isConnected || state.isClosing) return;
         state.unsentSize += bytes.size();
         if (state.unsentSize > mostUnsent) return self->Shut();
-        state.unsent.push_back(std::move(bytes));
+        state.unsent.push_back({bytes, std::move(owner)});
         if (state.unsent.size() == 1) self->SendNext();
     });
 }
 
 void TcpSocket::SendNext() {
-    asio::async_write(state->socket, asio::buffer(state->unsent.front()),
+    const std::span<const std::byte> next = state->unsent.front().bytes;
+    asio::async_write(state->socket, asio::buffer(next.data(), next.size()),
                       [self = shared_from_this()](const std::error_code& error, std::size_t) {
                           State& state = *self->state;
-                          state.unsentSize -= state.unsent.front().size();
+                          state.unsentSize -= state.unsent.front().bytes.size();
                           state.unsent.pop_front();
                           if (!error && !state.unsent.empty()) return self->SendNext();
                           if (error || state.isClosing) self->Shut();

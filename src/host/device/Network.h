@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -59,6 +60,8 @@ public:
     void Read(std::span<uint8_t> room, std::function<void(std::size_t)> done);
     /// The bytes leave as a whole, in the order of the calls.
     void Send(std::vector<uint8_t> bytes);
+    /// The same without a copy. `owner` keeps the bytes until then.
+    void Send(std::span<const std::byte> bytes, std::shared_ptr<const void> owner);
     /// Calls once the peer has taken what was sent, or the connection has ended.
     void WhenTaken(std::function<void()> done);
     /// Ends the connection after what has been sent. A read that waits is told so.
