@@ -162,6 +162,15 @@ void Lobby::OpenRoom(Client& one, Client& other) {
     other.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, one.Me(), other.Me())});
 }
 
+bool Lobby::MayCall(InnerGamePacketType how, const std::string& by, const std::string& other,
+                    int most) {
+    constexpr int64_t minute = 60;
+    std::erase_if(calls, [](const auto& made) { return made.second.since + minute < Now(); });
+    Calls& made = calls[{how, by, other}];
+    if (made.count == 0) made.since = Now();
+    return made.count++ < most;
+}
+
 std::shared_ptr<Duel> Lobby::FindDuel(const Client& client) const {
     for (const auto& duel : duels) {
         for (const Duel::Side& side : duel->sides) {
@@ -220,6 +229,8 @@ void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
 struct LobbyRequests {
     static void Enter(Client& client, const C2SLobbyEnter& request) {
         enum Mode { random = 0, withFriend = 1 };
+        // Somebody may have given up or refused by mistake.
+        constexpr int mostInvitations = 3;
         Lobby& lobby = client.server.lobby;
         const Account& me = client.Me();
         if (lobby.FindDuel(client)) throw Refusal::NotPossibleHere;
@@ -230,7 +241,9 @@ struct LobbyRequests {
             Client* const other = client.server.FindClient(id);
             if (me.RelationshipTo(id) != Account::isFriend) throw Refusal::UnknownPlayer;
             if (other && lobby.IsInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
-            if (!other || request.accept) {
+            const bool isAsked = other && !request.accept &&
+                                 lobby.MayCall(kInvitationLobbyPush, me.Id(), id, mostInvitations);
+            if (!isAsked) {
                 return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
             }
             lobby.waiting.push_back({&client, id});
@@ -263,14 +276,13 @@ struct LobbyRequests {
     }
 
     static void CallOthers(Client& client, const C2SBoardcastInvitationPushRequest&) {
-        constexpr int64_t pause = 60;
         const std::string& me = client.Me().Id();
         Lobby& lobby = client.server.lobby;
-        std::erase_if(lobby.calls, [](const auto& call) { return call.second + pause < Now(); });
         for (const auto& other : client.server.Clients()) {
             if (!other->IsLoggedIn() || lobby.FindDuel(*other) || other.get() == &client) continue;
-            const bool isFirst = lobby.calls.try_emplace({me, other->Me().Id()}, Now()).second;
-            if (isFirst) other->Send(kBoardcastInvitationPush);
+            if (lobby.MayCall(kBoardcastInvitationPush, me, other->Me().Id(), 1)) {
+                other->Send(kBoardcastInvitationPush);
+            }
         }
     }
 

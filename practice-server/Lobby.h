@@ -3,9 +3,14 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "host/device/Network.h"
+
+namespace ruvo {
+enum class InnerGamePacketType : int32_t;
+}
 
 namespace ruvo::practice {
 
@@ -29,6 +34,10 @@ private:
         /// The friend who was asked; empty for whoever comes.
         std::string friendId;
     };
+    struct Calls {
+        int64_t since = 0;
+        int count = 0;
+    };
 
     /// Whom the player has invited, or who else waits, hears of it.
     void StopWaiting(Client& client);
@@ -38,6 +47,9 @@ private:
     /// Whether a player waits for this friend.
     bool IsInvited(const Client& by, const std::string& id) const;
     void OpenRoom(Client& one, Client& other);
+    /// Whether a player may call another one in this way, which they may so many times a minute.
+    bool MayCall(InnerGamePacketType how, const std::string& by, const std::string& other,
+                 int most);
     std::shared_ptr<Duel> FindDuel(const Client& client) const;
     void LeaveDuel(const Client& client);
     /// Ends the battle if it is over, or can't go on, and nobody takes another step.
@@ -46,8 +58,8 @@ private:
     host::Network& network;
     std::vector<Waiting> waiting;
     std::vector<std::shared_ptr<Duel>> duels;
-    /// Who has called whom, and when.
-    std::map<std::pair<std::string, std::string>, int64_t> calls;
+    /// How in the last minute a player has called whom.
+    std::map<std::tuple<InnerGamePacketType, std::string, std::string>, Calls> calls;
 };
 
 }  // namespace ruvo::practice
