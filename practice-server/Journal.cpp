@@ -5,7 +5,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <stdexcept>
+#include <cerrno>
+#include <system_error>
 #include <vector>
 
 #include "base/Json.h"
@@ -19,7 +20,11 @@ namespace {
 
 int Lock(const fs::path& folder) {
     if (folder.has_parent_path()) fs::create_directories(folder.parent_path());
-    ::mkdir(folder.c_str(), S_IRWXU);
+    const int problem = ::mkdir(folder.c_str(), S_IRWXU) == 0 ? 0 : errno;
+    if (!fs::is_directory(folder)) {
+        throw std::system_error(problem, std::generic_category(),
+                                folder.string() + " can't be used as a folder");
+    }
     if ((fs::status(folder).permissions() & fs::perms::sticky_bit) != fs::perms::none) {
         throw std::runtime_error(folder.string() + " belongs to everybody. Name another folder.");
     }

@@ -155,8 +155,11 @@ TEST_F(Storage, WhatWasDecidedIsFinishedAndAllElseForgotten) {
     const std::filesystem::path shared = folder / "shared";
     std::filesystem::create_directory(shared);
     std::filesystem::permissions(shared, all | sticky_bit);
-    EXPECT_NE(ProblemOf([&] { practice::Journal third(shared); }), "");
-    EXPECT_EQ(std::filesystem::status(shared).permissions(), all | sticky_bit);
+    for (const std::filesystem::path& wrong : {shared, place / "done"}) {
+        const auto before = std::filesystem::status(wrong).permissions();
+        EXPECT_NE(ProblemOf([&] { practice::Journal third(wrong); }), "");
+        EXPECT_EQ(std::filesystem::status(wrong).permissions(), before) << wrong;
+    }
 }
 
 }  // namespace
