@@ -99,6 +99,13 @@ void TellMembers(const PracticeServer& server, const Alliance& alliance, InnerGa
     for (const std::string& member : alliance.Members()) server.Tell(member, type, record);
 }
 
+/// The sum changes with the members, and with what each of them wins or loses.
+void ShowTrophies(const PracticeServer& server, const Alliance& alliance) {
+    MPAllianceInfoUpdateStruct update;
+    update.allianceInfoUpdate.trophies = Trophies(server, alliance);
+    TellMembers(server, alliance, kAllianceInfoUpdate, update);
+}
+
 /// Tells the members, and the players themselves, what they are now.
 void ShowRoles(const PracticeServer& server, const Alliance& alliance,
                const std::vector<std::string>& players) {
@@ -110,6 +117,7 @@ void ShowRoles(const PracticeServer& server, const Alliance& alliance,
     for (const std::string& id : players) {
         if (alliance.RoleOf(id) < kAMember) server.Tell(id, kAllianceMemberUpdate, roles);
     }
+    ShowTrophies(server, alliance);
 }
 
 // Joining
@@ -147,6 +155,7 @@ void Join(Client& client, const C2SAllianceJoinRequest& request) {
     for (const std::string& member : alliance->Members()) {
         if (member != me) server.Tell(member, kAllianceMemberUpdate, roles);
     }
+    if (role == kAMember) ShowTrophies(server, *alliance);
 }
 
 std::string CheckText(const NullableText& text) {
@@ -383,6 +392,12 @@ void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
 }
 
 }  // namespace
+
+void ShowAllianceTrophies(PracticeServer& server, const Account& member) {
+    if (const Alliance* const alliance = server.alliances.FindOf(member.Id())) {
+        ShowTrophies(server, *alliance);
+    }
+}
 
 void ShowAlliance(PracticeServer& server, MPProfile& profile) {
     const Alliance* const alliance = server.alliances.FindOf(*profile.uuid);

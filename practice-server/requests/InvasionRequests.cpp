@@ -157,6 +157,7 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
     client.Send(kFinishAggressionResponse, answer);
     SendMail(server, defender,
              MakeMail("invaded/", {}, {std::to_string(defendersChange), *me.profile.alias}));
+    for (const Account* const player : {&me, &defender}) ShowAllianceTrophies(server, *player);
 }
 
 Account& FindHolder(PracticeServer& server, const std::string& creature) {

@@ -110,6 +110,8 @@ void ClearSharedNests(PracticeServer& server);
 /// Creatures that nobody has bought come home.
 void EndOffers(const PracticeServer& server, Account& seller);
 
+/// What the trophies that a player has won or lost have made of those of their alliance.
+void ShowAllianceTrophies(PracticeServer& server, const Account& member);
 /// The alliance as the player sees it, in the login profile.
 void ShowAlliance(PracticeServer& server, MPProfile& profile);
 

@@ -648,7 +648,14 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     ASSERT_EQ(search().size(), 1u);
     std::string cleoId;
     const auto cleo = Join("cleo", cleoId);
-    server->Run([&] { HasFinishedTutorial(*server->accounts.Find(cleoId)); });
+    server->Run([&] {
+        HasFinishedTutorial(*server->accounts.Find(cleoId));
+        practice::Alliance alliance;
+        for (const std::string& id : {bobId, cleoId}) {
+            alliance.people[id].role = static_cast<int32_t>(AllianceRole::kAMember);
+        }
+        server->alliances.Add(alliance);
+    });
     EXPECT_EQ(search().size(), 1u);
     EXPECT_EQ(search(true).size(), 2u) << "new rivals are paid for";
     EXPECT_EQ(invade(bobId).aggressionCount, 4);
@@ -657,6 +664,9 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     EXPECT_EQ(won.trophies, 2);
     EXPECT_EQ(won.winCombos, 1);
     EXPECT_EQ(reported(), "-2");
+    EXPECT_EQ(
+        cleo->Await<MPAllianceInfoUpdateStruct>(kAllianceInfoUpdate).allianceInfoUpdate.trophies,
+        48);
     EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 111") << "not twice in a row";
     search(true);
     invade(bobId);
