@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Services.h"
+#include "base/Text.h"
 #include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Social.h"
@@ -156,7 +157,7 @@ Accounts::Accounts(std::filesystem::path place, Journal* journal)
 }
 
 Account* Accounts::Find(const std::string& id) const {
-    const auto found = accounts.find(id);
+    const auto found = accounts.find(std::string(Trim(id)));
     return found == accounts.end() ? nullptr : found->second.get();
 }
 

@@ -410,7 +410,7 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     ASSERT_TRUE(PlayToTitle());
     {
         const Trouble trouble(Trouble::Kind::HangUp, port);
-        LoadProfile(id);
+        LoadProfile(id + " ");
     }
     EXPECT_NE(host::ReadFile(data / "secrets.json")->find(id), std::string::npos)
         << "a player who is killed now can't come back";

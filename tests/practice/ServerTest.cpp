@@ -76,7 +76,7 @@ TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
     EXPECT_EQ(ProblemOf([&] { LogIn(*later, "home", id); }), "refused: 102");
     // The new device may have missed the answer.
     EXPECT_EQ(LogIn(*later, "away", id, password).uuid, id);
-    EXPECT_EQ(LogIn(*later, "away", id).uuid, id);
+    EXPECT_EQ(LogIn(*later, "away", " " + id + "\n").uuid, id) << "it may have been pasted";
 }
 
 TEST_F(Practice, TooManyWrongTriesEndAOneTimePassword) {

@@ -189,8 +189,10 @@ void MainGameControl::AskForName() {
 
 void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     auto& profiles = Service<ProfileManager>();
-    const std::string& requested = profiles.requestedAccount;
-    if (profile.uuid.empty() || (!requested.empty() && profile.uuid != requested)) {
+    const std::string& own = profiles.UniqueIdentifier();
+    // The server may write an id in another way than the player who has typed it.
+    const bool isStored = !own.empty() && profiles.requestedAccount == own;
+    if (profile.uuid.empty() || (isStored && profile.uuid != own)) {
         throw MalformedData("The server answers with another account than the one asked for.");
     }
     profiles.createMe(profile);
