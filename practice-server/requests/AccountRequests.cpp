@@ -173,7 +173,7 @@ void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) 
 std::string CheckName(const NullableText& name) {
     constexpr int longestName = 32;
     const std::string checked = RepairUtf8(name.value_or(""));
-    const bool isName = !Trim(checked).empty() && OnOneLine(checked) == checked;
+    const bool isName = HasVisible(checked) && OnOneLine(checked) == checked;
     if (!isName || Utf16Length(checked) > longestName) throw Refusal::BadName;
     return checked;
 }

@@ -336,8 +336,8 @@ void Dismiss(Client& client, const C2SAllianceDismissRequest&) {
 void Comment(Client& client, const C2SAllianceCommentRequest& request) {
     constexpr std::size_t mostComments = 50;
     Alliance& alliance = MyAlliance(client);
-    const std::string text = CheckText(request.content);
-    if (text.empty()) throw Refusal::BadName;
+    const std::string text = RepairUtf8(request.content.value_or(""));
+    if (!IsReadable(text)) throw Refusal::BadName;
     const MPAllianceBoardCommentStruct comment{text, client.Me().Id(), static_cast<int32_t>(Now())};
     alliance.comments.push_back(comment);
     if (alliance.comments.size() > mostComments) alliance.comments.erase(alliance.comments.begin());

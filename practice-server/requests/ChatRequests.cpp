@@ -12,12 +12,10 @@ namespace {
 enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
 
 void SendChat(Client& client, const SimpleChatSend& request) {
-    constexpr int longestLine = 500, mostBreaks = 10;
     constexpr std::size_t mostLines = 200;
     const Account& me = client.Me();
     const std::string text = RepairUtf8(request.message.value_or(""));
-    if (text.empty() || Utf16Length(text) > longestLine) return;
-    if (std::ranges::count(text, '\n') > mostBreaks) return;
+    if (!IsReadable(text)) return;
 
     const MPChatStruct line{text, me.Id(), request.channelid, me.profile.alias, Now()};
     const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, line); };
@@ -64,6 +62,12 @@ void ShowHistory(Client& client, const SimpleChatHistoryRequest& request) {
 }
 
 }  // namespace
+
+bool IsReadable(std::string_view text) {
+    constexpr int longest = 500, mostBreaks = 10;
+    return HasVisible(text) && Utf16Length(text) <= longest &&
+           std::ranges::count(text, '\n') <= mostBreaks;
+}
 
 std::span<const RequestRow> ChatRows() {
     static constexpr RequestRow rows[] = {rowOf<SendChat>, rowOf<ShowHistory>};

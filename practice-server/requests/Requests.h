@@ -54,6 +54,8 @@ std::span<const RequestRow> ShopRows();
 MPFriendStruct Card(const PracticeServer& server, const Account& of, const Account& seenBy);
 /// A name of up to 32 signs. Refuses what could pass for more than a name.
 std::string CheckName(const NullableText& name);
+/// Whether what a player writes to others has something to see and doesn't fill their screens.
+bool IsReadable(std::string_view text);
 /// That a player has come or gone.
 void TellFriends(const PracticeServer& server, const Account& account, bool online);
 

@@ -265,14 +265,27 @@ namespace {
 
 constexpr char32_t joiner = 0x200D;
 
-/// Whether a code point belongs to the one before it.
-bool Follows(char32_t codePoint) {
-    const auto isWithin = [&](char32_t first, char32_t last) {
-        return codePoint >= first && codePoint <= last;
-    };
-    constexpr char32_t keycap = 0x20E3;
-    return codePoint == joiner || codePoint == keycap || isWithin(0xFE00, 0xFE0F) ||
-           isWithin(0x1F3FB, 0x1F3FF) || isWithin(0xE0000, 0xE01EF);
+/// From the first to the last one.
+using Range = std::pair<char32_t, char32_t>;
+/// They belong to the code point before them.
+constexpr Range following[] = {
+    {joiner, joiner}, {0x20E3, 0x20E3}, {0xFE00, 0xFE0F}, {0x1F3FB, 0x1F3FF}, {0xE0000, 0xE01EF},
+};
+/// They say where words part, letters join or the writing turns, or fill a place with nothing.
+constexpr Range unseen[] = {
+    {0xAD, 0xAD},     {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
+    {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x200B, 0x200F}, {0x202A, 0x202E},
+    {0x2060, 0x206F}, {0x3164, 0x3164}, {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0},
+};
+constexpr Range blanks[] = {
+    {0, ' '},         {0x7F, 0xA0},     {0x1680, 0x1680}, {0x2000, 0x200A}, {0x2028, 0x2029},
+    {0x202F, 0x202F}, {0x205F, 0x205F}, {0x2800, 0x2800}, {0x3000, 0x3000},
+};
+
+bool IsAmong(char32_t codePoint, std::span<const Range> ranges) {
+    return std::ranges::any_of(ranges, [codePoint](const Range& range) {
+        return codePoint >= range.first && codePoint <= range.second;
+    });
 }
 
 bool IsHalfFlag(char32_t codePoint) {
@@ -288,7 +301,7 @@ std::size_t LetterEnd(std::string_view text, std::size_t place) {
         const char32_t codePoint = NextCodePoint(text, next);
         const bool isJoined = last == joiner && codePoint > ' ';
         const bool belongs =
-            Follows(codePoint) || isJoined || (isHalfFlag && IsHalfFlag(codePoint));
+            IsAmong(codePoint, following) || isJoined || (isHalfFlag && IsHalfFlag(codePoint));
         if (!belongs) break;
         isHalfFlag = false;
         last = codePoint;
@@ -303,8 +316,15 @@ std::size_t LetterBefore(std::string_view text, std::size_t place) {
 }
 
 bool IsInvisible(char32_t codePoint) {
-    return Follows(codePoint) || (codePoint >= 0x200B && codePoint <= 0x200F) ||
-           (codePoint >= 0x2060 && codePoint <= 0x2064) || codePoint == 0xFEFF;
+    return IsAmong(codePoint, following) || IsAmong(codePoint, unseen);
+}
+
+bool HasVisible(std::string_view text) {
+    for (std::size_t place = 0; place < text.size();) {
+        const char32_t codePoint = NextCodePoint(text, place);
+        if (!IsInvisible(codePoint) && !IsAmong(codePoint, blanks)) return true;
+    }
+    return false;
 }
 
 void AppendCodePoint(std::string& text, char32_t codePoint) {

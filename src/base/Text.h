@@ -55,8 +55,10 @@ std::size_t PreviousCodePoint(std::string_view text, std::size_t place);
 std::size_t LetterEnd(std::string_view text, std::size_t place);
 /// Where the letter before `place` begins.
 std::size_t LetterBefore(std::string_view text, std::size_t place);
-/// Whether a code point only changes others or joins them.
+/// Whether a code point only changes others, joins them or tells how to write them.
 bool IsInvisible(char32_t codePoint);
+/// Whether there is anything to see in a text. It must be valid.
+bool HasVisible(std::string_view text);
 void AppendCodePoint(std::string& text, char32_t codePoint);
 
 /// The length in UTF-16 units, by which texts are limited.

@@ -50,6 +50,11 @@ TEST(Text, StaysOnOneLine) {
     }
 }
 
+TEST(Text, MayHaveNothingToSee) {
+    EXPECT_FALSE(HasVisible(" \u3000\u2003\u00AD\u061C\u200B\u202A\u2060\u3164"));
+    for (const char* text : {"\u202A.", "👍🏽"}) EXPECT_TRUE(HasVisible(text)) << text;
+}
+
 TEST(Numbers, RoundingStaysInRange) {
     EXPECT_EQ(RoundHalfEven(2.5f), 2);
     EXPECT_EQ(RoundHalfAway(2.5f), 3);

@@ -797,6 +797,8 @@ TEST_F(Game, AnAlliancesMembersDoWhatTheirRolesAllow) {
         int refusal;
     } cases[] = {
         {"deputy", "exiles a member", change("member", AllianceRole::kAUnknown), 114},
+        {"member", "fills the board with nothing",
+         EncodeRequest(C2SAllianceCommentRequest::Build(std::string(400, '\n') + "!")), 104},
         {"deputy", "demotes the leader", change("leader", AllianceRole::kAMember), 114},
         {"deputy", "appoints a leader", change("member", AllianceRole::kALeader), 114},
         {"deputy", "accepts one too many", change("applicant", AllianceRole::kAMember), 113},

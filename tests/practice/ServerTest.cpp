@@ -42,7 +42,8 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
             peer->Send(C2STeamEdit::Build({wrong}));
             EXPECT_EQ(ProblemOf([&] { peer->Await(kAccountTeamEdit); }), "refused: 105");
         }
-        for (const char* name : {" \u3000  ", "Free gems!\nTap Yes.", "\u202EadA"}) {
+        for (const char* name :
+             {" \u3000  ", "\u200B\u3164\u00AD\u2800", "Free gems!\nTap Yes.", "\u202EadA"}) {
             EXPECT_EQ(ProblemOf([&] { Create(*Connect(), "E", name); }), "refused: 104") << name;
         }
         const std::string device(201, 'E');
