@@ -1,5 +1,5 @@
 #include "creatures/model/RuvoManager.h"
-#include "economy/model/AuctionManager.h"
+#include "economy/model/AuctionSortingManager.h"
 #include "economy/model/waiting/AuctionSellerSortingRuleNature.h"
 #include "tests/connection/SignedIn.h"
 
@@ -14,7 +14,7 @@ struct Market : SignedIn {
     Market()
         : SignedIn(R"({
             "ruvoDatas": [{}, {"id": 1, "exp": 1, "nature": 4}, {"id": 2, "exp": 1, "nature": 1, "baseHp": 50}],
-            "exp1": [0], "kxp": [0],
+            "exp1": [0, 10], "kxp": [0],
             "gmSettings": [{"key": "TradePostingDuration", "value": 60}]
         })") {
         profile.ruvos = {Creature("a", 1, onMarket), Creature("b", 1, onMarket), Creature("c")};
@@ -84,14 +84,18 @@ TEST_F(Market, FollowsThePlayersOwnCreatures) {
 
 TEST_F(Market, SortsLikeThePlayersOwnCreatures) {
     SignIn();
-    const AuctionSeller strong{
-        std::make_shared<RuvoSnapshot>("x", Creature("x", 2)->Values()), 1, {}};
+    RuvoValues values = Creature("x", 2)->Values();
+    values.exp = 10;
+    const AuctionSeller strong{std::make_shared<RuvoSnapshot>("x", values), 1, {}};
     market.AddRange({Offer("a", 1), strong, Offer("b", 1)});
     const auto order = [](const auto& offers) {
         std::string uids;
         for (const auto& offer : offers) uids += offer->snapshot->UID();
         return uids;
     };
+    EXPECT_EQ(order(Service<AuctionSortingManager>().Sorted()), "axb") << "nobody has chosen yet";
+    constexpr auto level = static_cast<int32_t>(Def::SortingOptions::Level);
+    EXPECT_EQ(order(market.sort(level, false)), "abx");
     constexpr auto hp = static_cast<int32_t>(Def::SortingOptions::HP);
     EXPECT_EQ(order(market.sort(hp, true)), "xab");
     EXPECT_EQ(order(market.sort(hp, false)), "abx");

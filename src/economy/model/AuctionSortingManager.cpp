@@ -17,6 +17,7 @@ void AuctionSortingManager::SetSorting(Def::SortingOptions option, bool isDescen
 }
 
 std::vector<AuctionManager::Record> AuctionSortingManager::Sorted() const {
+    if (!IsChosen()) return Service<AuctionManager>().GetSellerList();
     return delegates->sort(static_cast<int32_t>(lastOption), lastIsDescending);
 }
 

@@ -19,7 +19,7 @@ public:
     }
 
     void SetSorting(Def::SortingOptions option, bool isDescending);
-    /// The present offers.
+    /// The present offers. They stand as they have come until the player chooses an order.
     std::vector<AuctionManager::Record> Sorted() const;
 
     void save() override;
