@@ -1,10 +1,19 @@
 #include "alliance/AlliancePopups.h"
 
+#include "alliance/AlliancePage.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/def/Screens.h"
 #include "ui/model/PopupLink.h"
 
 namespace ruvo {
+
+void CloseWithMembership(HUD& popup) {
+    popup.ListenWhileEnabled(
+        MyAlliance().OnAllianceStatusChanged, [&popup](AllianceStatus, AllianceRole before) {
+            const bool isMember = MyAlliance().AllianceRole() >= AllianceRole::kAMember;
+            if (before >= AllianceRole::kAMember && !isMember) popup.Dismiss();
+        });
+}
 
 void AllianceCommonHUD::OnCreated() {
     AnswerHUD::OnCreated();

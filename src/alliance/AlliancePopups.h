@@ -9,8 +9,21 @@
 
 namespace ruvo {
 
+/// Closes a popup as soon as the player is no member of an alliance any more.
+void CloseWithMembership(HUD& popup);
+
+/// A popup that stands on the pages for members, and goes with them.
+template <std::derived_from<HUD> Popup>
+class MembersPopup : public Popup {
+public:
+    void OnEnabled() override {
+        Popup::OnEnabled();
+        CloseWithMembership(*this);
+    }
+};
+
 /// A message or a question of the alliance, with a picture if one is given.
-class AllianceCommonHUD : public AnswerHUD {
+class AllianceCommonHUD : public MembersPopup<AnswerHUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceCommonHUD;
     /// The name of a picture.

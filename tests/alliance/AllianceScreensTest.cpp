@@ -6,6 +6,7 @@
 #include "alliance/members/AllianceManageHUD.h"
 #include "alliance/members/AllianceMemberGridViewItem.h"
 #include "alliance/model/AllianceManager.h"
+#include "alliance/skills/AllianceSkillDonationHUD.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/picker/RuvoSelectHUD.h"
@@ -182,11 +183,15 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     app.PlayFor(0.5);
     EXPECT_TRUE(IsTold(AllianceText("upgrade", Def::GetAllianceRole(kACoLeader))));
     Answer("TroviHUD", "BtnConfirm");
+    OpenPopup<AllianceSkillDonationHUD>();
+    AskAlliance(AllianceText("confirmExile", "Bob"), [] {});
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
     PlayUntil([] { return Mine().AllianceRole() == kAUnknown; });
     app.PlayFor(2);
     Shoot("kicked");
     EXPECT_TRUE(IsTold(AllianceText("hasBeenKicked")));
+    Answer("TroviHUD", "BtnConfirm");
+    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "what was open stays over the town";
     EXPECT_EQ(Page(), "");
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "alliance/AlliancePopups.h"
 #include "alliance/joining/AllianceFacts.h"
-#include "ui/popups/HUD.h"
 
 namespace ruvo {
 
 /// Any alliance's card. The own leader can change it.
-class AllianceInfoEditHUD : public HUD {
+class AllianceInfoEditHUD : public MembersPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceInfoEditHUD;
     static constexpr DataKey<std::shared_ptr<SimpleAllianceInfo>> kAllianceData{"kAllianceData"};

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "alliance/AlliancePopups.h"
 #include "definitions/def/Social.h"
-#include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
 
 namespace ruvo {
@@ -17,7 +17,7 @@ private:
 };
 
 /// Chooses how the members are sorted. The page that shows them follows.
-class AllianceMemberSortingHUD : public HUD {
+class AllianceMemberSortingHUD : public MembersPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceMemberSortingHUD;
 

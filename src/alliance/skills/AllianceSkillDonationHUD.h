@@ -2,14 +2,14 @@
 
 #include <limits>
 
+#include "alliance/AlliancePopups.h"
 #include "host/ui/InputField.h"
-#include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
 /// Asks how many coins the player gives for a skill.
-class AllianceSkillDonationHUD : public HUD {
+class AllianceSkillDonationHUD : public MembersPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceSkillDonationHUD;
 

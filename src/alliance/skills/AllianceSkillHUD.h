@@ -1,7 +1,7 @@
 #pragma once
 
+#include "alliance/AlliancePopups.h"
 #include "definitions/def/Social.h"
-#include "ui/popups/HUD.h"
 #include "ui/screens/UIButton.h"
 
 namespace ruvo {
@@ -22,7 +22,7 @@ private:
 };
 
 /// All skills of the player's alliance at a glance.
-class AllianceSkillHUD : public HUD {
+class AllianceSkillHUD : public MembersPopup<HUD> {
 public:
     static constexpr auto kTemplate = Def::AllianceSkillHUD;
 
