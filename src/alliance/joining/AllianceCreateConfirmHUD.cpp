@@ -29,7 +29,7 @@ void AllianceCreateConfirmHUD::updateHUD() {
     txtBot->SetText(Format(LanguageMgr::getText("alliance/confirmCreate/bot"), allianceName));
     txtDes->SetText(Format(LanguageMgr::getText("alliance/createdPopup/disc"), allianceName));
     rectLogoLocator->SetAnchoredPosition({0, asks ? 166.3f : 103});
-    coat->RectTrans().SetSize(Vector2(asks ? 324 : 440));
+    coat->RectTrans().SetSize(Vector2(asks ? 324 : 490));
 }
 
 }  // namespace ruvo

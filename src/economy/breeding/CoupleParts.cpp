@@ -21,11 +21,11 @@ namespace {
 host::Color ColorOf(CoupleMode mode) {
     switch (mode) {
         case CoupleMode::Left:
-            return {74 / 255.0f, 168 / 255.0f, 240 / 255.0f, 1};
+            return {0, 190 / 255.0f, 224 / 255.0f, 1};
         case CoupleMode::Right:
-            return {242 / 255.0f, 96 / 255.0f, 122 / 255.0f, 1};
+            return {1, 0, 0, 1};
         case CoupleMode::Locked:
-            return {1, 177 / 255.0f, 42 / 255.0f, 1};
+            return {1, 235 / 255.0f, 4 / 255.0f, 1};
         case CoupleMode::Unknown:
             break;
     }
