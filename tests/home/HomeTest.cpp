@@ -215,7 +215,12 @@ TEST_F(Home, TheCameraFliesToABuildingAndBack) {
     finger.MoveBy({-300, 0}, 0.5);
     finger.Release();
     app.PlayFor(3);
-    EXPECT_GT(Eye().x, overview.x + 1);
+    const float end = Eye().x;
+    EXPECT_GT(end, overview.x + 1);
+    Service<host::Input>().Move(place);
+    Service<host::Input>().Turn({0, 3});
+    app.PlayFor(3);
+    EXPECT_LT(Eye().x, end - 1) << "and so does the wheel";
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 

@@ -228,6 +228,40 @@ TEST_F(Scrolling, APullBeyondTheEndGetsHarderAndSpringsBack) {
     EXPECT_NEAR(Place(), 0, 0.5);
 }
 
+TEST_F(Scrolling, TheWheelMovesAContentByRowsToItsEndsAndNeverTaps) {
+    area.Add<PressScribe>();
+    auto& scroll = *area.Get<ScrollArea>();
+    auto& input = Service<Input>();
+    input.Move(Finger::MiddleOf(area));
+    const auto turn = [&](Vector2 notches, int times = 1) {
+        const Vector2 start = rect.AnchoredPosition();
+        for (int i = 0; i < times; ++i) {
+            input.Turn(notches);
+            app.Frame();
+        }
+        app.PlayFor(3);
+        return rect.AnchoredPosition() - start;
+    };
+    constexpr float row = 160, tolerance = 25;
+    EXPECT_NEAR(turn({0, -1}).y, row, tolerance);
+    EXPECT_NEAR(turn({0, -0.1f}, 10).y, row, tolerance);
+    EXPECT_NEAR(turn({0, 1}).y, -row, tolerance);
+    EXPECT_EQ(turn({1, 0}), Vector2(0));
+    turn({0, -1}, 40);
+    EXPECT_NEAR(Place(), 2000, 0.5);
+
+    scroll.SetVertical(false);
+    scroll.SetHorizontal(true);
+    EXPECT_EQ(turn({0, -1}), Vector2(0)) << "all of it is seen";
+    rect.SetSizeDelta({2000, 3000});
+    turn({0, 1}, 40);
+    EXPECT_NEAR(turn({0, -1}).x, -row, tolerance);
+    EXPECT_NEAR(turn({1, 0}).x, -row, tolerance);
+    Make<Image>("popup", &canvas, {50, 50});
+    EXPECT_EQ(turn({0, -1}), Vector2(0)) << "something lies over it";
+    EXPECT_EQ(TakeDiary(), "");
+}
+
 TEST_F(Scrolling, ASecondFingerLeavesTheContentToTheFirst) {
     BeginDrag();
     finger.MoveBy({0, 200}, 0);

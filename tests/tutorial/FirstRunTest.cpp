@@ -6,6 +6,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
+#include "host/device/Input.h"
 #include "host/device/Screen.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Newcomer.h"
@@ -141,6 +142,9 @@ TEST_F(FirstRun, NoSwipeCarriesTheTargetOff) {
                 finger.MoveBy(size * way, 0.3);
                 finger.Release();
             }
+            Service<host::Input>().Move(size * Vector2(0.7f, height));
+            Service<host::Input>().Turn({0, -3});
+            app.PlayFor(0.3);
         }
         app.PlayFor(2);
         ASSERT_EQ(gate.GetCurrentTargetObject(), target) << "at " << step;

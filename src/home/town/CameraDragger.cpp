@@ -10,6 +10,7 @@ namespace ruvo {
 
 void CameraDragger::OnCreated() {
     middleware.Register();
+    host::EventSystem::SetGround(&GetNode());
     GetNode().Get<CameraLerp>()->Push(*this);
 }
 
@@ -29,12 +30,24 @@ void CameraDragger::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState
         isTouching = true;
         startPoint = point;
     } else if (isTouching && touchId == handlingTouchId && now == TouchState::Touching) {
-        const float way = (point - startPoint).x * deltaTime * deltaPerScreenSize;
+        Look((point - startPoint).x);
         startPoint = point;
-        scaler->UpdateValues(std::clamp(scaler->Value() + way, startRange, endRange));
     } else if (touchId == handlingTouchId && now == TouchState::EndTouch) {
         isTouching = false;
     }
+}
+
+void CameraDragger::OnDrag(const host::PointerPtr& pointer) {
+    Look(pointer->delta.x / Service<host::Screen>().Width());
+}
+
+Vector2 CameraDragger::WheelStep() const {
+    return {Service<host::Screen>().Width() / 8, 0};
+}
+
+void CameraDragger::Look(float way) {
+    const float value = scaler->Value() + way * deltaTime * deltaPerScreenSize;
+    scaler->UpdateValues(std::clamp(value, startRange, endRange));
 }
 
 }  // namespace ruvo

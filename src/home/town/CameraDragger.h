@@ -10,7 +10,8 @@ namespace ruvo {
 /// dragging.
 class CameraDragger final : public host::Component,
                             public ICameraLerpReporter,
-                            public ITouchHandler {
+                            public ITouchHandler,
+                            public host::DragHandler {
 public:
     using Requires = std::tuple<CameraLerp>;
 
@@ -19,6 +20,9 @@ public:
     void OnDestroyed() override { middleware.Unregister(); }
 
     void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
+    // The wheel looks around, too.
+    void OnDrag(const host::PointerPtr& pointer) override;
+    Vector2 WheelStep() const override;
 
     bool UseAim() const override { return true; }
     Vector3 Position() const override { return cameraLocator->transform.WorldPosition(); }
@@ -27,6 +31,9 @@ public:
     void OnCameraLerpEnd(const host::Transform&) override {}
 
 private:
+    /// `way` is the share of the screen's width that a finger has moved.
+    void Look(float way);
+
     host::Ref<CurveScaler> scaler;
     host::Ref<host::Node> cameraLocator, aim;
     /// One drag over the whole screen passes the whole town at 60 frames a second.

@@ -42,6 +42,7 @@ void Input::Cancel(int64_t source) {
 
 void Input::BeginFrame() {
     typed = std::exchange(waitingTyping, {});
+    wheelTurn = std::exchange(waitingTurn, Vector2(0));
     mousePressed = mouseReleased = false;
     std::erase_if(fingers, [](const Finger& finger) { return IsLifted(finger.touch); });
     for (Finger& finger : fingers) finger.touch.phase = Touch::Phase::Stationary;

@@ -51,6 +51,8 @@ public:
     bool IsMouseDown() const { return mouseDown; }
     bool WasMousePressed() const { return mousePressed; }
     bool WasMouseReleased() const { return mouseReleased; }
+    /// How far the wheel was turned in this frame, in notches: to the right, and upwards.
+    Vector2 WheelTurn() const { return wheelTurn; }
 
     bool WasPressed(Key key) const;
     const std::vector<Typing>& Typed() const { return typed; }
@@ -63,6 +65,7 @@ public:
     void Move(Vector2 position, int64_t source = mouseSource);
     void Release(Vector2 position, int64_t source = mouseSource);
     void Cancel(int64_t source = mouseSource);
+    void Turn(Vector2 notches) { waitingTurn += notches; }
     void Type(Typing typing) { waitingTyping.push_back(std::move(typing)); }
     void Type(std::string_view text) { Type(Typing{.text = std::string(text)}); }
     void Type(Key key) { Type(Typing{.text = {}, .key = key}); }
@@ -99,6 +102,7 @@ private:
     bool mouseDown = false;
     bool mousePressed = false;
     bool mouseReleased = false;
+    Vector2 wheelTurn{0}, waitingTurn{0};
     bool hasTouch = true;
     bool wantsText = false;
     Rect textPlace;

@@ -1,12 +1,14 @@
 #include "host/ui/EventSystem.h"
 
 #include <algorithm>
+#include <cmath>
 #include <glm/geometric.hpp>
 
 #include "base/Log.h"
 #include "base/Services.h"
 #include "host/Application.h"
 #include "host/device/Input.h"
+#include "host/time/Clock.h"
 #include "host/ui/Canvases.h"
 
 namespace ruvo::host {
@@ -52,10 +54,22 @@ struct Guarding {
     Ref<TouchGuard> guard;
 };
 
+struct Ground {
+    Ref<Node> node;
+};
+
 /// The object, or none when the guard is against it.
 Node* IfAllowed(Node* node, bool (TouchGuard::*may)(const Node&) const) {
     const TouchGuard* const guard = Service<Guarding>().guard.Get();
     return node && guard && !(guard->*may)(*node) ? nullptr : node;
+}
+
+Vector2 WheelStep(const Node& node) {
+    Vector2 step(0);
+    for (const DragHandler* const handler : Listeners<DragHandler>(node)) {
+        step = glm::max(step, handler->WheelStep());
+    }
+    return step;
 }
 
 }  // namespace
@@ -74,6 +88,10 @@ void EventSystem::SetCurrent(EventSystem* value) {
 
 void EventSystem::SetGuard(Ref<TouchGuard> value) {
     Service<Guarding>().guard = std::move(value);
+}
+
+void EventSystem::SetGround(Ref<Node> value) {
+    Service<Ground>().node = std::move(value);
 }
 
 std::shared_ptr<Pointer> EventSystem::Find(int32_t id) const {
@@ -97,7 +115,7 @@ void EventSystem::SetFocus(Node* node) {
 void EventSystem::Process() {
     if (&Current() != this) {
         for (const auto& pointer : std::vector(pointers)) Release(pointer, true);
-        return;
+        return StopWheel();
     }
     const auto& input = Service<Input>();
     std::vector<Touch> touches = input.Touches();
@@ -113,9 +131,12 @@ void EventSystem::Process() {
             if (isCanceled || touch.phase == Touch::Phase::Ended) Release(pointer, isCanceled);
         }
     }
+    if (pointers.empty() && input.WheelTurn() != Vector2(0)) TurnWheel(input.WheelTurn());
+    if (wheel) MoveWheel();
 }
 
 void EventSystem::Press(int32_t id, Vector2 position) {
+    StopWheel();
     const auto pointer = pointers.emplace_back(std::make_shared<Pointer>());
     pointer->id = id;
     pointer->position = pointer->pressPosition = position;
@@ -180,6 +201,7 @@ void EventSystem::BeginDrag(const std::shared_ptr<Pointer>& pointer) {
 
 void EventSystem::Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled) {
     std::erase(pointers, pointer);
+    pointer->isCanceled = isCanceled;
     Tell(pointer->pressed, &PointerUpHandler::OnPointerUp, pointer);
     if (!isCanceled) {
         Node* const below = pointer->over.Get();
@@ -194,6 +216,43 @@ void EventSystem::Release(const std::shared_ptr<Pointer>& pointer, bool isCancel
         Tell(pointer->dragged, &EndDragHandler::OnEndDrag, pointer);
     }
     SetOver(pointer, nullptr);
+}
+
+void EventSystem::TurnWheel(Vector2 notches) {
+    const Vector2 place = Service<Input>().MousePosition();
+    const Graphic* const hit = Service<Canvases>().FindAt(place);
+    Node* target = hit ? &hit->GetNode() : Service<Ground>().node.Get();
+    while (target && WheelStep(*target) == Vector2(0)) target = target->Parent();
+    if (!IfAllowed(target, &TouchGuard::MayDrag)) return StopWheel();
+    if (!wheel || wheel->dragged != target) {
+        StopWheel();
+        wheel = std::make_shared<Pointer>();
+        wheel->isWheel = true;
+        wheel->position = wheel->pressPosition = place;
+        wheel->dragged = target;
+        BeginDrag(wheel);
+    }
+    const Vector2 step = WheelStep(*target);
+    // What only moves sideways follows every wheel.
+    const bool isUpright = std::abs(notches.y) > std::abs(notches.x);
+    if (step.y == 0 && isUpright) notches = {-notches.y, 0};
+    wheelRest -= notches * step;
+}
+
+void EventSystem::MoveWheel() {
+    constexpr float haste = 15, shortest = 1;
+    const bool isLast = glm::length(wheelRest) < shortest;
+    const float share = isLast ? 1 : 1 - std::exp(-haste * Service<Clock>().UnscaledDeltaTime());
+    wheel->delta = wheelRest * share;
+    wheel->position += wheel->delta;
+    wheelRest -= wheel->delta;
+    Tell(wheel->dragged, &DragHandler::OnDrag, wheel);
+    if (isLast) StopWheel();
+}
+
+void EventSystem::StopWheel() {
+    wheelRest = Vector2(0);
+    if (const auto stopped = std::exchange(wheel, nullptr)) Release(stopped, true);
 }
 
 }  // namespace ruvo::host

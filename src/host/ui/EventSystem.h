@@ -19,6 +19,10 @@ struct Pointer {
     /// Since the last event.
     Vector2 delta{0};
     bool isDragging = false;
+    /// It was taken from the player, and means no tap.
+    bool isCanceled = false;
+    /// It is no finger, and no edge of the screen ends its way.
+    bool isWheel = false;
     /// The object that heard the press, until a drag takes it away.
     Ref<Node> pressed;
     Ref<Node> clickTarget;
@@ -70,6 +74,8 @@ public:
     /// At the press, when a drag may follow.
     virtual void OnDragPossible(const PointerPtr&) {}
     virtual void OnDrag(const PointerPtr& pointer) = 0;
+    /// How far a notch of the wheel drags it, in pixels; 0 leaves the wheel to what is above it.
+    virtual Vector2 WheelStep() const { return Vector2(0); }
 };
 class BeginDragHandler {
 public:
@@ -108,6 +114,8 @@ public:
     static void SetCurrent(EventSystem* value);
     /// It is asked for as long as it lives.
     static void SetGuard(Ref<TouchGuard> value);
+    /// What the wheel drags where nothing of the interface lies under the mouse.
+    static void SetGround(Ref<Node> value);
 
     /// Whether the finger is over anything that takes touches; -1 is the mouse.
     bool IsOverInterface(int32_t pointerId) const;
@@ -127,12 +135,18 @@ private:
     void Move(const std::shared_ptr<Pointer>& pointer, Vector2 position);
     void Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
     void BeginDrag(const std::shared_ptr<Pointer>& pointer);
+    void TurnWheel(Vector2 notches);
+    void MoveWheel();
+    void StopWheel();
     static void SetOver(const std::shared_ptr<Pointer>& pointer, Node* node);
     /// Looks anew for what lies under the pointer.
     static void LookBelow(const std::shared_ptr<Pointer>& pointer);
     std::shared_ptr<Pointer> Find(int32_t id) const;
 
     std::vector<std::shared_ptr<Pointer>> pointers;
+    /// Drags while the wheel turns and a little longer, and how far it still has to go.
+    std::shared_ptr<Pointer> wheel;
+    Vector2 wheelRest{0};
     float dragThreshold = 10;
     Ref<Node> focus;
     Subscription turn;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
 
 #include "base/Services.h"
 #include "host/device/Screen.h"
@@ -51,7 +53,16 @@ void ScrollArea::OnDrag(const PointerPtr& pointer) {
     if (screen != Service<Screen>().Size()) OnBeginDrag(pointer);
     const Vector2 view = Viewport()->Size();
     Vector2 position = contentStart + Viewport()->FromScreen(pointer->position) - pressPoint;
-    const Vector2 overshoot = Overshoot(position - content->AnchoredPosition());
+    Vector2 overshoot = Overshoot(position - content->AnchoredPosition());
+    if (pointer->isWheel) {
+        // Only a turn that begins at the end pulls so far that lists ask for new data.
+        const bool isFromEnd = glm::distance(position + overshoot, contentStart) < 1;
+        const float longestPull = isFromEnd ? 300 : 100;
+        const Vector2 spare = overshoot - glm::clamp(overshoot, -longestPull, longestPull);
+        pressPoint -= spare;
+        position += spare;
+        overshoot -= spare;
+    }
     if (movement != Movement::Unrestricted) position += overshoot;
     if (movement == Movement::Elastic) {
         for (int axis = 0; axis < 2; ++axis) {
@@ -63,6 +74,17 @@ void ScrollArea::OnDrag(const PointerPtr& pointer) {
 
 void ScrollArea::OnEndDrag(const PointerPtr& pointer) {
     if (dragging == pointer) dragging = nullptr;
+}
+
+Vector2 ScrollArea::WheelStep() const {
+    if (!content || !Viewport()) return Vector2(0);
+    constexpr float row = 160, shareOfGlide = 0.3f;
+    const float length = inertia ? row * (1 - shareOfGlide) : row;
+    const Vector2 scale(content->GetNode().transform.Scale());
+    const Vector2 hidden = content->Size() * scale - Viewport()->Size();
+    const Vector2 step(horizontal && hidden.x > 1 ? length : 0,
+                       vertical && hidden.y > 1 ? length : 0);
+    return Viewport()->ToScreen(step) - Viewport()->ToScreen(Vector2(0));
 }
 
 void ScrollArea::MoveContent(Vector2 position) {

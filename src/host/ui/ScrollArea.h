@@ -23,6 +23,8 @@ public:
     void OnBeginDrag(const PointerPtr& pointer) override;
     void OnDrag(const PointerPtr& pointer) override;
     void OnEndDrag(const PointerPtr& pointer) override;
+    /// About a row of most lists. Nothing for a content that is seen whole.
+    Vector2 WheelStep() const override;
 
     RectTransform* Content() const { return content.Get(); }
     void SetContent(RectTransform* value) { content = value; }

@@ -284,6 +284,9 @@ struct Window::Data {
                 return input.Press(mouse(event.button));
             case SDL_MOUSEMOTION:
                 return input.Move(mouse(event.motion));
+            case SDL_MOUSEWHEEL:
+                // Whoever has flipped its direction on the desktop wants that here, too.
+                return input.Turn({event.wheel.preciseX, event.wheel.preciseY});
             case SDL_FINGERDOWN:
                 EndComposing();
                 return input.Press(finger(), event.tfinger.fingerId);

@@ -68,6 +68,16 @@ void GameDragLayer::OnPointerDown(const host::PointerPtr& pointer) {
     lastPos = pointer->position;
 }
 
+void GameDragLayer::OnBeginDrag(const host::PointerPtr& pointer) {
+    lastPos = pointer->pressPosition;
+    MoveContainer(pointer);
+}
+
+Vector2 GameDragLayer::WheelStep() const {
+    return Vector2(allowMoveX, allowMoveY) * Trans2D().Width() / 4.0f *
+           Trans2D().GetCanvas()->PixelsPerUnit();
+}
+
 void GameDragLayer::MoveContainer(const host::PointerPtr& pointer) {
     // Fingers count pixels.
     Vector2 way = (pointer->position - lastPos) / Trans2D().GetCanvas()->PixelsPerUnit();

@@ -21,8 +21,9 @@ public:
 
     void OnPointerDown(const host::PointerPtr& pointer) override;
     void OnPointerUp(const host::PointerPtr&) override { isTouching = false; }
-    void OnBeginDrag(const host::PointerPtr& pointer) override { MoveContainer(pointer); }
+    void OnBeginDrag(const host::PointerPtr& pointer) override;
     void OnDrag(const host::PointerPtr& pointer) override { MoveContainer(pointer); }
+    Vector2 WheelStep() const override;
 
     /// The size of the window.
     void SetViewSize(Vector2 size);

@@ -10,6 +10,11 @@ namespace ruvo {
 
 using EventType = LoopViewTouchArea::EventType;
 
+Vector2 LoopViewTouchArea::WheelStep() const {
+    const host::RectTransform& rect = recttrans();
+    return {rect.ToScreen({step, 0}).x - rect.ToScreen().x, 0};
+}
+
 void LoopView::OnCreated() {
     Listen(touchArea->OnDragEvent, [this](const host::PointerPtr& pointer, LoopViewTouchArea&,
                                           EventType type) { OnTouch(*pointer, type); });
@@ -20,6 +25,7 @@ void LoopView::ReloadData(bool isResetPos) {
     if (!delegate || delegate->GetTotalCell() < 1) return;
     step = cellSize.x + padding.x;
     if (step <= 0) return;
+    touchArea->step = step;
 
     // An odd number that still covers the view when the strip is half a cell aside.
     const int seen = Ceil(RectView().Width() / step);
@@ -112,10 +118,13 @@ void LoopView::OnTouch(const host::Pointer& pointer, EventType type) {
         case EventType::PointerUp: {
             OnPointerUp();
             constexpr float longestTap = 20;
-            if (glm::distance(startScreenPos, pointer.position) < longestTap) OnPointerClick();
+            const bool isTap = glm::distance(startScreenPos, pointer.position) < longestTap;
+            if (isTap && !pointer.isCanceled) OnPointerClick();
             break;
         }
         case EventType::BeginDrag:
+            OnPointerDown(pointer.pressPosition);
+            break;
         case EventType::Click:
             break;
     }

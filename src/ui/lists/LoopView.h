@@ -31,12 +31,18 @@ class LoopViewTouchArea : public host::Component,
                           public host::PointerUpHandler,
                           public host::PointerClickHandler,
                           public host::BeginDragHandler,
-                          public host::DragHandler {
+                          public host::DragHandler,
+                          public host::EndDragHandler {
 public:
     enum class EventType { BeginDrag, Draging, PointerDown, PointerUp, Click };
 
     void OnBeginDrag(const host::PointerPtr& at) override { Tell(at, EventType::BeginDrag); }
     void OnDrag(const host::PointerPtr& at) override { Tell(at, EventType::Draging); }
+    /// The wheel lets go, too.
+    void OnEndDrag(const host::PointerPtr& at) override {
+        if (at->isWheel) Tell(at, EventType::PointerUp);
+    }
+    Vector2 WheelStep() const override;
     void OnPointerDown(const host::PointerPtr& at) override { Tell(at, EventType::PointerDown); }
     void OnPointerUp(const host::PointerPtr& at) override { Tell(at, EventType::PointerUp); }
     void OnPointerClick(const host::PointerPtr& at) override { Tell(at, EventType::Click); }
@@ -44,6 +50,8 @@ public:
     host::RectTransform& recttrans() const { return *host::RectTransform::Of(&GetNode()); }
 
     Event<const host::PointerPtr&, LoopViewTouchArea&, EventType> OnDragEvent;
+    /// From one cell to the next.
+    float step = 0;
 
 private:
     void Tell(const host::PointerPtr& pointer, EventType type) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Log.h"
+#include "host/device/Input.h"
 #include "host/ui/Selectable.h"
 #include "tests/ui/lists/Fixture.h"
 #include "ui/lists/waiting/GridViewSize.h"
@@ -238,6 +239,18 @@ TEST_F(Grids, ASwipeEndsAtACellAlsoFromAButton) {
     finger.Release();
     app.PlayFor(0.5);
     EXPECT_EQ(shelf.TakeDiary(), "drag end click0 ");
+
+    // The wheel turns pages, too.
+    shelf.sizes = {{640, 250}};
+    grid.setMaxScrollIndex(0);
+    grid.reloadData(true);
+    auto& input = Service<host::Input>();
+    input.Move(start);
+    for (const int page : {1, 2, 1}) {
+        input.Turn({0, page < grid.currentScrollIndex() ? 1 : -1});
+        app.PlayFor(1);
+        EXPECT_EQ(grid.ContentOffset().x, -640 * page);
+    }
 }
 
 TEST_F(Grids, GetAsManyColumnsAsFit) {

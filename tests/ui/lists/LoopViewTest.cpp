@@ -1,4 +1,5 @@
 #include "app/Components.h"
+#include "host/device/Input.h"
 #include "host/ui/Canvas.h"
 #include "tests/host_ui/Fixture.h"
 #include "ui/lists/LoopView.h"
@@ -80,6 +81,15 @@ TEST_F(Carousel, ADragEndsWithACellInTheMiddle) {
     const host::Node& strip = *view->GetNode().Find("Container");
     EXPECT_EQ(strip.Child(strip.ChildCount() - 1).Name(), "3") << "the middle lies in front";
     EXPECT_EQ(clicked, -1);
+
+    auto& input = Service<host::Input>();
+    input.Move(host::Finger::MiddleOf(view->GetNode()));
+    for (const int mid : {-4, -3}) {
+        input.Turn({0, mid == -4 ? -1 : 1});
+        app.PlayFor(1);
+        EXPECT_EQ(view->MidIdx(), mid);
+    }
+    EXPECT_EQ(clicked, -1) << "the wheel never taps";
 
     view->ScrollToDataIdx(2);
     app.PlayFor(0.6);

@@ -1,4 +1,5 @@
 #include "app/waiting/Components.h"
+#include "host/device/Input.h"
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
 #include "tests/ui/lists/Fixture.h"
@@ -55,6 +56,27 @@ TEST_F(Refreshing, APullBeyondTheEndsAsksForNewData) {
     shelf.count = 1;
     grid.reloadData(true);
     EXPECT_EQ(Pull(121), 1);
+}
+
+TEST_F(Refreshing, TheWheelAsksForNewDataOnlyWhenItBeginsAtTheEnd) {
+    grid.setRefreshGridViewDelegate(&counter);
+    grid.SetReloadDuration(4.5f);
+    grid.setViewSize({640, 900});
+    shelf.count = 30;
+    shelf.sizes = {{640, 100}};
+    grid.reloadData(true);
+    app.PlayFor(6);
+    auto& input = Service<host::Input>();
+    input.Move(host::Finger::MiddleOf("Canvas/grid"));
+    for (const int asked : {0, 1}) {
+        for (int i = 0; i < 40; ++i) {
+            input.Turn({0, -1});
+            app.Frame();
+        }
+        app.PlayFor(2);
+        EXPECT_NEAR(grid.ContentOffset().y, 3000 - 900, 1);
+        EXPECT_EQ(counter.count, asked);
+    }
 }
 
 struct Pages : GridFixture<PageGridView> {};
