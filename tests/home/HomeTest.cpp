@@ -353,7 +353,7 @@ TEST_F(Home, TheNameChangesWhenTheServerAgrees) {
         finger.Tap("AccountEditHUD/Bg/BtnConfirm");
         app.PlayFor(0.5);
         finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-        app.PlayFor(0.2);
+        app.PlayFor(0.5);
     }
     field.SetText("Bea");
     finger.Tap("AccountEditHUD/Bg/BtnConfirm");

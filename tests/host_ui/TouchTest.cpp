@@ -164,6 +164,22 @@ TEST_F(Touching, AQuickFingerPressesWhereItTouchedFirst) {
     EXPECT_EQ(TakeDiary(), "button.up list.begin list.drag list.end ");
 }
 
+TEST_F(Touching, ADoubleClickOnWhatClosesEndsWithIt) {
+    Node& popup = Make<Image, PressScribe>("popup", &canvas, {200, 200});
+    const auto tap = [&](double pause, Vector2 aside = Vector2(0)) {
+        app.PlayFor(pause);
+        finger.Tap(Finger::MiddleOf(button) + aside);
+        return TakeDiary();
+    };
+    EXPECT_EQ(tap(0), "popup.down popup.up popup.click ");
+    popup.SetActive(false);
+    Service<EventSystem>().EndClicksOn(popup);
+    EXPECT_EQ(tap(0.1), "");
+    EXPECT_TRUE(Service<Input>().Touches().empty()) << "the world hears of it as little";
+    EXPECT_NE(tap(0, {40, 0}), "") << "another place was meant";
+    EXPECT_NE(tap(0.1), "") << "and so is a double click on what stays";
+}
+
 TEST_F(Touching, AnObjectDestroyedInItsOwnClickCanStillBeRead) {
     Node& closer = Make<Image, Button>("closer", &canvas, {50, 50}, {0, 400});
     const Ref<Node> kept = &closer;

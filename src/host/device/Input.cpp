@@ -1,8 +1,11 @@
 #include "host/device/Input.h"
 
 #include <algorithm>
+#include <glm/geometric.hpp>
 
 #include "host/Application.h"
+#include "host/device/Screen.h"
+#include "host/time/Clock.h"
 
 namespace ruvo::host {
 
@@ -43,6 +46,7 @@ void Input::Cancel(int64_t source) {
 void Input::BeginFrame() {
     typed = std::exchange(waitingTyping, {});
     wheelTurn = std::exchange(waitingTurn, Vector2(0));
+    lastRelease.age += std::min(Service<Clock>().UnscaledDeltaTime(), Clock::maxFrameDelta);
     mousePressed = mouseReleased = false;
     std::erase_if(fingers, [](const Finger& finger) { return IsLifted(finger.touch); });
     for (Finger& finger : fingers) finger.touch.phase = Touch::Phase::Stationary;
@@ -70,7 +74,8 @@ bool Input::Take(const Happening& happening) {
     if (!isSettled) return false;
     if (isMouse && happening.phase != Touch::Phase::Canceled) mouse = happening.position;
     if (finger == fingers.end()) {
-        if (happening.phase != Touch::Phase::Began) return true;
+        const bool isPress = happening.phase == Touch::Phase::Began;
+        if (!isPress || IsSecondClick(happening.position)) return true;
         fingers.push_back({happening.source, {FreeNumber(), happening.position, happening.phase}});
         if (isMouse) mouseDown = mousePressed = true;
         return true;
@@ -79,11 +84,18 @@ bool Input::Take(const Happening& happening) {
     if (happening.phase == Touch::Phase::Began) return true;
     if (happening.phase != Touch::Phase::Canceled) touch.position = happening.position;
     touch.phase = happening.phase;
+    if (touch.phase == Touch::Phase::Ended) lastRelease = {touch.position};
     if (isMouse && IsLifted(touch)) {
         mouseDown = false;
         mouseReleased = true;
     }
     return true;
+}
+
+bool Input::IsSecondClick(Vector2 position) const {
+    constexpr float longestPause = 0.4f, nearby = 0.02f;
+    return lastRelease.isFinal && lastRelease.age < longestPause &&
+           glm::distance(lastRelease.position, position) < nearby * Service<Screen>().Height();
 }
 
 int32_t Input::FreeNumber() const {

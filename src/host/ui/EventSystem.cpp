@@ -94,6 +94,10 @@ void EventSystem::SetGround(Ref<Node> value) {
     Service<Ground>().node = std::move(value);
 }
 
+void EventSystem::EndClicksOn(const Node& closing) {
+    if (lastTouched && lastTouched->IsInside(closing)) Service<Input>().ForgetSecondClick();
+}
+
 std::shared_ptr<Pointer> EventSystem::Find(int32_t id) const {
     const auto found = std::ranges::find(pointers, id, &Pointer::id);
     return found == pointers.end() ? nullptr : *found;
@@ -204,6 +208,7 @@ void EventSystem::Release(const std::shared_ptr<Pointer>& pointer, bool isCancel
     pointer->isCanceled = isCanceled;
     Tell(pointer->pressed, &PointerUpHandler::OnPointerUp, pointer);
     if (!isCanceled) {
+        lastTouched = pointer->over;
         Node* const below = pointer->over.Get();
         if (pointer->clickTarget && Nearest<PointerClickHandler>(below) == pointer->clickTarget) {
             Tell(pointer->clickTarget, &PointerClickHandler::OnPointerClick, pointer);

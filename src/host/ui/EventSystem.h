@@ -116,6 +116,9 @@ public:
     static void SetGuard(Ref<TouchGuard> value);
     /// What the wheel drags where nothing of the interface lies under the mouse.
     static void SetGround(Ref<Node> value);
+    /// Whoever has just clicked on an object that now closes, and clicks again, touches nothing
+    /// behind it.
+    void EndClicksOn(const Node& closing);
 
     /// Whether the finger is over anything that takes touches; -1 is the mouse.
     bool IsOverInterface(int32_t pointerId) const;
@@ -147,6 +150,7 @@ private:
     /// Drags while the wheel turns and a little longer, and how far it still has to go.
     std::shared_ptr<Pointer> wheel;
     Vector2 wheelRest{0};
+    Ref<Node> lastTouched;
     float dragThreshold = 10;
     Ref<Node> focus;
     Subscription turn;

@@ -316,7 +316,9 @@ struct Window::Data {
                 return TakeSize();
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 if (!composed.empty()) Service<Input>().Type(composed);
-                return EndComposing();
+                EndComposing();
+                // Another window may hear of the button's release.
+                return Service<Input>().Cancel();
             case SDL_WINDOWEVENT_MINIMIZED:
             case SDL_WINDOWEVENT_HIDDEN:
                 return SetHidden(true);

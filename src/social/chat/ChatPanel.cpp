@@ -53,6 +53,7 @@ void ChatPanel::Show() {
 
 void ChatPanel::Hide() {
     Service<ChatController>().isOpeningChat = false;
+    host::EventSystem::Current().EndClicksOn(GetNode());
     UIBaseView::Hide();
 }
 

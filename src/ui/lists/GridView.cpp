@@ -364,7 +364,8 @@ void GridView::ReportClick(const host::Pointer& pointer) {
     isTouchUp = false;
     constexpr double longestClick = 0.7;
     GridViewItem* const cell = TouchableCell(idx);
-    if (!cell || Service<host::Clock>().UnscaledTime() - touchStart >= longestClick ||
+    if (!cell || pointer.isCanceled ||
+        Service<host::Clock>().UnscaledTime() - touchStart >= longestClick ||
         glm::distance(startPostion, pointer.position) > DragDistance()) {
         return;
     }

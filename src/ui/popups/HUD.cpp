@@ -1,5 +1,6 @@
 #include "ui/popups/HUD.h"
 
+#include "host/ui/EventSystem.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -28,6 +29,7 @@ void HUD::Dismiss() {
     // The receiver hears of it once, however often it is asked for.
     if (auto* const told = std::exchange(receiver, nullptr)) {
         isClosed = true;
+        host::EventSystem::Current().EndClicksOn(GetNode());
         told->onHUDDismiss(*this);
     }
     GetNode().SetActive(false);

@@ -62,7 +62,10 @@ void TouchInputReceiver::OnFrame() {
     const auto& input = Service<host::Input>();
     if (!input.HasTouch()) return HandleMouse();
     for (const host::Touch& touch : input.Touches()) {
-        Deliver(touch.position, touch.finger, StateOf(touch.phase));
+        // A finger that is taken away taps nothing.
+        constexpr Vector2 nowhere(0, -1e5f);
+        const bool isCanceled = touch.phase == host::Touch::Phase::Canceled;
+        Deliver(isCanceled ? nowhere : touch.position, touch.finger, StateOf(touch.phase));
     }
 }
 

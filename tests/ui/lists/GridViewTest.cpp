@@ -253,6 +253,14 @@ TEST_F(Grids, ASwipeEndsAtACellAlsoFromAButton) {
     }
 }
 
+TEST_F(Grids, ATouchThatIsTakenAwayClicksNothing) {
+    ShowThreeColumns();
+    finger.Press(host::Finger::MiddleOf(grid.GetCell(4)->GetNode()));
+    Service<host::Input>().Cancel(1);
+    app.PlayFor(1);
+    EXPECT_EQ(shelf.TakeDiary(), "");
+}
+
 TEST_F(Grids, GetAsManyColumnsAsFit) {
     const struct {
         float room;

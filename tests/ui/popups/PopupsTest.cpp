@@ -86,6 +86,20 @@ TEST_F(Popups, CannotBeShownAgainByTheirOwnButton) {
     EXPECT_TRUE(IsSeen(next));
 }
 
+TEST_F(Popups, KeepADoubleClickFromWhatComesNext) {
+    Make().push(true);
+    const host::Ref<HUD> next = &Make().push(false);
+    app.PlayFor(0.4);
+    const Vector2 place = host::Finger::MiddleOf("TroviHUD/Bg/Buttons/BtnConfirm");
+    host::Finger().Tap(place);
+    app.PlayFor(0.2);
+    host::Finger().Tap(place);
+    EXPECT_TRUE(IsSeen(next));
+    app.PlayFor(0.3);
+    host::Finger().Tap(place);
+    EXPECT_FALSE(IsSeen(next));
+}
+
 TEST_F(Popups, GrowWithTheirTextUntilItScrolls) {
     const HUD& hud = Make();
     const auto height = [&](std::string_view path) {
