@@ -356,7 +356,8 @@ TEST_F(Home, TheNameChangesWhenTheServerAgrees) {
         app.PlayFor(0.5);
     }
     field.SetText("Bea");
-    finger.Tap("AccountEditHUD/Bg/BtnConfirm");
+    field.Focus();
+    Service<host::Input>().Type(host::Key::Enter);
     PlayUntil([] { return Me().Alias() == "Bea"; });
 }
 

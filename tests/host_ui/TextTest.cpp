@@ -188,8 +188,8 @@ struct InputFields : Interface {
         Service<Input>().Type(text);
         app.Frame();
     }
-    void Type(Key key, bool shift = false) {
-        Service<Input>().Type(Typing{.text = {}, .key = key, .shift = shift});
+    void Type(Key key, bool shift = false, bool control = false) {
+        Service<Input>().Type(Typing{.text = {}, .key = key, .shift = shift, .control = control});
         app.Frame();
     }
     void Command(char letter) {
@@ -229,9 +229,8 @@ TEST_F(InputFields, LettersGoWhereTheCaretIs) {
     EXPECT_EQ(field->GetText(), "ab🥚");
     Type(Key::Enter);
     EXPECT_EQ(ended, "ab🥚");
-    EXPECT_FALSE(field->IsFocused() || Service<Input>().WantsText());
+    EXPECT_TRUE(field->IsFocused() && Service<Input>().WantsText());
 
-    finger.Tap(field->GetNode());
     field->SetCharacterLimit(0);
     Type("👨‍👩‍👧❤️");
     Type(Key::Backspace);
@@ -262,6 +261,30 @@ TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {
     const auto heard = field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
     finger.Tap({1, 1});
     EXPECT_EQ(ended, "Minh 日本Nguyaê");
+}
+
+TEST_F(InputFields, ControlTakesWordsAndHomeAndEndGoToTheLinesEnds) {
+    const auto take = [&](std::string_view typed, Key key, bool control = true) {
+        field->SetText(typed);
+        Type(key, false, control);
+        Type("|");
+        return field->GetText();
+    };
+    finger.Tap(field->GetNode());
+    EXPECT_EQ(take("Hello, little egg ", Key::Left), "Hello, little |egg ");
+    EXPECT_EQ(take("Hello, little egg", Key::Backspace), "Hello, little |");
+    EXPECT_EQ(take("今日は友達と遊びます", Key::Backspace), "今日は友達と|");
+    EXPECT_EQ(take("Chào 👨‍👩‍👧", Key::Backspace), "Chào |");
+    EXPECT_EQ(take("one", Key::Home), "|one");
+    Type(Key::Right, false, true);
+    Type("|");
+    EXPECT_EQ(field->GetText(), "|one|");
+    EXPECT_EQ(take("one\ntwo", Key::Home), "one\n|two");
+    EXPECT_EQ(take("one\n", Key::Home), "one\n|");
+    Type(Key::Up);
+    Type(Key::End);
+    Type("|");
+    EXPECT_EQ(field->GetText(), "one|\n|");
 }
 
 TEST_F(InputFields, ALongTextMovesSoThatTheCaretStaysInSight) {

@@ -107,9 +107,11 @@ TEST_F(TwoPlayers, Chat) {
     PlayUntil([&] { return chat.HasHistory(); });
     say("[21]");
     PlayUntil([&] { return lines.size() == 2; });
-    part("Bg/Input/InputField").Get<host::InputField>()->SetText("Me! 😎 You 12 and I 1️⃣ 🇻🇳");
-    finger.Tap(part("Bg/Input/Button"));
+    finger.Tap(part("Bg/Input/InputField"));
+    Service<host::Input>().Type("Me! 😎 You 12 and I 1️⃣ 🇻🇳");
+    Service<host::Input>().Type(host::Key::Enter);
     PlayUntil([&] { return lines.size() == 3; });
+    EXPECT_TRUE(Service<host::Input>().WantsText()) << "for the next line";
     EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetBelow<GridView>()), 3);
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
     app.PlayFor(0.5);

@@ -29,6 +29,8 @@ struct Typing {
     bool isComposed = false;
     Key key = Key::Enter;
     bool shift = false;
+    /// The key takes a whole word.
+    bool control = false;
     /// A command such as select all ("a"), copy ("c"), cut ("x") or paste ("v").
     char command = 0;
 };

@@ -98,6 +98,16 @@ void EventSystem::EndClicksOn(const Node& closing) {
     if (lastTouched && lastTouched->IsInside(closing)) Service<Input>().ForgetSecondClick();
 }
 
+void EventSystem::Click(const Node& node) {
+    const auto pointer = std::make_shared<Pointer>();
+    const auto* const rect = RectTransform::Of(&node);
+    pointer->position = pointer->pressPosition = rect->ToScreen(rect->GetRect().Center());
+    const Graphic* const top = Service<Canvases>().FindAt(pointer->position);
+    Node* const clicked = Nearest<PointerClickHandler>(top ? &top->GetNode() : nullptr);
+    if (clicked != &node || !IfAllowed(clicked, &TouchGuard::MayPress)) return;
+    Tell(clicked, &PointerClickHandler::OnPointerClick, pointer);
+}
+
 std::shared_ptr<Pointer> EventSystem::Find(int32_t id) const {
     const auto found = std::ranges::find(pointers, id, &Pointer::id);
     return found == pointers.end() ? nullptr : *found;

@@ -119,6 +119,8 @@ public:
     /// Whoever has just clicked on an object that now closes, and clicks again, touches nothing
     /// behind it.
     void EndClicksOn(const Node& closing);
+    /// Clicks an object as a finger would: not when something lies over it.
+    static void Click(const Node& node);
 
     /// Whether the finger is over anything that takes touches; -1 is the mouse.
     bool IsOverInterface(int32_t pointerId) const;

@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "host/device/Clipboard.h"
 #include "host/device/Input.h"
+#include "host/render/LineEnds.h"
 #include "host/time/Clock.h"
 
 namespace ruvo::host {
@@ -99,6 +100,28 @@ std::size_t InputField::After(std::size_t place) const {
     return place < text.size() ? LetterEnd(text, place) : place;
 }
 
+std::size_t InputField::Reach(const Typing& typing) const {
+    const bool isBack = typing.key == Key::Left || typing.key == Key::Backspace;
+    const auto ends = typing.control ? FindLineEnds(text) : std::vector<LineEnd>();
+    const auto isInWord = [&](std::size_t place) {
+        return place < ends.size() && place > 0 && ends[place] < LineEnd::AfterWord &&
+               text[place - 1] != '\n';
+    };
+    std::size_t place = caret;
+    do {
+        place = isBack ? LetterBefore(text, place) : After(place);
+    } while (isInWord(place));
+    return place;
+}
+
+std::size_t InputField::LineEdge(Key key) const {
+    constexpr float far = 1e6f;
+    const bool isStart = key == Key::Home;
+    if (!textComponent) return isStart ? 0 : text.size();
+    return textComponent->FindByte(
+        {isStart ? -far : far, textComponent->CaretAt(caret).Center().y});
+}
+
 void InputField::OnPointerDown(const PointerPtr& pointer) {
     Selectable::OnPointerDown(pointer);
     if (!IsInteractable()) return;
@@ -173,15 +196,12 @@ void InputField::Take(const Typing& typing) {
     }
     switch (typing.key) {
         case Key::Backspace:
-            if (!hasSelection) anchor = LetterBefore(text, caret);
-            return Replace("");
         case Key::Delete:
-            if (!hasSelection) anchor = After(caret);
+            if (!hasSelection) anchor = Reach(typing);
             return Replace("");
         case Key::Left:
-            return MoveCaret(LetterBefore(text, caret), typing.shift);
         case Key::Right:
-            return MoveCaret(After(caret), typing.shift);
+            return MoveCaret(Reach(typing), typing.shift);
         case Key::Up:
         case Key::Down: {
             if (!textComponent) return;
@@ -191,12 +211,14 @@ void InputField::Take(const Typing& typing) {
             return MoveCaret(textComponent->FindByte(target), typing.shift);
         }
         case Key::Home:
-            return MoveCaret(0, typing.shift);
         case Key::End:
-            return MoveCaret(text.size(), typing.shift);
+            return MoveCaret(LineEdge(typing.key), typing.shift);
         case Key::Enter:
             if (multiLine) return Replace("\n");
-            return EventSystem::Current().SetFocus(nullptr);
+            MoveCaret(caret, false);
+            EditEnded(text);
+            if (button) EventSystem::Click(button->GetNode());
+            return;
         default:
             return;
     }

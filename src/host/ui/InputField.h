@@ -28,7 +28,8 @@ public:
     void Focus();
 
     Event<const std::string&> ValueChanged;
-    /// The player has finished: by the enter key, or by touching something else.
+    /// The player has finished: by the enter key, after which the field still has the keys, or by
+    /// touching something else.
     Event<const std::string&> EditEnded;
 
 private:
@@ -39,6 +40,10 @@ private:
     void TakeText(const Typing& typing);
     void MoveCaret(std::size_t place, bool keepSelection);
     std::size_t After(std::size_t place) const;
+    /// How far a key takes the caret: over a letter or a word, to its left or right.
+    std::size_t Reach(const Typing& typing) const;
+    /// Where the caret's line begins or ends.
+    std::size_t LineEdge(Key key) const;
     std::size_t SelectionStart() const { return std::min(caret, anchor); }
     std::size_t SelectionEnd() const { return std::max(caret, anchor); }
     void Show();
@@ -50,6 +55,8 @@ private:
     bool multiLine = false;
     Ref<Text> textComponent;
     Ref<Graphic> placeholder;
+    /// What the enter key clicks, such as the button that sends the text.
+    Ref<Button> button;
     Color caretColor{0.2f, 0.2f, 0.3f, 1};
     Color selectionColor{0.4f, 0.7f, 1, 0.4f};
 
@@ -70,7 +77,7 @@ public:
         Field("text", &InputField::text), Field("characterLimit", &InputField::characterLimit),
         Field("multiLine", &InputField::multiLine),
         Field("textComponent", &InputField::textComponent),
-        Field("placeholder", &InputField::placeholder),
+        Field("placeholder", &InputField::placeholder), Field("button", &InputField::button),
         Field("caretColor", &InputField::caretColor),
         Field("selectionColor", &InputField::selectionColor), Selectable::fields);
 };

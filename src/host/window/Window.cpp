@@ -356,7 +356,10 @@ struct Window::Data {
             // Who holds it down goes back once.
             if (key == Key::Back && event.repeat) return;
             EndComposing();
-            input.Type(Typing{.text = {}, .key = *key, .shift = (pressed.mod & KMOD_SHIFT) != 0});
+            input.Type(Typing{.text = {},
+                              .key = *key,
+                              .shift = (pressed.mod & KMOD_SHIFT) != 0,
+                              .control = isCommand});
         } else if (input.WantsText()) {
             known.clear();
         }
