@@ -17,7 +17,7 @@ void NestHolder(UIHolder& inner, UIHolder* outer) {
 }
 
 AllianceManager& MyAlliance() {
-    return Service<ProfileManager>().Me().Alliance();
+    return Me().Alliance();
 }
 
 void AlliancePage::OnEnabled() {

@@ -21,7 +21,7 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventPlayerProfileCancel,
                                            [this] { wasRefused = true; }));
     // No screen shows the player any more; the login brings everything anew.
-    if (Service<ProfileManager>().IsSignedIn()) Service<ProfileManager>().Me().clear();
+    if (Service<ProfileManager>().IsSignedIn()) Me().clear();
     if (!network.isConnected()) return Start(Reconnect()), void();
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
                                           *network.currentConnection());

@@ -23,7 +23,7 @@ constexpr float pointerDrop = 20, edge = 5;
 std::string AllianceSkillText(int32_t id) {
     const std::string text =
         LanguageMgr::getText("alliance/skill/description" + std::to_string(id));
-    const AllianceManager& alliance = Service<ProfileManager>().Me().Alliance();
+    const AllianceManager& alliance = Me().Alliance();
     if (alliance.AllianceRole() == AllianceRole::kAUnknown ||
         alliance.AllianceRole() == AllianceRole::kAInReivew) {
         return text;

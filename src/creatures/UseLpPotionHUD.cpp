@@ -19,7 +19,7 @@ namespace ruvo {
 namespace {
 
 int32_t PotionsLeft(int32_t itemId) {
-    const auto owned = Service<ProfileManager>().Me().Inventory().Get(std::to_string(itemId));
+    const auto owned = Me().Inventory().Get(std::to_string(itemId));
     return owned ? owned->quantity : 0;
 }
 
@@ -60,7 +60,7 @@ void UseLpPotionHUD::setData(const Dictionary& datas) {
 
 void UseLpPotionHUD::Show() {
     HUD::Show();
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     StopListening(me.OnPlayerInventoryChanged);
     Listen(me.OnPlayerInventoryChanged, [this](const ItemList&) { RefreshView(); });
     // The lesson's present is gone once the creature is awake.
@@ -75,14 +75,14 @@ void UseLpPotionHUD::RefreshView() {
 }
 
 bool UseLpPotionHUD::IsLesson() const {
-    const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid);
+    const auto ruvo = Me().Ruvos().getRuvo(ruvoUid);
     const auto& lessons = Service<PopupTutorialMgr>();
     return ruvo && ruvo->LP() == 0 && lessons.IsStartingTutorial() &&
            !lessons.IsFinish(PopupTutorialMgr::PopupTutorialType::UseLpPotion);
 }
 
 void UseLpPotionHUD::OnClickUse(int32_t itemId) {
-    const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid);
+    const auto ruvo = Me().Ruvos().getRuvo(ruvoUid);
     if (!ruvo) return;
     if (itemId == Def::LpPotion && IsLesson()) return SendUse(itemId);
     if (PotionsLeft(itemId) == 0) {
@@ -102,7 +102,7 @@ void UseLpPotionHUD::OnClickUse(int32_t itemId) {
 }
 
 void UseLpPotionHUD::SendUse(int32_t itemId) const {
-    const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(ruvoUid);
+    const auto ruvo = Me().Ruvos().getRuvo(ruvoUid);
     const bool isSent = Service<ServerLink>().send(C2SPetUsePotionRequest::Build(ruvoUid, itemId));
     if (!ruvo || !isSent) return;
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetLvUpAnalytics>().AddLPData(*ruvo,

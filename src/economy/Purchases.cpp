@@ -20,10 +20,6 @@ namespace ruvo::Def {
 
 namespace {
 
-Player& Me() {
-    return Service<ProfileManager>().Me();
-}
-
 std::string ConfirmationFor(const ShopData& data) {
     return Format(LanguageMgr::getText("shop/buyPopup/disc"), GetShopItemName(data.id), data.cost,
                   GetCurrencyName(data.costType)) +

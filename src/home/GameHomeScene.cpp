@@ -224,7 +224,7 @@ void GameHomeScene::Enter(const SceneHitObject& building) {
     if (tutorial.FindTargetObj() == &building.GetNode()) tutorial.NextStep();
     const std::string& name = building.GetNode().Name();
     std::string screen = Service<UIExtraData>().GetUiNameByScene3D(name, 0);
-    const Team* const first = Service<ProfileManager>().Me().Teams().GetTeam(0);
+    const Team* const first = Me().Teams().GetTeam(0);
     if (name == "arena" && (!first || first->GetMembersCount() == 0)) screen = "TeamEditLayer";
     if (!PushUI(wanted.empty() ? screen : wanted)) menuScene3D->PopAll();
 }

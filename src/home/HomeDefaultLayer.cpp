@@ -36,7 +36,7 @@ std::string Percent(float share) {
 void HomeDefaultLayer::OnCreated() {
     UIBaseView::OnCreated();
     Listen(btnShield->Clicked, [] { OpenPopup<ShieldHUD>(); });
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     Listen(me.Friends().OnFriendsChanged, [this](const FriendList&) { OnFriendsDatasetChanged(); });
     Listen(me.Mails().OnMailDatasetChanged, [this](const MailList&) { OnMailsDatasetChanged(); });
     Listen(me.OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) { OnShieldTimeChanged(); });
@@ -97,17 +97,17 @@ void HomeDefaultLayer::ShowUnread() {
 
 void HomeDefaultLayer::OnFriendsDatasetChanged() {
     using enum Friend::FriendRelationShip;
-    const auto asking = Service<ProfileManager>().Me().Friends().GetFriends(kRelationWaiting);
+    const auto asking = Me().Friends().GetFriends(kRelationWaiting);
     btnFriend->setText(asking.empty() ? "" : std::to_string(asking.size()));
     ShowBadge(*imgFriendNotice, !asking.empty());
 }
 
 void HomeDefaultLayer::OnMailsDatasetChanged() {
-    ShowBadge(*imgMailNotice, Service<ProfileManager>().Me().Mails().GetCount() > 0);
+    ShowBadge(*imgMailNotice, Me().Mails().GetCount() > 0);
 }
 
 void HomeDefaultLayer::OnQuestStateChanged() {
-    const int32_t rewards = Service<ProfileManager>().Me().Quests().GetCompletedQuestCount();
+    const int32_t rewards = Me().Quests().GetCompletedQuestCount();
     ShowBadge(*imgMissionNotice, rewards > 0);
     if (auto* const count = imgMissionNotice->GetBelow<UIText>()) {
         count->SetText(std::to_string(rewards));
@@ -115,7 +115,7 @@ void HomeDefaultLayer::OnQuestStateChanged() {
 }
 
 void HomeDefaultLayer::OnShieldTimeChanged() {
-    shieldTimeStamp = Service<ProfileManager>().Me().ShieldTimeStamp();
+    shieldTimeStamp = Me().ShieldTimeStamp();
     shieldCountDown = true;
     txtShieldTime->SetColor(*host::ParseColor("#E4CF6AFF"));
 }
@@ -137,7 +137,7 @@ void HomeDefaultLayer::UpdateShieldTime() {
 
 void HomeDefaultLayer::UpdateEventData() {
     const auto& data = Service<StaticDataContainer>();
-    const auto& progress = Service<ProfileManager>().Me().CompleteDungeon();
+    const auto& progress = Me().CompleteDungeon();
     const int32_t id = data.GetActiveEventId();
     const ConditionalDungeonData* const record = id < 1 ? nullptr : progress.GetUnlockEventData(id);
     const DungeonEventData* const event = data.GetDungeonEventDataByEventGroup(id);

@@ -24,8 +24,7 @@ void HomeDefaultOverlay::OnCreated() {
     auto& bus = NotificationHelper::Instance();
     Keep(bus.On(NotificationDef::kEventOnUIChanged, [this] { RefreshMarks(); }));
     Keep(bus.On(NotificationDef::kEventOnUISelectedChanged, [this] { ResetButtonAppearance(); }));
-    Listen(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
-           [this](const RuvoList&) { RefreshMarks(); });
+    Listen(Me().Ruvos().OnRuvoChanged, [this](const RuvoList&) { RefreshMarks(); });
     RefreshMarks();
 }
 
@@ -47,9 +46,7 @@ void HomeDefaultOverlay::RefreshMarks() {
 void HomeDefaultOverlay::RefreshBreedingMark() {
     const int64_t now = Service<ServerTime>().NowTicks();
     const bool isReady =
-        !Service<ProfileManager>()
-             .Me()
-             .Ruvos()
+        !Me().Ruvos()
              .GetAllRuvo([&](const Ruvo& ruvo) {
                  return ruvo.Status() == RuvoStatus::kLocateHatch && ruvo.HatchTimeStamp() <= now;
              })
@@ -60,9 +57,7 @@ void HomeDefaultOverlay::RefreshBreedingMark() {
 
 void HomeDefaultOverlay::RefreshBattleMark() {
     const bool isCaptured =
-        !Service<ProfileManager>()
-             .Me()
-             .Ruvos()
+        !Me().Ruvos()
              .GetAllRuvo([](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kKidnapped; })
              .empty();
     ShowBadge(*imgBattleMark, isCaptured);
@@ -70,7 +65,7 @@ void HomeDefaultOverlay::RefreshBattleMark() {
 }
 
 void HomeDefaultOverlay::RefreshGuildMark() {
-    const AllianceManager& alliance = Service<ProfileManager>().Me().Alliance();
+    const AllianceManager& alliance = Me().Alliance();
     ShowBadge(*imgGuildMark,
               alliance.FullInfo() && (alliance.HasNewComment() || alliance.HasNewInvitation()));
 }

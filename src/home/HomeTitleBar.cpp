@@ -10,7 +10,7 @@ namespace ruvo {
 void HomeTitleBar::OnCreated() {
     coat = &AllianceCoatObject::Create(*alliancePlayerIcon);
     if (!Service<ProfileManager>().IsSignedIn()) return;
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     Listen(me.OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) { refreshProfile(); });
     Listen(me.OnPlayerNameChanged, [this](const std::string&) { refreshProfile(); });
     Listen(me.Teams().OnTeamsChanged, [this](const Team&) { refreshProfile(); });
@@ -24,7 +24,7 @@ void HomeTitleBar::OnCreated() {
 
 void HomeTitleBar::refreshProfile() {
     if (!Service<ProfileManager>().IsSignedIn()) return;
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     const std::string title = me.GetPlayerTitleString();
     txtPlayerTitle->SetText(title);
     // Without one the name stands alone in the middle.

@@ -42,7 +42,7 @@ void Renewal::LearnEnds(const std::vector<RescueProfile>& captors) {
 }
 
 host::Routine Renewal::Watch() {
-    const int64_t patience = PatienceOf(Service<ProfileManager>().Me().UniqueIdentitifer());
+    const int64_t patience = PatienceOf(Me().UniqueIdentitifer());
     while (true) {
         co_await host::RealSeconds(1);
         const int64_t now = Service<ServerTime>().NowTicks();
@@ -56,7 +56,7 @@ host::Routine Renewal::Watch() {
 bool Renewal::IsAnythingOver(int64_t now) {
     const auto isOver = [&](int64_t end) { return lastAsked < end && end <= now; };
     bool isAnyOver = isOver(now - now % ServerTime::secondsPerDay);
-    for (const auto& ruvo : Service<ProfileManager>().Me().Ruvos().GetAllRuvo()) {
+    for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
         if (ruvo->Status() == RuvoStatus::kKidnapped) {
             const auto [end, isNew] = captivityEnds.try_emplace(ruvo->UID());
             isAnyOver |= isNew || isOver(end->second);

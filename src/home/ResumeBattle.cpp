@@ -55,7 +55,7 @@ void GoOn(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
 }  // namespace
 
 bool AskToResumeBattle(host::Component& asker, std::function<void()> onLeave) {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     const int32_t battle = me.ResumeDungeonID();
     if (battle == 0) return false;
     const auto* const dungeon = Service<StaticDataContainer>().GetDungeonLevelDataByID(battle);

@@ -19,6 +19,7 @@
 #include "host/objects/Scenes.h"
 #include "host/time/Clock.h"
 #include "host/ui/InputField.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/Alliances.h"
 #include "practice-server/Things.h"
 #include "tests/practice/Peer.h"

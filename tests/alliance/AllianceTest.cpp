@@ -3,6 +3,7 @@
 #include "alliance/model/GlobalAllianceManager.h"
 #include "connection/model/answers/AllianceAnswers.h"
 #include "host/device/Preferences.h"
+#include "player/model/ProfileManager.h"
 #include "tests/connection/SignedIn.h"
 #include "tests/wire/Hex.h"
 
@@ -149,7 +150,7 @@ TEST_F(Alliances, TakeExactlyTheCoinsThatWereDonated) {
     AllianceManager& alliance = Join(kAMember);
     EXPECT_TRUE(alliance.Donate(1, 10));
     EXPECT_FALSE(alliance.Donate(1, 30)) << "the server has not answered yet";
-    const auto money = [] { return Service<ProfileManager>().Me().Money(); };
+    const auto money = [] { return Me().Money(); };
     alliance.UpdateMemberTotalDonate(*Member("other", kACoLeader, 7));
     EXPECT_EQ(money(), 100);
     alliance.UpdateMemberTotalDonate(*Member("me", kAMember, 10));

@@ -16,6 +16,7 @@
 #include "definitions/def/Screens.h"
 #include "host/device/SecretStore.h"
 #include "host/time/Clock.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/Alliances.h"
 #include "practice-server/Things.h"
 #include "tests/screens/Patience.h"
@@ -152,7 +153,7 @@ private:
     void TestBody() override {}
 
     static double Now() { return Service<host::Clock>().RealTime(); }
-    static AllianceManager& Mine() { return PracticeGame::Me().Alliance(); }
+    static AllianceManager& Mine() { return Me().Alliance(); }
     static bool IsAt(std::string_view scene) {
         const auto& scenes = SceneManager::Instance();
         return !scenes.IsLoading() && scenes.getCurrentSceneName() == scene;
@@ -251,7 +252,7 @@ private:
                                                          : AllianceInviteMode::kInviteModeReview);
                 break;
             case 8:
-                for (const auto& egg : PracticeGame::Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
+                for (const auto& egg : Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
                          return ruvo.Status() == RuvoStatus::kLocateEgg;
                      })) {
                     mine.Hatch(egg->UID());

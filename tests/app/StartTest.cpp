@@ -154,15 +154,14 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     app.PlayFor(0.5);
     host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
-    EXPECT_EQ(Service<ProfileManager>().Me().Alias(), "Mochi");
+    EXPECT_EQ(Me().Alias(), "Mochi");
 
     server.reset();
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Loading"; }));
     StartServer();
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
-    EXPECT_EQ(Service<ProfileManager>().Me().Alias(), "Mochi");
-    EXPECT_EQ(Service<ProfileManager>().requestedAccount,
-              Service<ProfileManager>().Me().UniqueIdentitifer())
+    EXPECT_EQ(Me().Alias(), "Mochi");
+    EXPECT_EQ(Service<ProfileManager>().requestedAccount, Me().UniqueIdentitifer())
         << "no other account may answer the way back";
 
     NetworkHelper::Instance().Disconnect(true);
@@ -311,7 +310,7 @@ TEST_F(Start, ACreatureOfTheEarlierGameComesAfterTheLoginAndOnce) {
     hand();
     isTaught = true;
     ASSERT_TRUE(PlayAtHome());
-    const auto& mine = Service<ProfileManager>().Me().Ruvos();
+    const auto& mine = Me().Ruvos();
     const int before = mine.GetCount();
     ASSERT_TRUE(PlayUntil([&] {
         if (HUD* const shown = Service<host::Scenes>().FindComponent<HUD>()) shown->Dismiss();

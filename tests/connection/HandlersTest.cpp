@@ -16,6 +16,7 @@
 #include "definitions/def/Screens.h"
 #include "host/objects/ComponentTypes.h"
 #include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 #include "social/model/LobbyController.h"
 #include "tests/StaticData.h"
 #include "tests/ui/Game.h"
@@ -96,9 +97,8 @@ struct Answered : Game {
         club->member.Add("me", std::make_shared<AllianceProfile>(card, AllianceRole::kAMember, 0));
         profile.allianceInfo = club;
         Service<ProfileManager>().createMe(profile);
-        return Service<ProfileManager>().Me();
+        return Me();
     }
-    static Player& Me() { return Service<ProfileManager>().Me(); }
 
     /// A message of the server's. "~" stands for what every creature has.
     static void Say(int32_t type, std::string body = "{}") {

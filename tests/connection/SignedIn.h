@@ -36,7 +36,7 @@ struct SignedIn : testing::Test {
     Player& SignIn() {
         Service<ServerLink>().underWay.LoseAll();
         Service<ProfileManager>().createMe(profile);
-        return Service<ProfileManager>().Me();
+        return Me();
     }
     /// What was sent since the last call, as JSON.
     std::vector<std::string> Sent() { return std::exchange(sent, {}); }

@@ -16,6 +16,7 @@
 #include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Items.h"
+#include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"

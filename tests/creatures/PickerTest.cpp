@@ -3,6 +3,7 @@
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "creatures/picker/SortingHUD.h"
 #include "definitions/rows/Creatures.h"
+#include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "ui/popups/HUDController.h"
 

@@ -6,6 +6,7 @@
 #include "dungeons/chapters/DungeonSelectLayer.h"
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"
 #include "ui/popups/HUDController.h"

@@ -3,6 +3,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
 #include "dungeons/chapters/TeamSelectLayer.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/Things.h"
 #include "tests/screens/AtHome.h"
 #include "tests/wire/Hex.h"

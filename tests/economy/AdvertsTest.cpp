@@ -5,6 +5,7 @@
 #include "definitions/rows/Items.h"
 #include "economy/model/AdsRemoval.h"
 #include "economy/shop/ShopLayer.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/Things.h"
 #include "tests/connection/SignedIn.h"
 #include "tests/screens/AtHome.h"

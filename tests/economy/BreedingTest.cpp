@@ -12,6 +12,7 @@
 #include "economy/breeding/RerollEggUILayer.h"
 #include "economy/breeding/waiting/CoupleReplaceEnv.h"
 #include "economy/hatching/HatchUILayer.h"
+#include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/CommonHUD.h"

@@ -3,6 +3,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "economy/breeding/GameCoupleCutScene.h"
 #include "economy/hatching/GameHatchScene.h"
+#include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "ui/screens/SceneManager.h"
 

@@ -1,6 +1,7 @@
 #include "economy/items/InventoryBoostItemPage.h"
 #include "economy/items/ShieldHUD.h"
 #include "economy/items/UseItemHUD.h"
+#include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "ui/lists/GridView.h"
 #include "ui/popups/HUDController.h"

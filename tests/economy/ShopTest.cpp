@@ -1,6 +1,7 @@
 #include "definitions/rows/Items.h"
 #include "economy/shop/ShopBuyItemHUD.h"
 #include "economy/shop/ShopLayer.h"
+#include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"

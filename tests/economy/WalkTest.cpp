@@ -18,6 +18,7 @@
 #include "economy/market/TradeLayer.h"
 #include "economy/shop/ShopLayer.h"
 #include "host/objects/Scenes.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/Things.h"
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"

@@ -14,6 +14,7 @@
 #include "economy/hatching/GameHatchScene.h"
 #include "economy/market/TradeLayer.h"
 #include "economy/market/TradeSell.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/Residents.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/ControlWatch.h"

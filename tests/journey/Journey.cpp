@@ -11,6 +11,7 @@
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "economy/model/AuctionSortingManager.h"
 #include "host/ui/InputField.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/Alliances.h"
 #include "practice-server/Residents.h"
 #include "social/invasion/GameAggressionLayer.h"

@@ -10,6 +10,7 @@
 #include "host/device/Sounds.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
+#include "player/model/ProfileManager.h"
 #include "tests/ui/Game.h"
 #include "tools/gallery/BattleShow.h"
 #include "tools/play/battle/HeadlessPartners.h"
@@ -63,7 +64,7 @@ struct Result : Game {
         setup.gameMode = mode;
         auto& battle = host::CreateNode("Battle").Add<MainGameMgr>();
         battle.Init(setup, {stage, display, outside});
-        const auto& owned = Service<ProfileManager>().Me().Ruvos();
+        const auto& owned = Me().Ruvos();
         RuvoList team;
         for (const RuvoExp& gain : result.ruvoExp) {
             if (auto ruvo = owned.getRuvo(gain.ruvoid)) team.push_back(std::move(ruvo));
@@ -82,7 +83,7 @@ struct Result : Game {
         End(mode, std::move(result));
     }
     static void SetExp(const char* uid, int32_t exp) {
-        const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(uid);
+        const auto ruvo = Me().Ruvos().getRuvo(uid);
         RuvoValues values = ruvo->Values();
         values.exp = exp;
         ruvo->UpdateRuvo(values);
@@ -162,7 +163,7 @@ TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
         Tap();
         EXPECT_NEAR(WaitToGoOn(), 2, 0.1);
         EXPECT_EQ(stage.CurrentRuvo()->PlayingAnimation(), Def::AnimatType::Win);
-        const auto shown = Service<ProfileManager>().Me().Ruvos().getRuvo(model);
+        const auto shown = Me().Ruvos().getRuvo(model);
         EXPECT_EQ(stage.CurrentRuvo()->GetNode().Name(), shown->RuvoData().src);
     }
     Tap();
@@ -225,7 +226,7 @@ TEST_F(Result, AfterADefeatOneTapLeadsHome) {
 TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
     RegisterWaitingComponents();
     SetExp("r1", 350);
-    auto& me = Service<ProfileManager>().Me();
+    auto& me = Me();
     me.SetExp(500);
     me.Teams().SetTeam({});
     me.Teams().UpdateTeamMember(0, 1, "r1");
@@ -267,7 +268,7 @@ TEST_F(Result, ACreaturesDetailsCountDownToTheNextLevel) {
         return detail.GetNode().Find(path)->Get<host::Text>()->GetText();
     };
     std::string heard;
-    detail.SetRuvo(Service<ProfileManager>().Me().Ruvos().getRuvo("r1"), 300,
+    detail.SetRuvo(Me().Ruvos().getRuvo("r1"), 300,
                    [&](bool isEnd) { heard += text("Level/txtLv") + (isEnd ? " end" : " full "); });
     EXPECT_EQ(text("Exp/txtExp"), "50");
     detail.StartExpAnimation();

@@ -64,7 +64,6 @@ struct AtHome : GameWithData {
         add("BtnTrade", groups.tradeBtns);
         return found;
     }
-    static Player& Me() { return PracticeGame::Me(); }
     /// The name of the screen on display.
     static std::string Current() {
         return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name();

@@ -106,7 +106,7 @@ public:
         PlayUntil([&] { return network.isConnected(); });
         network.send(C2SLoginAccount::Build(Def::Platform, Table::device, report.account, ""));
         PlayUntil([] { return IsAt("Home"); });
-        report.purse = Service<ProfileManager>().Me().Money();
+        report.purse = Me().Money();
     }
 
     /// Looks for a rival and fights, so many times. Who leaves after some rounds does not come
@@ -135,9 +135,7 @@ public:
     /// Waits until one of the player's creatures is captured, and fights until it is free.
     void FreeCaptive(const std::string& captor) {
         const auto hasLost = [] {
-            return !Service<ProfileManager>()
-                        .Me()
-                        .Ruvos()
+            return !Me().Ruvos()
                         .GetAllRuvo([](const Ruvo& ruvo) {
                             return ruvo.Status() == RuvoStatus::kKidnapped;
                         })
@@ -192,7 +190,7 @@ private:
             if (chance() % framesPerTouch == 0) Touch();
             return isLeaving;
         });
-        report.coins = Service<ProfileManager>().Me().Money();
+        report.coins = Me().Money();
         ++report.count;
         return !isLeaving;
     }
@@ -258,7 +256,7 @@ private:
             // Who thinks too long is thrown out.
             if (mood == 1) app.PlayFor(25);
             if (mood == 2) Cut();
-            const Player& me = Service<ProfileManager>().Me();
+            const Player& me = Me();
             const RuvoList team =
                 Def::ToRuvos(me.Ruvos(), me.Teams().GetSelectedTeam()->GetMembers());
             if (Def::IsAnyKidnappedRuvo(team)) mood = 3;

@@ -39,12 +39,11 @@ std::set<std::string> Things(const practice::Account& account) {
 }
 std::set<std::string> Things() {
     std::set<std::string> things;
-    for (const auto& ruvo : Service<ProfileManager>().Me().Ruvos().GetAllRuvo()) {
+    for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
         things.insert(ruvo->UID() + " " + std::to_string(static_cast<int32_t>(ruvo->Status())) +
                       " " + std::to_string(ruvo->Exp()));
     }
-    for (const auto& partner : Service<ProfileManager>().Me().OnceRuvos().GetAll())
-        things.insert(partner->UID());
+    for (const auto& partner : Me().OnceRuvos().GetAll()) things.insert(partner->UID());
     for (const auto& [uid, offer] : Service<AuctionManager>().GetMySellList()) {
         things.insert("sell " + uid);
     }
@@ -56,9 +55,7 @@ std::map<int32_t, int32_t> Amounts(const practice::Account& account) {
         [&](const ItemData& item) { return account.Held({item.id, 0, {}, {}}).itemquantity; });
 }
 std::map<int32_t, int32_t> Amounts() {
-    return CountAll([](const ItemData& item) {
-        return Service<ProfileManager>().Me().CountOf({item.id, item.category, 0});
-    });
+    return CountAll([](const ItemData& item) { return Me().CountOf({item.id, item.category, 0}); });
 }
 
 }  // namespace ruvo

@@ -96,10 +96,6 @@ UIBaseView& PracticeGame::Open(std::string_view name, const Dictionary& data) {
     return *screen;
 }
 
-Player& PracticeGame::Me() {
-    return Service<ProfileManager>().Me();
-}
-
 practice::Account PracticeGame::OnServer() const {
     return *practice::Accounts(folder).Find(Me().UniqueIdentitifer());
 }
@@ -162,14 +158,13 @@ void HasCompany(practice::Account& account, const std::filesystem::path& folder)
 
 Dictionary DataFor(std::string_view screen) {
     if (screen == Def::GameCharacterInfoLayer) {
-        const RuvoList all = PracticeGame::Me().Ruvos().GetAllRuvo();
+        const RuvoList all = Me().Ruvos().GetAllRuvo();
         return {{GameCharacterInfoLayer::SetDataSelectRuvo, all.front()},
                 {GameCharacterInfoLayer::SetDataSortedList, all},
                 {GameCharacterInfoLayer::SetPreviewZoomable, false}};
     }
     if (screen == Def::AllianceDetailSubLayer) {
-        return {{AllianceDetailSubLayer::kAllianceData,
-                 PracticeGame::Me().Alliance().CurrentAlliance()}};
+        return {{AllianceDetailSubLayer::kAllianceData, Me().Alliance().CurrentAlliance()}};
     }
     return {};
 }

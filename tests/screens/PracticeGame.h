@@ -38,7 +38,6 @@ public:
     /// Shows a screen and returns it.
     UIBaseView& Open(std::string_view name, const Dictionary& data = {});
 
-    static Player& Me();
     /// Where others can join the game.
     uint16_t Port() const { return server->Port(); }
     /// What the server has stored of the player.

@@ -2,6 +2,7 @@
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/requests/Requests.h"
 #include "social/chat/ChatPanel.h"
 #include "social/model/FriendsManager.h"

@@ -12,6 +12,7 @@
 #include "creatures/model/Team.h"
 #include "definitions/Names.h"
 #include "definitions/rows/Social.h"
+#include "player/model/ProfileManager.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/invasion/GamePrisonCarCutScene.h"
 #include "social/invasion/waiting/TeamCells.h"

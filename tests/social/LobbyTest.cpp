@@ -7,6 +7,7 @@
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "player/model/ProfileManager.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/FriendsManager.h"
 #include "tests/screens/AtHome.h"

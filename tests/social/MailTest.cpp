@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "player/model/ProfileManager.h"
 #include "practice-server/requests/Requests.h"
 #include "social/model/MailsManager.h"
 #include "tests/screens/AtHome.h"

@@ -2,6 +2,7 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/rows/Social.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/requests/Requests.h"
 #include "social/lobby/GameInvitationLayer.h"
 #include "social/model/FriendsManager.h"

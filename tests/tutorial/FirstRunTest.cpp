@@ -8,6 +8,7 @@
 #include "definitions/def/Screens.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
+#include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Newcomer.h"
 #include "tests/screens/Seen.h"

@@ -108,7 +108,7 @@ TEST_F(Tutorials, LeaveOnlyTheTargetToThePlayer) {
     EXPECT_EQ(gate.GetCurrentTargetObject(), nullptr);
     EXPECT_TRUE(!CanUse(first) && !CanUse(second));
     EXPECT_EQ(sent, 2);
-    EXPECT_EQ(Service<ProfileManager>().Me().TutorialStep(), 3);
+    EXPECT_EQ(Me().TutorialStep(), 3);
 }
 
 TEST_F(Tutorials, GiveEverythingBackWhileTheTargetIsGone) {

@@ -65,7 +65,7 @@ inline Player& SignIn() {
                                         RuvoStatus::kLocateUnknown, 4000 / species));
     }
     Service<ProfileManager>().createMe(profile);
-    return Service<ProfileManager>().Me();
+    return Me();
 }
 
 }  // namespace ruvo

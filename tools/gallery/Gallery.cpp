@@ -35,6 +35,7 @@
 #include "host/ui/Interface.h"
 #include "host/ui/Tweens.h"
 #include "host/window/Window.h"
+#include "player/model/ProfileManager.h"
 #include "practice-server/Residents.h"
 #include "tests/screens/PracticeGame.h"
 #include "tests/ui/GameData.h"
@@ -444,7 +445,7 @@ Dictionary DataOf(std::string_view screen) {
     result.isWin = true;
     result.deltaCoin = 340;
     result.deltaExp = 20;
-    for (const std::string& uid : PracticeGame::Me().Teams().GetTeam(0)->GetMembers()) {
+    for (const std::string& uid : Me().Teams().GetTeam(0)->GetMembers()) {
         result.ruvoExp.push_back({uid, 120});
     }
     return {{BattleResultLayer::kRewardData, result},

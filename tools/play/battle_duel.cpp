@@ -119,7 +119,7 @@ private:
         scene.battleGameMode = Def::GameBattleMode::PVPRealTime;
         scene.enemyAllianceSkill = battle.allianceSkills;
         scene.aiSetting = battle.aiSetting;
-        const BattleSetup setup = PrepareBattle(scene, Service<ProfileManager>().Me(), rivalUuid);
+        const BattleSetup setup = PrepareBattle(scene, Me(), rivalUuid);
         Service<RivalWatch>().Begin();
         mgr = &MainGameMgr::Instance();
         mgr->Init(setup, {stage, displayUI, *this});

@@ -243,8 +243,8 @@ private:
     void EnterBattle() {
         CloseQuestions();
         constexpr int32_t firstLevel = 101;
-        Service<ServerLink>().send(C2SEnterDungeonRequest::Build(
-            firstLevel, {}, Service<ProfileManager>().Me().Teams().LastSelectedTeam()));
+        Service<ServerLink>().send(
+            C2SEnterDungeonRequest::Build(firstLevel, {}, Me().Teams().LastSelectedTeam()));
         PlayUntil([] { return IsAt("MainGame2"); }, "enter the battle");
     }
 

@@ -146,7 +146,7 @@ std::map<std::string, std::string> Names() {
         const RuvoStatus status = ruvo.Status();
         return status == kLocateEgg || status == kLocateHatch || status == kLocateGuild;
     };
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     names["$me"] = me.UniqueIdentitifer();
     add("creature", me.Ruvos().GetAllRuvo([&](const Ruvo& ruvo) { return !isEgg(ruvo); }), uid);
     add("egg", me.Ruvos().GetAllRuvo(isEgg), uid);
@@ -251,7 +251,7 @@ void Run(const Options& options) {
     Service<LangaugePack>().AddLanguageData(
         LangaugePack(ReadAsset("bundles/staticdata/lang.json~"), "lang.json~"));
     LogIn(options);
-    Print(Service<ProfileManager>().Me());
+    Print(Me());
     if (!options.script.empty()) PlayScript(options.script);
 }
 

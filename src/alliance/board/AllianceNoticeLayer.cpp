@@ -68,7 +68,7 @@ GridViewItem& AllianceNoticeLayer::gridViewDidCreateItem(GridView& grid, int idx
         grid.TakeCell<AllianceNoticeGridViewItem>("Prefab/Cell/AllianceNoticeGridViewItem");
     if (idx >= numberOfItems(grid)) return cell;
     const AllianceBoardComment& comment = shown->comments[idx];
-    const bool isMine = comment.speaker == Service<ProfileManager>().Me().UniqueIdentitifer();
+    const bool isMine = comment.speaker == Me().UniqueIdentitifer();
     cell.setContent(!isMine, *Service<AllianceMemberManager>().GetMemberProfile(comment.speaker),
                     comment);
     return cell;

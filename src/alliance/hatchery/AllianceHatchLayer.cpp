@@ -16,7 +16,7 @@ void AllianceHatchLayer::OnCreated() {
 
 void AllianceHatchLayer::OnEnabled() {
     AlliancePage::OnEnabled();
-    ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
+    ListenWhileEnabled(Me().Ruvos().OnRuvoChanged,
                        [this](const RuvoList& changed) { OnRuvoChanged(changed); });
 }
 
@@ -35,7 +35,7 @@ void AllianceHatchLayer::OnAllianceInfoChanged(const AllianceManager::InfoChange
     const auto info = MyAlliance().FullInfo();
     if (change.status != AllianceManager::InfoUpdate::Egg || !info) return;
     hatchArea->RefreshData(info->eggs);
-    const RuvoManager& own = Service<ProfileManager>().Me().Ruvos();
+    const RuvoManager& own = Me().Ruvos();
     // The server may tell it again when the creature is at home already.
     const auto mine = std::ranges::find_if(change.popEggs, [&](const std::string& uid) {
         const auto egg = own.getRuvo(uid);
@@ -52,7 +52,7 @@ void AllianceHatchLayer::OnRuvoChanged(const RuvoList& changed) {
     tempUid.clear();
     // Who leaves the alliance takes eggs home that are still eggs.
     if ((*hatched)->Status() == RuvoStatus::kLocateEgg) return;
-    const bool isNew = Service<ProfileManager>().Me().Ruvos().IsNew((*hatched)->PID());
+    const bool isNew = Me().Ruvos().IsNew((*hatched)->PID());
     SceneManager::Instance().pushCutScene(Def::GameEggHatchScene,
                                           {{NewCreature::kEggRarity, tempEggRate},
                                            {NewCreature::kRuvo, *hatched},

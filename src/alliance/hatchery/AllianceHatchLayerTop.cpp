@@ -22,7 +22,7 @@ namespace {
 constexpr int perNestPage = AllianceHatchGridViewItem::eggCapacity;
 
 const RuvoManager& OwnRuvos() {
-    return Service<ProfileManager>().Me().Ruvos();
+    return Me().Ruvos();
 }
 
 /// The server has not answered yet whether an egg can be laid.

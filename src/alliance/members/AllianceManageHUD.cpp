@@ -75,8 +75,7 @@ void AllianceManageHUD::InitView() {
     playerDetail->Init(Managed(), false);
     const AllianceAgent &mine = MyAlliance().MyAgent(),
                         theirs = GetAllianceAgent(Managed()->Role());
-    const bool isMe =
-        Managed()->UniqueIdentitifer() == Service<ProfileManager>().Me().UniqueIdentitifer();
+    const bool isMe = Managed()->UniqueIdentitifer() == Me().UniqueIdentitifer();
     btnUpgrade->GetNode().SetActive(!isMe && mine.CanUpgradeMember(theirs));
     btnExile->GetNode().SetActive(!isMe && mine.CanKickMember(theirs));
     btnPass->GetNode().SetActive(!isMe && mine.CanChangeLeader(theirs));

@@ -27,7 +27,7 @@ void AllianceMemberGridViewItem::OnCreated() {
 void AllianceMemberGridViewItem::Init(std::shared_ptr<AllianceProfile> profile, bool isInvitation) {
     current = std::move(profile);
     shownSince = Service<host::Clock>().RealTime();
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     const bool isMe = current->UniqueIdentitifer() == me.UniqueIdentitifer();
     playerIcon->setRuvoStaticData(current->DefaultPetID());
     txtPlayerTitle->SetText(current->GetPlayerTitleString());

@@ -92,7 +92,7 @@ GridViewItem& AllianceMemberLayer::gridViewDidCreateItem(GridView& grid, int idx
 void AllianceMemberLayer::gridViewItemDidClick(GridView& grid, GridViewItem&, int idx, Vector2) {
     const Permissions mine = MyAlliance().MyAgent().MemberManagmentPermission();
     if (isInvitationMode || idx >= numberOfItems(grid) || !Has(mine, Permissions::Edit)) return;
-    if (data[idx]->UniqueIdentitifer() == Service<ProfileManager>().Me().UniqueIdentitifer()) {
+    if (data[idx]->UniqueIdentitifer() == Me().UniqueIdentitifer()) {
         return;
     }
     OpenPopup<AllianceManageHUD>({{AllianceManageHUD::kAllianceMember, data[idx]}});

@@ -4,7 +4,6 @@
 #include <charconv>
 
 #include "alliance/AlliancePopups.h"
-#include "base/Services.h"
 #include "definitions/Icons.h"
 #include "economy/Purchases.h"
 #include "player/model/ProfileManager.h"
@@ -46,7 +45,7 @@ void AllianceSkillDonationHUD::OnClickConfirm() {
     const auto typed = ParseCoins(inputDonation->GetText());
     if (!typed) return TellAlliance(AllianceText("donate/invalidInput"));
     const auto coins = static_cast<int32_t>(std::clamp<int64_t>(*typed, 0, mostCoins));
-    const int32_t money = Service<ProfileManager>().Me().Money();
+    const int32_t money = Me().Money();
     if (!RequirmentChecker::Check(coins, RequirmentCheckerSetting::REQ_VALUE, 1, money) ||
         !Def::CanPay(Def::CurrencyType::Coins, coins)) {
         return;

@@ -76,19 +76,18 @@ void AccountEditHUD::OnCreated() {
     Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { Confirm(); });
     if (!Service<ProfileManager>().IsSignedIn()) return;
-    Listen(Service<ProfileManager>().Me().OnPlayerNameChanged,
-           [this](const std::string& name) { inputName->SetText(name); });
+    Listen(Me().OnPlayerNameChanged, [this](const std::string& name) { inputName->SetText(name); });
 }
 
 void AccountEditHUD::Show() {
     HUD::Show();
-    inputName->SetText(Service<ProfileManager>().Me().Alias());
+    inputName->SetText(Me().Alias());
 }
 
 void AccountEditHUD::Confirm() {
     const std::string& name = inputName->GetText();
     if (!RequirmentChecker::CheckName(name)) return;
-    Service<ProfileManager>().Me().SendChangeNameRequest(name);
+    Me().SendChangeNameRequest(name);
     Dismiss();
 }
 

@@ -24,7 +24,7 @@ Entry& EntryOf(std::vector<Entry>& entries, Key Entry::* key, const Key& value) 
 
 /// The player's creature, or none.
 std::shared_ptr<Ruvo> Owned(const std::string& uid) {
-    return Service<ProfileManager>().Me().Ruvos().getRuvo(uid);
+    return Me().Ruvos().getRuvo(uid);
 }
 
 RuvoExpAnalyticsData WithExp(const Ruvo& ruvo) {

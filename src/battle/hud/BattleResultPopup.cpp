@@ -87,7 +87,7 @@ void BattleResultPopup::setData(const Dictionary& datas) {
     data = std::move(*result);
     gridViewData = GenerateItemData(data);
     members.clear();
-    const auto& owned = Service<ProfileManager>().Me().Ruvos();
+    const auto& owned = Me().Ruvos();
     for (const RuvoExp& gain : data.ruvoExp) {
         const auto ruvo = owned.getRuvo(gain.ruvoid);
         if (!ruvo) continue;
@@ -180,7 +180,7 @@ void BattleResultPopup::ShowLost() {
 }
 
 void BattleResultPopup::ShowHeroes() {
-    const auto& owned = Service<ProfileManager>().Me().Ruvos();
+    const auto& owned = Me().Ruvos();
     for (std::size_t i = 0; i < heroes.size(); ++i) {
         const auto ruvo = i < data.ruvoExp.size() ? owned.getRuvo(data.ruvoExp[i].ruvoid) : nullptr;
         heroes[i]->GetNode().SetActive(ruvo != nullptr);

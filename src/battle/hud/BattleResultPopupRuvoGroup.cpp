@@ -81,7 +81,7 @@ void BattleResultPopupRuvoGroup::OnCreated() {
 }
 
 void BattleResultPopupRuvoGroup::SetData(const std::vector<RuvoExp>& list) {
-    const auto& owned = Service<ProfileManager>().Me().Ruvos();
+    const auto& owned = Me().Ruvos();
     shown = 0;
     for (const RuvoExp& gain : list) {
         auto ruvo = owned.getRuvo(gain.ruvoid);

@@ -11,7 +11,7 @@ namespace {
 std::vector<RuvoExpAnalyticsData> Fighters(const BattleResultData& result) {
     std::vector<RuvoExpAnalyticsData> fighters;
     for (const RuvoExp& gain : result.ruvoExp) {
-        const auto ruvo = Service<ProfileManager>().Me().Ruvos().getRuvo(gain.ruvoid);
+        const auto ruvo = Me().Ruvos().getRuvo(gain.ruvoid);
         if (ruvo) fighters.push_back({{gain.ruvoid, ruvo->PID()}, gain.exp});
     }
     return fighters;

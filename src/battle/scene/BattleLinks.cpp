@@ -111,8 +111,7 @@ void BattleLinks::OnGameEnd(const BattleResultData& result) {
     sounds.PlaySoundEffect(Def::SoundID::BattleResult);
     PushBattleAnalytics(mode, dungeonId, result);
     if (mode == Def::GameBattleMode::PVE && result.isWin) {
-        Service<ProfileManager>().Me().CompleteDungeon().Add(
-            dungeonId, static_cast<int32_t>(result.rewardMask));
+        Me().CompleteDungeon().Add(dungeonId, static_cast<int32_t>(result.rewardMask));
     }
 }
 

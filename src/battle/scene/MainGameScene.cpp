@@ -54,7 +54,7 @@ void MainGameScene::onSceneLoaded(const Dictionary& data) {
 void MainGameScene::initBattle(const BattleSceneData& scene) {
     Log::Info(Format("selfTeamIdx {0} backgroundid {1} seed {2}", scene.battleSelfTeamIdx,
                      scene.battleBackgroundID, scene.battleDataSeed));
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     const BattleSetup setup = PrepareBattle(scene, me, Service<LobbyController>().RivalUuid());
     links = std::make_unique<BattleLinks>(scene.battleGameMode, scene.dungeonid);
     links->whenRefused = [self = host::Ref(this)](const Refusal& refusal) {

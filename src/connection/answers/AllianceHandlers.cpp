@@ -3,6 +3,7 @@
 #include "connection/answers/Effects.h"
 #include "connection/answers/Handlers.h"
 #include "connection/model/answers/AllianceAnswers.h"
+#include "player/model/ProfileManager.h"
 
 namespace ruvo {
 

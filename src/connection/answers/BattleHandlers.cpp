@@ -13,6 +13,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
 #include "social/model/LobbyController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"

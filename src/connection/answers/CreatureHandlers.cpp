@@ -7,6 +7,7 @@
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/CreatureAnswers.h"
 #include "creatures/model/RuvoManager.h"
+#include "player/model/ProfileManager.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/records/CreatureRecords.h"
 

@@ -7,15 +7,10 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "definitions/LanguageMgr.h"
-#include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
 
 /// What many handlers do.
 namespace ruvo {
-
-inline Player& Me() {
-    return Service<ProfileManager>().Me();
-}
 
 template <class Carried, class... Data>
 void Post(BusEvent<Carried> event, const Data&... data) {

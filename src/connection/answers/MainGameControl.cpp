@@ -15,6 +15,7 @@
 #include "economy/hatching/GameHatchScene.h"
 #include "host/device/SecretStore.h"
 #include "player/model/NetProfile.h"
+#include "player/model/ProfileManager.h"
 #include "player/model/TransferPets.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/CreateProfileHUD.h"
@@ -203,7 +204,7 @@ void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
 void MainGameControl::onSocketAccountAddPet(const S2CTransferPetResponse& answer) {
     auto& transfers = Service<TransferPets>();
     if (answer.ruvos.empty()) return transfers.RefuseTransferPet();
-    Service<ProfileManager>().Me().Ruvos().updateRuvos(answer.ruvos);
+    Me().Ruvos().updateRuvos(answer.ruvos);
     transfers.RemoveTransferPet();
     SceneManager::Instance().pushCutScene("GameGetNewCharacterCutScene",
                                           {{NewCreature::kRuvo, answer.ruvos.front()}});
@@ -227,7 +228,7 @@ void MainGameControl::onSocketAccountGenerateOPT(const MP_OTP& password) {
 }
 
 void MainGameControl::onSocketChangeNameResponse() {
-    Service<ProfileManager>().Me().ConfirmChangeName();
+    Me().ConfirmChangeName();
 }
 
 void MainGameControl::onSocketError(const MPError& error) {

@@ -13,6 +13,7 @@
 #include "dungeons/model/QuestManager.h"
 #include "economy/model/AdsRemoval.h"
 #include "economy/model/AuctionManager.h"
+#include "player/model/ProfileManager.h"
 #include "social/model/MailsManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialMgr.h"

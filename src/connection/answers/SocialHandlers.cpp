@@ -4,6 +4,7 @@
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
 #include "social/model/FriendsManager.h"
 #include "social/model/GlobalPlayerRankManager.h"
 #include "social/model/LobbyController.h"

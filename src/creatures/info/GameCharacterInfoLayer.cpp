@@ -77,7 +77,7 @@ void GameCharacterInfoLayer::OnViewDidHide() {
 }
 
 void GameCharacterInfoLayer::OnEnabled() {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     ListenWhileEnabled(me.OnPlayerPropertyChanged,
                        [this](PlayerProperty, int32_t) { FollowExp(); });
     ListenWhileEnabled(me.Ruvos().OnRuvoChanged, [this](const RuvoList& changed) {
@@ -176,7 +176,7 @@ void GameCharacterInfoLayer::RefreshPaging() {
 }
 
 bool GameCharacterInfoLayer::IsOwned() const {
-    return Service<ProfileManager>().Me().Ruvos().hasRuvo(selectedRuvo->UID());
+    return Me().Ruvos().hasRuvo(selectedRuvo->UID());
 }
 
 void GameCharacterInfoLayer::ChangeCurrentRuvo(int offset) {

@@ -40,7 +40,7 @@ void ExileRuvoConfirmHUD::setData(const Dictionary& datas) {
 
 void ExileRuvoConfirmHUD::Show() {
     HUD::Show();
-    const RuvoManager& owned = Service<ProfileManager>().Me().Ruvos();
+    const RuvoManager& owned = Me().Ruvos();
     for (std::size_t i = 0; i < ruvoIcons.size(); ++i) {
         const auto ruvo = i < currentRuvoUID.size() ? owned.getRuvo(currentRuvoUID[i]) : nullptr;
         GameCharacterGridViewItemCell& cell = *ruvoIcons[i];
@@ -59,7 +59,7 @@ void ExileRuvoConfirmHUD::Show() {
 }
 
 int32_t GetReleaseTotal(const std::vector<std::string>& uids) {
-    const RuvoManager& owned = Service<ProfileManager>().Me().Ruvos();
+    const RuvoManager& owned = Me().Ruvos();
     int32_t total = 0;
     for (const std::string& uid : uids) {
         if (const auto ruvo = owned.getRuvo(uid)) total += Def::GetReleaseValue(ruvo->Level());

@@ -26,7 +26,7 @@ std::shared_ptr<Ruvo> FullGrown(const RuvoData& species) {
 }
 
 bool IsMet(const Ruvo& ruvo) {
-    return !Service<ProfileManager>().Me().Ruvos().IsNew(ruvo.PID());
+    return !Me().Ruvos().IsNew(ruvo.PID());
 }
 
 }  // namespace

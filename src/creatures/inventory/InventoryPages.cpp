@@ -80,11 +80,11 @@ void InventoryRuvoPage::ShowRuvo(GameCharacterGridViewItemCell& cell,
                                  const std::shared_ptr<Ruvo>& ruvo) {
     cell.setData(ruvo, Service<RuvoSortingManager>().LastOption(), false);
     if (IsExileMode()) cell.SetActive(CanBeReleased(*ruvo));
-    cell.SetOnTeam(Service<ProfileManager>().Me().Ruvos().IsOnTeam(ruvo->UID()));
+    cell.SetOnTeam(Me().Ruvos().IsOnTeam(ruvo->UID()));
 }
 
 bool InventoryRuvoPage::CanBeReleased(const Ruvo& ruvo) const {
-    return Service<ProfileManager>().Me().Ruvos().isEnable(ruvo.UID());
+    return Me().Ruvos().isEnable(ruvo.UID());
 }
 
 void InventoryEggPage::ShowRuvo(GameCharacterGridViewItemCell& cell,

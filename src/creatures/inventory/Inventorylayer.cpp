@@ -80,7 +80,7 @@ void Inventorylayer::ChangeTab(ContentMode mode) {
 }
 
 void Inventorylayer::RefreshViewByMode() {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     switch (currentMode) {
         case ContentMode::Ruvos: {
             auto& manager = Service<RuvoSortingManager>();
@@ -128,7 +128,7 @@ void Inventorylayer::OnConfirmSell() {
 }
 
 void Inventorylayer::RefreshTotal() {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     const auto text = [](std::string_view key) { return LanguageMgr::getText(key); };
     if (currentMode == ContentMode::Slaves) {
         return txtInventoryCount->SetText(Format("{0} {1}/{2}", text("home/bottom/house"),

@@ -22,7 +22,7 @@ void OnceRuvoLayer::OnEnabled() {
 void OnceRuvoLayer::Show() {
     UIBaseView::Show();
     auto& manager = Service<RuvoSortingManager>();
-    manager.setSortInterface(&Service<ProfileManager>().Me().OnceRuvos());
+    manager.setSortInterface(&Me().OnceRuvos());
     manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
 }
 
@@ -30,8 +30,7 @@ void OnceRuvoLayer::onSortingChanged(const RuvoList& sorted) {
     const auto& manager = Service<RuvoSortingManager>();
     sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
     ruvoPage->ChangeData(sorted);
-    txtTotal->SetText(
-        Format("{0}/{1}", sorted.size(), Service<ProfileManager>().Me().MaxCoupleCapacity()));
+    txtTotal->SetText(Format("{0}/{1}", sorted.size(), Me().MaxCoupleCapacity()));
     rectNoItem->SetActive(sorted.empty());
 }
 

@@ -33,7 +33,7 @@ std::string TabName(RuvoSelectHUD::DisplayMode mode) {
 
 /// A partner for one breeding or an owned creature; none when the player has neither.
 std::shared_ptr<Ruvo> FindPartnerOrRuvo(const std::string& uid) {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     const auto partner = me.OnceRuvos().Get(uid);
     return partner ? partner : me.Ruvos().getRuvo(uid);
 }
@@ -113,7 +113,7 @@ void RuvoSelectHUD::setData(const Dictionary& datas) {
     }
     if (const auto uid = datas.Get(kCurrentRuvo)) {
         originalRuvo = FindPartnerOrRuvo(*uid);
-        const bool isPartner = Service<ProfileManager>().Me().OnceRuvos().hasRuvo(*uid);
+        const bool isPartner = Me().OnceRuvos().hasRuvo(*uid);
         const auto tab = isPartner ? DisplayMode::Jail : DisplayMode::Ruvo;
         selectRuvoPage.at(static_cast<std::size_t>(tab)) = originalRuvo;
     }
@@ -162,7 +162,7 @@ void RuvoSelectHUD::Refresh() {
         datasources = LentParents();
         return gridview->reloadData(true);
     }
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     if (displayMode == DisplayMode::Ruvo) {
         auto& manager = Service<RuvoSortingManager>();
         manager.setSortInterface(&me.Ruvos());
@@ -177,7 +177,7 @@ void RuvoSelectHUD::Refresh() {
 }
 
 void RuvoSelectHUD::onSortingChanged(const RuvoList& sorted) {
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     datasources = sorted;
     std::erase_if(datasources, [&](const std::shared_ptr<Ruvo>& ruvo) {
         return !IsHatched(*ruvo) || (!isIncludeTeam && me.Ruvos().IsOnTeam(ruvo->UID()));
@@ -200,7 +200,7 @@ GridViewItem& RuvoSelectHUD::gridViewDidCreateItem(GridView& grid, int idx) {
     const auto& ruvo = datasources[static_cast<std::size_t>(idx)];
     Fill(cell, ruvo, displayMode, Service<RuvoSortingManager>().LastOption());
     if (displayMode == DisplayMode::Ruvo) {
-        cell.SetActive(!Service<ProfileManager>().Me().Ruvos().IsOnTrade(ruvo->UID()));
+        cell.SetActive(!Me().Ruvos().IsOnTrade(ruvo->UID()));
     }
     Highlight(cell, idx);
     return cell;

@@ -1,6 +1,5 @@
 #include "creatures/teams/TeamEditReplaceEnv.h"
 
-#include "base/Services.h"
 #include "creatures/body/CreatureModels.h"
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
@@ -29,7 +28,7 @@ void TeamEditReplaceEnv::OnCreated() {
 }
 
 void TeamEditReplaceEnv::Init(std::span<const std::string> ruvoUIDs, Vector3 posOffset) {
-    Init(Def::ToRuvos(Service<ProfileManager>().Me().Ruvos(), ruvoUIDs), posOffset);
+    Init(Def::ToRuvos(Me().Ruvos(), ruvoUIDs), posOffset);
 }
 
 void TeamEditReplaceEnv::Init(const RuvoList& ruvoList, Vector3 posOffset) {

@@ -46,7 +46,7 @@ void TeamEditUILayer::Show() {
 
 void TeamEditUILayer::OnViewDidHide() {
     if (isMemberChanged && CheckLeader()) {
-        Service<ProfileManager>().Me().SendTeams();
+        Me().SendTeams();
         isMemberChanged = false;
     }
 }
@@ -82,7 +82,7 @@ void TeamEditUILayer::OnFrame() {
 
 void TeamEditUILayer::select(int32_t idx) {
     currentTeamMemberIdx = idx;
-    const Team* const team = Service<ProfileManager>().Me().Teams().GetTeam(currentTeamIdx);
+    const Team* const team = Me().Teams().GetTeam(currentTeamIdx);
     if (!team) return;
     const auto& members = team->GetMembers();
     auto* const picker =
@@ -91,7 +91,7 @@ void TeamEditUILayer::select(int32_t idx) {
 }
 
 void TeamEditUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selectedRuvo) {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     const auto slot = static_cast<std::size_t>(currentTeamMemberIdx);
     const bool isMember = selectedRuvo && std::ranges::count(currentRuvos, selectedRuvo) > 0;
     if (isMember && selectedRuvo != currentRuvos[slot]) OnSwitchPos(slot, selectedRuvo);
@@ -120,8 +120,8 @@ void TeamEditUILayer::RefreshPlayerTeamData() const {
     // Each change is told, and whoever hears it may look at the team.
     const RuvoList members = currentRuvos;
     for (std::size_t i = 0; i < members.size(); ++i) {
-        Service<ProfileManager>().Me().Teams().UpdateTeamMember(
-            currentTeamIdx, static_cast<int32_t>(i), members[i] ? members[i]->UID() : "");
+        Me().Teams().UpdateTeamMember(currentTeamIdx, static_cast<int32_t>(i),
+                                      members[i] ? members[i]->UID() : "");
     }
 }
 
@@ -131,7 +131,7 @@ void TeamEditUILayer::OnLongPressRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 }
 
 bool TeamEditUILayer::CheckLeader() {
-    const Team* const first = Service<ProfileManager>().Me().Teams().GetTeam(0);
+    const Team* const first = Me().Teams().GetTeam(0);
     return first && !first->GetMember(0).empty();
 }
 

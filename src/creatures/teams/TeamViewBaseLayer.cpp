@@ -1,6 +1,5 @@
 #include "creatures/teams/TeamViewBaseLayer.h"
 
-#include "base/Services.h"
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
@@ -9,7 +8,7 @@
 namespace ruvo {
 
 void TeamViewBaseLayer::InitCurrentRuvo() {
-    const Player& player = Service<ProfileManager>().Me();
+    const Player& player = Me();
     const Team* const team = player.Teams().GetTeam(currentTeamIdx);
     currentRuvos =
         team ? Def::ToRuvos(player.Ruvos(), team->GetMembers()) : RuvoList(Def::MaxTeamMemberCount);

@@ -23,7 +23,7 @@ constexpr float levelPitch = 95, firstLevel = 14;
 constexpr float before = 1000, beyond = 1200;
 
 const CompleteDungeonMgr& Progress() {
-    return Service<ProfileManager>().Me().CompleteDungeon();
+    return Me().CompleteDungeon();
 }
 
 /// Levels of an event that may hold something rare tell how likely it is.

@@ -43,7 +43,7 @@ void DungeonSelectLayer::Show() {
 
 void DungeonSelectLayer::ListChapters() {
     const auto& data = Service<StaticDataContainer>();
-    const CompleteDungeonMgr& progress = Service<ProfileManager>().Me().CompleteDungeon();
+    const CompleteDungeonMgr& progress = Me().CompleteDungeon();
     chapters.clear();
     showed.clear();
     for (const auto& [id, chapter] : data.GetDungeonChapterData()) {

@@ -67,8 +67,7 @@ void TeamSelectLayer::OnCreated() {
 }
 
 void TeamSelectLayer::OnEnabled() {
-    ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
-                       [this](const RuvoList&) { OnRuvoChanged(); });
+    ListenWhileEnabled(Me().Ruvos().OnRuvoChanged, [this](const RuvoList&) { OnRuvoChanged(); });
 }
 
 void TeamSelectLayer::SetData(const Dictionary& data) {
@@ -129,8 +128,8 @@ void TeamSelectLayer::UpdateContent() {
 }
 
 void TeamSelectLayer::ShowStars() {
-    const int32_t earned = Service<ProfileManager>().Me().CompleteDungeon().Get(
-        Def::DungeonType::kDungeonStory, _dungeonLvData->id);
+    const int32_t earned =
+        Me().CompleteDungeon().Get(Def::DungeonType::kDungeonStory, _dungeonLvData->id);
     for (std::size_t i = 0; i < imgStar.size(); ++i) {
         // The first bit is the victory itself.
         imgStar[i]->SetActive((earned >> (i + 1) & 1) != 0);
@@ -145,7 +144,7 @@ void TeamSelectLayer::DoShowDungeonReward() const {
 
 void TeamSelectLayer::InitItemGroup() {
     _itemGroup->InitView(boostItems, this);
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     for (std::size_t i = 0; i < boostItems.size(); ++i) {
         _inUseItem[i] =
             me.QuantityOf(boostItems[i]) > 0 && LocalDataMgr::Instance().*boostSettings[i];
@@ -183,7 +182,7 @@ void TeamSelectLayer::OnClickItemBtn(int32_t itemId) {
 
 void TeamSelectLayer::CheckFight() {
     if (!_dungeonLvData) return;
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     me.Teams().SetLastSelectedTeam(currentTeamIdx);
     const RuvoList team = Def::GetSelectedRuvos(me);
     if (!IsTeamReady(team)) {
@@ -208,7 +207,7 @@ void TeamSelectLayer::CheckFight() {
 
 bool TeamSelectLayer::IsTeamReady(const RuvoList& team) const {
     if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return false;
-    const Team* const selected = Service<ProfileManager>().Me().Teams().GetSelectedTeam();
+    const Team* const selected = Me().Teams().GetSelectedTeam();
     if (!selected || selected->GetMembersCount() == 0) {
         Tell("common/warning", LanguageMgr::getText("battleReady/noMember"));
         return false;
@@ -226,17 +225,15 @@ void TeamSelectLayer::DoFight() const {
     for (std::size_t i = 0; i < boostItems.size(); ++i) {
         if (_inUseItem[i]) useitems.push_back(boostItems[i]);
     }
-    const RuvoList team = Def::GetSelectedRuvos(Service<ProfileManager>().Me());
+    const RuvoList team = Def::GetSelectedRuvos(Me());
     if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
-    Service<ServerLink>().send(
-        C2SEnterDungeonRequest::Build(_dungeonLvData->id, useitems,
-                                      Service<ProfileManager>().Me().Teams().LastSelectedTeam()),
-        *this, [] { Service<TutorialMgr>().RepeatStep(); });
+    Service<ServerLink>().send(C2SEnterDungeonRequest::Build(_dungeonLvData->id, useitems,
+                                                             Me().Teams().LastSelectedTeam()),
+                               *this, [] { Service<TutorialMgr>().RepeatStep(); });
 }
 
 void TeamSelectLayer::DoViewZeroLpDetail() const {
-    const RuvoList tired =
-        Def::GetZeroLpRuvos(Def::GetSelectedRuvos(Service<ProfileManager>().Me()));
+    const RuvoList tired = Def::GetZeroLpRuvos(Def::GetSelectedRuvos(Me()));
     if (!tired.empty()) Def::PushCharacterInfoLayer(*Holder(), tired.front(), tired, false);
 }
 

@@ -1,6 +1,5 @@
 #include "dungeons/chapters/TeamSelectUiItemGroup.h"
 
-#include "base/Services.h"
 #include "base/Text.h"
 #include "player/model/Player.h"
 #include "player/model/ProfileManager.h"
@@ -21,7 +20,7 @@ void TeamSelectUiItemGroupLocator::InitView(int32_t itemID) {
         icon->GetNode().SetSiblingIndex(0);
     }
     icon->SetItemData(itemId, true);
-    const int32_t owned = Service<ProfileManager>().Me().QuantityOf(itemId);
+    const int32_t owned = Me().QuantityOf(itemId);
     txtCount->SetText(Format("x{0}", owned));
     constexpr float missing = 0.45f;
     icon->GetNode().Get<host::CanvasGroup>()->SetAlpha(owned > 0 ? 1 : missing);

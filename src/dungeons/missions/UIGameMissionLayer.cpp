@@ -127,7 +127,7 @@ void UIGameMissionLayer::OnCreated() {
 }
 
 void UIGameMissionLayer::OnEnabled() {
-    ListenWhileEnabled(Service<ProfileManager>().Me().Quests().OnQuestStateChanged,
+    ListenWhileEnabled(Me().Quests().OnQuestStateChanged,
                        [this](const QuestList&) { RefreshView(false); });
 }
 
@@ -145,7 +145,7 @@ GridViewItem& UIGameMissionLayer::gridViewDidCreateItem(GridView&, int idx) {
 }
 
 void UIGameMissionLayer::RefreshView(bool resetPos) {
-    const QuestManager& book = Service<ProfileManager>().Me().Quests();
+    const QuestManager& book = Me().Quests();
     if (tgDaily->IsOn()) {
         quests = book.getDailyQuests();
     } else {
@@ -165,8 +165,8 @@ void UIGameMissionLayer::Choose(const Quest& quest) {
     if (quest.State() == QuestState::kClear) return quest.Claim();
     if (quest.State() != QuestState::kPending) return;
     Dictionary chapter;
-    const auto* const event = Service<ProfileManager>().Me().CompleteDungeon().GetUnlockEventData(
-        quest.StaticData().catagroy);
+    const auto* const event =
+        Me().CompleteDungeon().GetUnlockEventData(quest.StaticData().catagroy);
     if (event && !event->openChapterIdList.empty()) {
         chapter.Set(DungeonSelectLayer::kOpenDungeon, event->openChapterIdList.back());
     }

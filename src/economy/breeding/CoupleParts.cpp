@@ -137,7 +137,7 @@ void CoupleUICostGroup::OnStarted() {
 }
 
 void CoupleUICostGroup::SetCurrency(const CoupleCost& cost) {
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     const auto colorFor = [](bool isThere) {
         constexpr host::Color enough{1, 1, 1, 1}, lacking{1, 0.5f, 0.5f, 1};
         return isThere ? enough : lacking;

@@ -25,12 +25,8 @@ namespace ruvo {
 
 namespace {
 
-Player& Breeder() {
-    return Service<ProfileManager>().Me();
-}
-
 bool IsPartner(const Ruvo& ruvo) {
-    return Breeder().OnceRuvos().hasRuvo(ruvo.UID());
+    return Me().OnceRuvos().hasRuvo(ruvo.UID());
 }
 
 /// In the client's order.
@@ -81,7 +77,7 @@ void CoupleUILayer::OnCreated() {
 }
 
 void CoupleUILayer::OnEnabled() {
-    ListenWhileEnabled(Breeder().Ruvos().OnRuvoChanged,
+    ListenWhileEnabled(Me().Ruvos().OnRuvoChanged,
                        [this](const RuvoList&) { RefreshParentGroup(); });
 }
 
@@ -264,7 +260,7 @@ bool CoupleUILayer::CanBreed() const {
                                                   {Def::DNAStone, cost.dnaStones},
                                                   {Def::AttrStone, cost.attrStones}};
     for (const auto& [item, count] : stones) {
-        if (Breeder().CheckItemQuantity(item, count)) continue;
+        if (Me().CheckItemQuantity(item, count)) continue;
         Def::PushNotEnoughItem(item, count);
         return false;
     }
@@ -316,7 +312,7 @@ void CoupleUILayer::EndLesson() {
 
 void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
     asked.egg.ruvoUID = eggUid;
-    Breeder().SetLastCoupleRecord(asked.egg);
+    Me().SetLastCoupleRecord(asked.egg);
     const Dictionary film{{GameCoupleCutScene::kLeft, asked.species[0]},
                           {GameCoupleCutScene::kRight, asked.species[1]},
                           {GameCoupleCutScene::kNewEgg, eggUid}};

@@ -49,7 +49,7 @@ void GameCoupleCutScene::OnCreated() {
 }
 
 void GameCoupleCutScene::onSceneLoaded(const Dictionary& data) {
-    const auto egg = Service<ProfileManager>().Me().Ruvos().getRuvo(data.Get(kNewEgg).value_or(""));
+    const auto egg = Me().Ruvos().getRuvo(data.Get(kNewEgg).value_or(""));
     Start(Prepare(data.Get(kLeft).value_or(0), data.Get(kRight).value_or(0),
                   egg ? egg->FindEggRate() : 1));
 }

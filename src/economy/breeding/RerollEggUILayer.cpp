@@ -54,7 +54,7 @@ void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
 }
 
 void RerollEggUILayer::ForgetBrokenEgg() {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     const auto& record = me.LastCoupleRecord();
     if (!record) return;
     const bool isWhole = me.Ruvos().hasRuvo(record->ruvoUID.value_or("")) && record->keepUVs &&
@@ -69,7 +69,7 @@ void RerollEggUILayer::ForgetBrokenEgg() {
 
 void RerollEggUILayer::PushLastEgg(UIHolder& holder, bool setActive) {
     ForgetBrokenEgg();
-    const std::optional<MPLastCoupleRecord> egg = Service<ProfileManager>().Me().LastCoupleRecord();
+    const std::optional<MPLastCoupleRecord> egg = Me().LastCoupleRecord();
     if (!egg) return;
     std::array<int32_t, 2> parentAttr{};
     for (const auto& inherited : *egg->inheritUV) {
@@ -81,7 +81,7 @@ void RerollEggUILayer::PushLastEgg(UIHolder& holder, bool setActive) {
 }
 
 bool RerollEggUILayer::OfferUnfinishedEgg(UIHolder& holder) {
-    if (!Service<ProfileManager>().Me().LastCoupleRecord()) return false;
+    if (!Me().LastCoupleRecord()) return false;
     Tell("popup/reroll/resume/title", LanguageMgr::getText("popup/reroll/resume/text"),
          [screens = host::Ref(&holder)] {
              if (screens) PushLastEgg(*screens, true);
@@ -108,13 +108,12 @@ void RerollEggUILayer::OnCreated() {
 void RerollEggUILayer::OnEnabled() {
     KeepWhileEnabled(NotificationHelper::Instance().On(
         NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
-    ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
+    ListenWhileEnabled(Me().Ruvos().OnRuvoChanged,
                        [this](const RuvoList& list) { OnRuvoChanged(list); });
 }
 
 void RerollEggUILayer::SetData(const Dictionary& data) {
-    currentRuvo =
-        Service<ProfileManager>().Me().Ruvos().getRuvo(data.Get(kCurrentRuvo).value_or(""));
+    currentRuvo = Me().Ruvos().getRuvo(data.Get(kCurrentRuvo).value_or(""));
     parentAttr = data.Get(kParentAttr).value_or(std::array<int32_t, 2>{});
     showDetail =
         data.Get(kShowDetail).value_or(false) && Service<PopupTutorialMgr>().IsFinish(eggLesson);
@@ -179,7 +178,7 @@ bool RerollEggUILayer::IsKeptSkill(int32_t skill) const {
 }
 
 void RerollEggUILayer::KeepChoice() const {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     std::optional<MPLastCoupleRecord> egg = me.LastCoupleRecord();
     if (!egg) return;
     egg->rerollCount = rerollCount;
@@ -205,8 +204,8 @@ void RerollEggUILayer::RefreshCost() {
     txtCost->SetText(rerollCost ? std::to_string(*rerollCost) : "-");
     txtRerollCount->SetText(Format("{0} {1}/{2}", LanguageMgr::getText("reroll/label/reroll"),
                                    rerollCount, Def::rerolls));
-    const bool canPay = rerollCost && Service<ProfileManager>().Me().CanPay(
-                                          static_cast<float>(*rerollCost), Def::CurrencyType::Gem);
+    const bool canPay =
+        rerollCost && Me().CanPay(static_cast<float>(*rerollCost), Def::CurrencyType::Gem);
     btnReroll->SetInteractable(rerollCount > 0 && canPay);
     btnShowDetail->SetInteractable(!showDetail);
 }
@@ -284,7 +283,7 @@ void RerollEggUILayer::OnClickConfirm() {
 }
 
 void RerollEggUILayer::OnAttributeConfirm() {
-    Service<ProfileManager>().Me().SetLastCoupleRecord({});
+    Me().SetLastCoupleRecord({});
     if (!currentRuvo || !GetNode().IsActiveInHierarchy()) return;
     ItemInstance egg;
     egg.id = Service<StaticDataContainer>()
@@ -307,7 +306,7 @@ void RerollEggUILayer::OnAttributeConfirm() {
 
 void RerollEggUILayer::OnConfirmRefused() {
     // The server takes the egg for accepted, or offers it again at the next start.
-    Service<ProfileManager>().Me().SetLastCoupleRecord({});
+    Me().SetLastCoupleRecord({});
     Holder()->PushWhenIdle(Def::GameCoupleLayer);
 }
 

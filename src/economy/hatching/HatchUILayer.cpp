@@ -32,16 +32,12 @@ namespace ruvo {
 
 namespace {
 
-Player& Owner() {
-    return Service<ProfileManager>().Me();
-}
-
 std::string PlaceKey(std::size_t nest) {
     return Format("HatchingEggPos{0}", nest);
 }
 
 RuvoList EggsAt(RuvoStatus place) {
-    return Owner().Ruvos().GetAllRuvo([=](const Ruvo& ruvo) { return ruvo.Status() == place; });
+    return Me().Ruvos().GetAllRuvo([=](const Ruvo& ruvo) { return ruvo.Status() == place; });
 }
 
 TimeSpan TimeUntilHatching(const Ruvo& egg) {
@@ -72,7 +68,7 @@ void HatchUILayer::OnCreated() {
 void HatchUILayer::OnEnabled() {
     KeepWhileEnabled(NotificationHelper::Instance().On(
         NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
-    ListenWhileEnabled(Owner().Ruvos().OnRuvoChanged,
+    ListenWhileEnabled(Me().Ruvos().OnRuvoChanged,
                        [this](const RuvoList& list) { OnRuvoListChanged(list); });
 }
 
@@ -116,7 +112,7 @@ void HatchUILayer::SaveHatchingEgg() const {
 
 void HatchUILayer::RefreshView() {
     for (std::size_t i = 0; i < Def::nests; ++i) {
-        eggSlotList[i]->SetData(Owner().Ruvos().getRuvo(hatchingEgg[i]).get(),
+        eggSlotList[i]->SetData(Me().Ruvos().getRuvo(hatchingEgg[i]).get(),
                                 Def::HatchNestType::Self);
     }
 }
@@ -130,7 +126,7 @@ void HatchUILayer::UpdateData() const {
 
 void HatchUILayer::OnClickEgg(int32_t idx) {
     if (currentAction.type != ActionType::none) return;
-    const auto egg = Owner().Ruvos().getRuvo(hatchingEgg[static_cast<std::size_t>(idx)]);
+    const auto egg = Me().Ruvos().getRuvo(hatchingEgg[static_cast<std::size_t>(idx)]);
     if (!egg) {
         currentSelectEggSlotIdx = idx;
         ChooseEgg();
@@ -180,7 +176,7 @@ void HatchUILayer::OfferBoost(const Ruvo& egg) {
 }
 
 void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostType type) {
-    const auto egg = Owner().Ruvos().getRuvo(eggUid);
+    const auto egg = Me().Ruvos().getRuvo(eggUid);
     // Meanwhile it may have become ready.
     if (!egg || TimeUntilHatching(*egg).ticks <= 0) return;
     if (type == Def::HatchBoostType::Video) {
@@ -196,8 +192,8 @@ void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostTy
     }
     const auto gems = BoostPrice(*egg);
     if (!gems) return;
-    if (!Owner().CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {
-        return Def::PushNotEnoughGem(*gems - Owner().Gems());
+    if (!Me().CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {
+        return Def::PushNotEnoughGem(*gems - Me().Gems());
     }
     if (boost(Def::HatchBoostType::Gem)) {
         EngineAnalyticsManager::Instance().GetRecordingEvent<PetHatchAnalytics>().AddBoostData(
@@ -208,7 +204,7 @@ void HatchUILayer::BoostHUDCallback(const std::string& eggUid, Def::HatchBoostTy
 void HatchUILayer::OnAdsEnd(AdsResult result) {
     // The other network may still have a video.
     if (result == AdsResult::Failed) return;
-    const auto egg = Owner().Ruvos().getRuvo(std::exchange(videoEgg, ""));
+    const auto egg = Me().Ruvos().getRuvo(std::exchange(videoEgg, ""));
     if (!egg || result != AdsResult::Finish || TimeUntilHatching(*egg).ticks <= 0) return;
     constexpr auto video = Def::HatchBoostType::Video;
     if (Ask({ActionType::Boost, egg->UID(), video}, C2SHatchBoost::Build(egg->UID(), video))) {
@@ -232,7 +228,7 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
         LoadHatchingEgg();
         return RefreshView();
     }
-    const auto ruvo = Owner().Ruvos().getRuvo(currentAction.egg);
+    const auto ruvo = Me().Ruvos().getRuvo(currentAction.egg);
     const bool isAnswer = ruvo && std::ranges::any_of(list, [&](const auto& changed) {
                               return changed->UID() == ruvo->UID();
                           });
@@ -268,7 +264,7 @@ void HatchUILayer::OnRefused() {
 void HatchUILayer::ShowHatching(const std::shared_ptr<Ruvo>& ruvo, int32_t eggRarity) const {
     const Dictionary data{{NewCreature::kRuvo, ruvo},
                           {NewCreature::kEggRarity, eggRarity},
-                          {NewCreature::kIsNew, Owner().Ruvos().IsNew(ruvo->PID())}};
+                          {NewCreature::kIsNew, Me().Ruvos().IsNew(ruvo->PID())}};
     SceneManager::Instance().pushCutScene(Def::GameEggHatchScene, data, [data](bool isOpen) {
         // Without the film, the creature is still introduced.
         if (isOpen) return;

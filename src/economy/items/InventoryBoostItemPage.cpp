@@ -31,7 +31,7 @@ void InventoryBoostItemPage::OnCreated() {
 void InventoryBoostItemPage::Show() {
     UIBaseView::Show();
     data.clear();
-    for (const auto& item : Service<ProfileManager>().Me().Inventory().GetAll()) {
+    for (const auto& item : Me().Inventory().GetAll()) {
         if (item->quantity > 0) data.push_back(*item);
     }
     rectNoItem->SetActive(data.empty());

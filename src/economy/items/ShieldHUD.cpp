@@ -20,7 +20,7 @@ void ShieldHUD::OnCreated() {
 }
 
 void ShieldHUD::OnEnabled() {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     ListenWhileEnabled(me.OnPlayerPropertyChanged,
                        [this](PlayerProperty, int32_t) { TakeShieldTime(); });
     ListenWhileEnabled(me.OnPlayerInventoryChanged,
@@ -34,7 +34,7 @@ void ShieldHUD::Show() {
 }
 
 void ShieldHUD::TakeShieldTime() {
-    shieldTime = Service<ProfileManager>().Me().ShieldTimeStamp();
+    shieldTime = Me().ShieldTimeStamp();
     shieldCountDown = true;
 }
 
@@ -64,7 +64,7 @@ void ShieldGridViewItem::OnCreated() {
 void ShieldGridViewItem::SetContent(int32_t itemid, ShieldHUD& newParent) {
     currentItemid = itemid;
     parent = &newParent;
-    const int32_t owned = Service<ProfileManager>().Me().QuantityOf(itemid);
+    const int32_t owned = Me().QuantityOf(itemid);
     txtTitle->SetText(Def::GetItemName(itemid));
     txtCounter->SetText(std::to_string(owned));
     txtUse->SetText(LanguageMgr::getText(owned < 1 ? "shop/buy" : "common/useItem"));
@@ -73,7 +73,7 @@ void ShieldGridViewItem::SetContent(int32_t itemid, ShieldHUD& newParent) {
 }
 
 void ShieldGridViewItem::UseOrBuy() const {
-    if (Service<ProfileManager>().Me().QuantityOf(currentItemid) != 0) {
+    if (Me().QuantityOf(currentItemid) != 0) {
         Service<ServerLink>().send(C2SUseItem::Build(currentItemid));
         return;
     }

@@ -1,6 +1,5 @@
 #include "economy/items/UseItemHUD.h"
 
-#include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Names.h"
 #include "definitions/def/Screens.h"
@@ -25,7 +24,7 @@ void UseItemHUD::setData(const Dictionary& datas) {
 
 void UseItemHUD::Show() {
     HUD::Show();
-    const int32_t owned = Service<ProfileManager>().Me().QuantityOf(currentItemId);
+    const int32_t owned = Me().QuantityOf(currentItemId);
     const std::string name = Def::GetItemName(currentItemId);
     item->SetItemData(currentItemId, true);
     txtTitle->SetText(LanguageMgr::getText("common/use/item/title"));

@@ -23,7 +23,7 @@ namespace {
 
 /// The player's coins, and how many partners wait in the camp.
 std::string WhatOneHas() {
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     return Def::GetBalanceText(Def::CurrencyType::Coins) + "\n" +
            Format("{0}: {1}/{2}", LanguageMgr::getText("home/bottom/house"), me.OnceRuvos().Count(),
                   me.MaxCoupleCapacity());

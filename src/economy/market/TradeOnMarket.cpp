@@ -19,8 +19,7 @@ void TradeOnMarket::OnCreated() {
         InitData();
         gridview->reloadData(false);
     });
-    Listen(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
-           [this](const RuvoList&) { Refresh(); });
+    Listen(Me().Ruvos().OnRuvoChanged, [this](const RuvoList&) { Refresh(); });
 }
 
 void TradeOnMarket::InitData() {

@@ -47,8 +47,7 @@ bool AdsRemoval::IsBought() const {
 void AdsRemoval::Await(const ShopData& offer, int32_t count) {
     if (IsBought()) return;
     const int64_t cost = int64_t{Truncate(offer.cost)} * count;
-    Remember(offer.removeAds ? StateAfter(Service<ProfileManager>().Me(), offer.costType, cost)
-                             : "");
+    Remember(offer.removeAds ? StateAfter(Me(), offer.costType, cost) : "");
 }
 
 void AdsRemoval::OnSold() {

@@ -131,7 +131,7 @@ void AuctionManager::AddRangeMySellList(const Player& owner,
 
 void AuctionManager::AddRangeMySellList(const AuctionBuyer& offer) {
     const std::string& uid = offer.ruvo->UID();
-    const auto owned = Service<ProfileManager>().Me().Ruvos().getRuvo(uid);
+    const auto owned = Me().Ruvos().getRuvo(uid);
     mySellList.Set(uid, {owned ? owned : offer.ruvo, offer.price});
     Tell("commom/quit/title", LanguageMgr::getText("common/auctionsell/success"));
 }

@@ -32,13 +32,13 @@ void ShopBuyItemHUD::Show() {
     icon->SetSprite(offer->src.empty() ? Def::GetItemIcon(item)
                                        : Service<CCSpriteController>().getSpriteByName(offer->src));
     txtTitle->SetText(Def::GetItemName(item));
-    txtCurrent->SetText(Format(LanguageMgr::getText("shop/buyPopup/current"),
-                               Service<ProfileManager>().Me().QuantityOf(item)));
+    txtCurrent->SetText(
+        Format(LanguageMgr::getText("shop/buyPopup/current"), Me().QuantityOf(item)));
     ChangeCount(0);
 }
 
 bool ShopBuyItemHUD::CanPay() const {
-    return Service<ProfileManager>().Me().CanPay(static_cast<float>(requireCost), offer->costType);
+    return Me().CanPay(static_cast<float>(requireCost), offer->costType);
 }
 
 void ShopBuyItemHUD::ChangeCount(int32_t change) {

@@ -65,9 +65,9 @@ void ShopLayer::OnCreated() {
 }
 
 void ShopLayer::OnEnabled() {
-    ListenWhileEnabled(
-        Service<ProfileManager>().Me().OnPlayerInventoryChanged,
-        [this](const ItemList&) { RefreshView(currentStatus == Def::ShopContentType::Package); });
+    ListenWhileEnabled(Me().OnPlayerInventoryChanged, [this](const ItemList&) {
+        RefreshView(currentStatus == Def::ShopContentType::Package);
+    });
 }
 
 void ShopLayer::SetData(const Dictionary& data) {

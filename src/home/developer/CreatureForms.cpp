@@ -40,7 +40,7 @@ void GameTransferLayer::Transfer() const {
 void GameLevelUpLayer::OnCreated() {
     UIBaseView::OnCreated();
     Listen(btnSend->Clicked, [this] { Send(); });
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     coins->SetMaxValue(static_cast<float>(me.Money()));
     std::vector<std::string> uids = {""};
     for (const auto& ruvo : me.Ruvos().GetAllRuvo()) uids.push_back(ruvo->UID());

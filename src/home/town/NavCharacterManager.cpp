@@ -46,7 +46,7 @@ void NavCharacterManager::OnStarted() {
     // Examples, so that whoever works on the town sees it alive.
     while (GetNode().ChildCount() > 0) GetNode().Child(0).DestroyImmediate();
     if (!Service<ProfileManager>().IsSignedIn() || !area || !ground) return;
-    RuvoList fit = Service<ProfileManager>().Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
+    RuvoList fit = Me().Ruvos().GetAllRuvo([](const Ruvo& ruvo) {
         const RuvoData& species = ruvo.RuvoData();
         return !species.src.empty() && species.rarity <= 0 &&
                ruvo.Status() == RuvoStatus::kLocateUnknown;

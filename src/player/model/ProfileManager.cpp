@@ -90,4 +90,8 @@ bool ProfileManager::save() {
     return isStored;
 }
 
+Player& Me() {
+    return Service<ProfileManager>().Me();
+}
+
 }  // namespace ruvo

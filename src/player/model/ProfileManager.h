@@ -67,4 +67,7 @@ private:
     std::shared_ptr<const MP_OTP> otp;
 };
 
+/// Short for `Service<ProfileManager>().Me()`.
+Player& Me();
+
 }  // namespace ruvo

@@ -59,7 +59,7 @@ void ChatPanel::Hide() {
 
 void ChatPanel::UpdateChannels() {
     auto& chat = Service<ChatController>();
-    const auto role = Service<ProfileManager>().Me().Alliance().AllianceRole();
+    const auto role = Me().Alliance().AllianceRole();
     tgGuild->GetNode().SetActive(role >= AllianceRole::kAMember);
     chat.SetSelectedChannel(chat.SelectedChannelID());
 }
@@ -115,7 +115,7 @@ Vector2 ChatPanel::gridViewDidCreateItemSize(GridView& grid, int idx) {
 GridViewItem& ChatPanel::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<ChatDialogDisplay>("Prefab/Chat/ChatDialog");
     const ChatMessage& line = messages.at(static_cast<std::size_t>(idx));
-    const bool isOwn = line.from.value_or("") == Service<ProfileManager>().Me().UniqueIdentitifer();
+    const bool isOwn = line.from.value_or("") == Me().UniqueIdentitifer();
     cell.SetContent(isOwn, OnOneLine(line.alias.value_or("")), line.message.value_or(""));
     return cell;
 }

@@ -18,14 +18,14 @@ namespace ruvo {
 namespace {
 
 FriendsManager& MyFriends() {
-    return Service<ProfileManager>().Me().Friends();
+    return Me().Friends();
 }
 
 /// Lets the player tell others about the game, with a link from the version file.
 void ShareGame(const std::string& (AppConfig::*link)() const) {
     const auto& config = MainApplication::Instance().appConfig;
-    const std::string subject = Format(LanguageMgr::getText("promote/title"), "Ruvo",
-                                       Service<ProfileManager>().Me().UniqueIdentitifer());
+    const std::string subject =
+        Format(LanguageMgr::getText("promote/title"), "Ruvo", Me().UniqueIdentitifer());
     NativeWrapper::Instance().OpenShareDialog(subject, config ? ((*config).*link)() : "");
 }
 

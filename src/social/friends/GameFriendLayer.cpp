@@ -1,7 +1,6 @@
 #include "social/friends/GameFriendLayer.h"
 
 #include "app/model/AnalyticsRecords.h"
-#include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
@@ -27,7 +26,7 @@ void GameFriendLayer::OnCreated() {
 }
 
 void GameFriendLayer::OnEnabled() {
-    ListenWhileEnabled(Service<ProfileManager>().Me().Friends().OnFriendsChanged,
+    ListenWhileEnabled(Me().Friends().OnFriendsChanged,
                        [this](const FriendList&) { RefreshCountText(); });
 }
 
@@ -46,7 +45,7 @@ void GameFriendLayer::OnChangePage(Def::FriendsPage page) {
 }
 
 void GameFriendLayer::RefreshCountText() {
-    const FriendsManager& friends = Service<ProfileManager>().Me().Friends();
+    const FriendsManager& friends = Me().Friends();
     textCounter->SetText(Format("{2} {0} / {1}", friends.GetCount(), friends.GetMax(),
                                 LanguageMgr::getText("friend/count/label")));
 }

@@ -43,7 +43,7 @@ void GameAggressionLayer::OnEnabled() {
     ListenWhileEnabled(
         Service<LobbyController>().OnLobbyReceivedAggressive,
         [this](const std::vector<AggressiveData>& rivals) { onReceivedAggressive(rivals); });
-    ListenWhileEnabled(Service<ProfileManager>().Me().OnPlayerPropertyChanged,
+    ListenWhileEnabled(Me().OnPlayerPropertyChanged,
                        [this](PlayerProperty, int32_t) { updateContent(); });
 }
 
@@ -61,7 +61,7 @@ void GameAggressionLayer::Hide() {
 }
 
 void GameAggressionLayer::updateContent() {
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     const auto& data = Service<StaticDataContainer>();
     txtYourTropies->SetText(Format("{0}", me.Trophies()));
     txtAggressionCount->SetText(
@@ -142,7 +142,7 @@ void GameAggressionLayer::LookAt(const GameAggressionRivalView& token) {
 
 void GameAggressionLayer::SelectRival(const AggressiveData& rival) {
     if (!Def::HasTeamForPvp()) return;
-    if (Service<ProfileManager>().Me().AggressionCount() < 1) return Def::PushNotEnoughPvpPoint();
+    if (Me().AggressionCount() < 1) return Def::PushNotEnoughPvpPoint();
     if (rival.uuid.empty()) return;
     if (!Def::IsInventoryFull(Def::InventoryType::Couple, false)) return ChooseTeam(rival);
     Ask(*this, "common/warning", LanguageMgr::getText("aggression/campFull"),

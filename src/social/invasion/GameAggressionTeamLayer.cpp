@@ -1,6 +1,5 @@
 #include "social/invasion/GameAggressionTeamLayer.h"
 
-#include "base/Services.h"
 #include "creatures/UseLpPotionHUD.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
@@ -15,14 +14,13 @@ namespace {
 constexpr float fadeSeconds = 0.3f;
 
 TeamManager& MyTeams() {
-    return Service<ProfileManager>().Me().Teams();
+    return Me().Teams();
 }
 
 }  // namespace
 
 void GameAggressionTeamLayer::OnEnabled() {
-    ListenWhileEnabled(Service<ProfileManager>().Me().Ruvos().OnRuvoChanged,
-                       [this](const RuvoList&) { refreshContent(); });
+    ListenWhileEnabled(Me().Ruvos().OnRuvoChanged, [this](const RuvoList&) { refreshContent(); });
 }
 
 void GameAggressionTeamLayer::Show(bool fade) {

@@ -82,7 +82,7 @@ void GameInvitationLayer::OnSearchResqueResponse(const std::vector<RescueProfile
 }
 
 void GameInvitationLayer::AddOnlineFriends() {
-    const FriendsManager& friends = Service<ProfileManager>().Me().Friends();
+    const FriendsManager& friends = Me().Friends();
     for (const auto& one : friends.GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
         if (one->IsOnline()) datas.push_back(one);
     }
@@ -91,7 +91,7 @@ void GameInvitationLayer::AddOnlineFriends() {
 PVPBattlePairGridViewItem::DisplayMode GameInvitationLayer::ModeOf(const PublicProfile& row) {
     using enum PVPBattlePairGridViewItem::DisplayMode;
     if (const auto* const captor = dynamic_cast<const RescueProfile*>(&row)) {
-        const RuvoManager& own = Service<ProfileManager>().Me().Ruvos();
+        const RuvoManager& own = Me().Ruvos();
         return own.hasRuvo(captor->KidnappedRuvouid()) ? Revenge : Help;
     }
     return row.DefaultPetID() == anybody ? Unknown : Info;
@@ -114,7 +114,7 @@ void GameInvitationLayer::OnClickBtnFight(const Row& row) {
     using enum PVPTeamSelectHUD::PvpBattleMode;
     if (!Def::HasTeamForPvp()) return;
     if (const auto* const captor = dynamic_cast<const RescueProfile*>(&*row)) {
-        if (Service<ProfileManager>().Me().AggressionCount() < 1) {
+        if (Me().AggressionCount() < 1) {
             return Def::PushNotEnoughPvpPoint();
         }
         return Def::PopPvpRequest(row, Revenge, {captor->KidnappedRuvouid()}, false,
@@ -149,7 +149,7 @@ void GameInvitationLayer::BoostHUDCallback(const RescueProfile& captor, Def::Hat
         return GlobalAdsManager::Instance().ShowAds();
     }
     constexpr int32_t paid = 1;
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     const auto gems = PriceOfFreedom(captor);
     if (!gems) return;
     if (!me.CanPay(static_cast<float>(*gems), Def::CurrencyType::Gem)) {

@@ -151,9 +151,7 @@ void PVPTeamSelectHUD::OnInvitationRemoved() {
 
 void PVPTeamSelectHUD::ShowInvited() {
     const bool isFriend = selectMode == PvpBattleMode::Friend && !filters.empty();
-    const auto invited =
-        isFriend ? Service<ProfileManager>().Me().Friends().getFriendProfile(filters.front())
-                 : nullptr;
+    const auto invited = isFriend ? Me().Friends().getFriendProfile(filters.front()) : nullptr;
     txtWaitingCount->SetText(
         invited ? Format(LanguageMgr::getText("pvp/invitationFd/waiting"), invited->Alias()) : "");
 }
@@ -192,7 +190,7 @@ void PVPTeamSelectHUD::PrepareFightTimeUp() {
 }
 
 void PVPTeamSelectHUD::OnClickFight() {
-    const RuvoList team = Def::GetSelectedRuvos(Service<ProfileManager>().Me());
+    const RuvoList team = Def::GetSelectedRuvos(Me());
     if (Def::IsAnyKidnappedRuvo(team)) {
         return Def::PushHaveKidnappedRuvo("common/haveKidnapped", -1, false);
     }
@@ -209,7 +207,7 @@ void PVPTeamSelectHUD::OnClickFight() {
 }
 
 void PVPTeamSelectHUD::SendFightRequest() {
-    const TeamManager& teams = Service<ProfileManager>().Me().Teams();
+    const TeamManager& teams = Me().Teams();
     const Team* const team = teams.GetSelectedTeam();
     // While a question was open, the time may have run out or the rival may have gone.
     const bool canFight =
@@ -256,8 +254,7 @@ host::Routine PVPTeamSelectHUD::TellThatRivalChooses() {
 }
 
 void PVPTeamSelectHUD::DoViewZeroLpDetail() {
-    const RuvoList tired =
-        Def::GetZeroLpRuvos(Def::GetSelectedRuvos(Service<ProfileManager>().Me()));
+    const RuvoList tired = Def::GetZeroLpRuvos(Def::GetSelectedRuvos(Me()));
     if (currentUiHolder && !tired.empty()) {
         Def::PushCharacterInfoLayer(*currentUiHolder, tired.front(), tired, false);
     }
@@ -312,7 +309,7 @@ void PVPRealtimeInviteHUD::setContent(std::string_view title, std::string_view d
 }
 
 bool Def::HasTeamForPvp(bool canGoTeamEdit) {
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     if (!IsAllTeamHaveKidnap(me.Ruvos(), me.Teams())) return true;
     PushHaveKidnappedRuvo("common/haveKidnapped/allTeam", -1, canGoTeamEdit);
     return false;

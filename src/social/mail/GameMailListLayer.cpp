@@ -16,7 +16,7 @@ namespace ruvo {
 namespace {
 
 MailsManager& Mailbox() {
-    return Service<ProfileManager>().Me().Mails();
+    return Me().Mails();
 }
 
 }  // namespace

@@ -44,8 +44,7 @@ void PlayerRankingLayer::RefreshGridView() {
     uiGridview->reloadData(true);
     if (!isSelfRank) return;
     const auto own =
-        std::ranges::find(datasources, Service<ProfileManager>().Me().UniqueIdentitifer(),
-                          &PublicProfile::UniqueIdentitifer);
+        std::ranges::find(datasources, Me().UniqueIdentitifer(), &PublicProfile::UniqueIdentitifer);
     // One row stays above the player's.
     const auto above = own - datasources.begin() - 1;
     if (own != datasources.end() && above > 0) uiGridview->MoveToIndex(static_cast<int>(above));
@@ -55,8 +54,7 @@ GridViewItem& PlayerRankingLayer::gridViewDidCreateItem(GridView& grid, int idx)
     auto& cell = grid.TakeCell<PlayerRankGridViewItem>("Prefab/Cell/PlayerRankGridViewItem");
     const PublicProfile& player = datasources.at(static_cast<std::size_t>(idx));
     cell.SetData(player);
-    cell.SetRanking(player.PlayerRank(), player.UniqueIdentitifer() ==
-                                             Service<ProfileManager>().Me().UniqueIdentitifer());
+    cell.SetRanking(player.PlayerRank(), player.UniqueIdentitifer() == Me().UniqueIdentitifer());
     return cell;
 }
 

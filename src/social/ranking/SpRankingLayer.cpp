@@ -81,11 +81,11 @@ void SpRankingLayer::ChangeMonth(int32_t count) {
 void SpRankingLayer::RefreshData() {
     if (Contests().GetScheduleLimitCount() == 0) return;
     if (isShowRank) return Contests().RequestMoreRankingList();
-    Service<ProfileManager>().Me().SPRankHistory().RequestHistory();
+    Me().SPRankHistory().RequestHistory();
 }
 
 void SpRankingLayer::OnReceiveRankingHistory() {
-    currentHistory = Service<ProfileManager>().Me().SPRankHistory().GetCurrentHistoryData();
+    currentHistory = Me().SPRankHistory().GetCurrentHistoryData();
     rewardsData = Contests().GetCurrentScheduleData().rewardsList;
     RefreshView();
 }
@@ -132,8 +132,7 @@ void SpRankingLayer::ShowSelfRank() {
         rank = currentHistory->rank;
         value = currentHistory->value;
     }
-    selfRank->SetData(Service<ProfileManager>().Me(), Contests().GetCurrentScheduleData().type,
-                      value);
+    selfRank->SetData(Me(), Contests().GetCurrentScheduleData().type, value);
     selfRank->SetRanking(rank, true);
 }
 
@@ -162,8 +161,7 @@ GridViewItem& SpRankingLayer::gridViewDidCreateItem(GridView& grid, int idx) {
     auto& cell = grid.TakeCell<SpRankingGridViewItem>("Prefab/Cell/SpRankGridViewItem");
     const SPRankingData& row = rankingData.at(place);
     cell.SetData(row.info, Contests().GetCurrentScheduleData().type, row.value);
-    cell.SetRanking(row.rank, row.info.UniqueIdentitifer() ==
-                                  Service<ProfileManager>().Me().UniqueIdentitifer());
+    cell.SetRanking(row.rank, row.info.UniqueIdentitifer() == Me().UniqueIdentitifer());
     return cell;
 }
 

@@ -33,7 +33,7 @@ void PopupTutorialMgr::BreakOff() {
 }
 
 bool PopupTutorialMgr::IsFinish(PopupTutorialType type) const {
-    const auto& finished = Service<ProfileManager>().Me().GetFinishPopupTutorial();
+    const auto& finished = Me().GetFinishPopupTutorial();
     return !OnShowStep.HasListeners() ||
            std::ranges::count(finished, static_cast<int32_t>(type)) > 0 ||
            std::ranges::none_of(Service<StaticDataContainer>().PopupTutorialData(),
@@ -96,8 +96,7 @@ void PopupTutorialMgr::NextStep() {
 void PopupTutorialMgr::HandleStepChanged() {
     if (!IsFinish()) return;
     using enum PopupTutorialType;
-    Service<ProfileManager>().Me().AddFinishPopupTutorial(
-        static_cast<int32_t>(currentTutorialType));
+    Me().AddFinishPopupTutorial(static_cast<int32_t>(currentTutorialType));
     // The new egg belongs to the same lesson as its parents.
     startingTutorial = currentTutorialType == CoupleTutorial && !IsFinish(RerollTutorail);
     if (currentTutorialType == RerollTutorail) {

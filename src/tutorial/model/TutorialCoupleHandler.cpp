@@ -18,7 +18,7 @@ std::shared_ptr<Ruvo> CreateRuvo(const std::string& gmKey) {
     shifts.resize(5);
     RuvoValues values;
     values.id = row.items.refId;
-    values.firstOwnerAlias = Service<ProfileManager>().Me().Alias();
+    values.firstOwnerAlias = Me().Alias();
     values.skillIDs = row.skillIds;
     values.attrShift = {shifts[0], shifts[1], shifts[2], shifts[3], shifts[4]};
     values.lifePoint = values.maxLifePoint = row.maxLP;

@@ -93,7 +93,7 @@ void TutorialMgr::NextStep() {
 void TutorialMgr::GoTo(int32_t step) {
     Log::Info(Format("{0}~~~~~~~~~~~~~~~~~~~ Next tutorial ~~~~~~~~~~~~~~~~~~", currentStep));
     currentStep = step;
-    Service<ProfileManager>().Me().SetTutorialStep(currentStep);
+    Me().SetTutorialStep(currentStep);
     Service<ServerLink>().send(C2STutorialUpdateRequest::Build(currentStep));
     if (IsFinish()) {
         OnRelease();

@@ -25,7 +25,7 @@ void OfferShop(const std::string& text, ShopContentType tab) {
 }
 
 int32_t BalanceOf(CurrencyType type) {
-    const Player& me = Service<ProfileManager>().Me();
+    const Player& me = Me();
     return type == CurrencyType::Gem ? me.Gems() : me.Money();
 }
 
@@ -64,7 +64,7 @@ void PushNotEnoughPvpPoint() {
 }
 
 void PushNotEnoughItem(int32_t itemID, int32_t count) {
-    const int64_t missing = int64_t{count} - Service<ProfileManager>().Me().QuantityOf(itemID);
+    const int64_t missing = int64_t{count} - Me().QuantityOf(itemID);
     OfferShop(Format(Text("common/notEnough/item"), GetItemName(itemID), missing),
               ShopContentType::Item);
 }

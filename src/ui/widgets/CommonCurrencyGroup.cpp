@@ -21,14 +21,14 @@ void CommonCurrencyGroup::LeadToShop(UIButton& button, Def::ShopContentType tab)
 
 void CommonCurrencyGroup::OnEnabled() {
     if (!Service<ProfileManager>().IsSignedIn()) return;
-    Player& player = Service<ProfileManager>().Me();
+    Player& player = Me();
     ListenWhileEnabled(player.OnPlayerPropertyChanged,
                        [this](PlayerProperty, int32_t) { Refresh(); });
     Refresh();
 }
 
 void CommonCurrencyGroup::Refresh() {
-    const Player& player = Service<ProfileManager>().Me();
+    const Player& player = Me();
     txtCoin->SetText(LanguageMgr::GetNumberString(player.Money()));
     txtGem->SetText(LanguageMgr::GetNumberString(player.Gems()));
     int32_t shown = 0;

@@ -30,7 +30,7 @@ void AllianceHatchLayerBottom::OnCreated() {
 }
 
 void AllianceHatchLayerBottom::OnEnabled() {
-    RuvoManager& own = Service<ProfileManager>().Me().Ruvos();
+    RuvoManager& own = Me().Ruvos();
     const auto refresh = [this, &own] { Refresh(own.GetAllRuvo()); };
     ListenWhileEnabled(own.OnRuvoChanged, [refresh](const RuvoList&) { refresh(); });
     ListenWhileEnabled(Service<RuvoSortingManager>().NewListener(),

@@ -45,7 +45,7 @@ void BattleResultMemberGroup::Init(const std::vector<RuvoExp>& gains, const Team
     onAllEnd = std::move(onEnd);
     endCount = 0;
     totalEndCount = gains.size();
-    const auto& owned = Service<ProfileManager>().Me().Ruvos();
+    const auto& owned = Me().Ruvos();
     for (std::size_t i = 0; i < infos.size(); ++i) {
         const auto ruvo = members[i].empty() ? nullptr : owned.getRuvo(members[i]);
         infos[i]->SetActive(ruvo != nullptr);
@@ -98,7 +98,7 @@ void BattleResultLayer::Init() {
     playerExpEnd = ruvoExpEnd = false;
     btnSkip->Show();
     ShowRewards();
-    const int32_t exp = Service<ProfileManager>().Me().KXP(), before = exp - dataGroup.deltaExp;
+    const int32_t exp = Me().KXP(), before = exp - dataGroup.deltaExp;
     currentPlayerLevel = Service<StaticDataContainer>().GetLevel(before, Def::ExpType::Player);
     ShowLevel();
     expBar->SetData(before, exp, Def::ExpType::Player, {},
@@ -123,7 +123,7 @@ void BattleResultLayer::ShowRewards() {
 }
 
 void BattleResultLayer::ShowTeam() {
-    const Team* const team = Service<ProfileManager>().Me().Teams().GetSelectedTeam();
+    const Team* const team = Me().Teams().GetSelectedTeam();
     const Team::Members members = team ? team->GetMembers() : Team::Members();
     memberGroup->Init(dataGroup.ruvoExp, members, [this] {
         ruvoExpEnd = true;
@@ -162,8 +162,8 @@ void BattleResultLayer::SkipExpAnimation() {
 
 void BattleResultLayer::OnPlayerLevelUp(bool isEnd) {
     if (isEnd) {
-        currentPlayerLevel = Service<StaticDataContainer>().GetLevel(
-            Service<ProfileManager>().Me().KXP(), Def::ExpType::Player);
+        currentPlayerLevel =
+            Service<StaticDataContainer>().GetLevel(Me().KXP(), Def::ExpType::Player);
         playerExpEnd = true;
         OnExpAnimationEnd();
     } else {

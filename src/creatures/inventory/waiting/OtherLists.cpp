@@ -19,7 +19,7 @@ namespace ruvo {
 
 void GameCharacterListLayer::Show() {
     UIBaseView::Show();
-    Player& me = Service<ProfileManager>().Me();
+    Player& me = Me();
     RuvoList all = me.Ruvos().GetAllRuvo();
     std::ranges::copy(me.OnceRuvos().GetAll(), std::back_inserter(all));
     ruvoPage->ChangeData(std::move(all));
@@ -49,7 +49,7 @@ void GameCharacterSellLayer::Show() {
 
 void GameCharacterSellLayer::Sort() {
     auto& manager = Service<RuvoSortingManager>();
-    manager.setSortInterface(&Service<ProfileManager>().Me().Ruvos());
+    manager.setSortInterface(&Me().Ruvos());
     manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
 }
 

@@ -17,7 +17,7 @@ void AuctionSellLayer::OnCreated() {
 void AuctionSellLayer::Show() {
     UIBaseView::Show();
     std::string text = "Ruvo List";
-    const RuvoList ruvos = Service<ProfileManager>().Me().Ruvos().GetAllRuvo();
+    const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
     for (const auto& ruvo : ruvos) {
         text += Format("\n UID:{0} RuvoID:{1} status :{2}", ruvo->UID(), ruvo->PID(),
                        static_cast<int32_t>(ruvo->Status()));
@@ -27,7 +27,7 @@ void AuctionSellLayer::Show() {
 }
 
 std::shared_ptr<Ruvo> AuctionSellLayer::Picked(const Pick& pick) {
-    const RuvoList ruvos = Service<ProfileManager>().Me().Ruvos().GetAllRuvo();
+    const RuvoList ruvos = Me().Ruvos().GetAllRuvo();
     const int32_t place = Truncate(pick.slider->Value()) - 1;
     return place >= 0 && std::cmp_less(place, ruvos.size()) ? ruvos[place] : nullptr;
 }
@@ -35,7 +35,7 @@ std::shared_ptr<Ruvo> AuctionSellLayer::Picked(const Pick& pick) {
 bool AuctionSellLayer::vaildSellItem() const {
     return std::ranges::all_of(picks, [](const Pick& pick) {
         const auto ruvo = Picked(pick);
-        return !ruvo || Service<ProfileManager>().Me().isAvailable(ruvo->UID());
+        return !ruvo || Me().isAvailable(ruvo->UID());
     });
 }
 

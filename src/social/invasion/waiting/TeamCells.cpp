@@ -1,6 +1,5 @@
 #include "social/invasion/waiting/TeamCells.h"
 
-#include "base/Services.h"
 #include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Icons.h"
@@ -18,8 +17,7 @@ void GameJailGridViewCell::SetData(const Ruvo& ruvo) {
 }
 
 void GameAggressionTeamGridViewItem::SetTeam(const Team& team) {
-    const RuvoList members =
-        Def::ToRuvos(Service<ProfileManager>().Me().Ruvos(), team.GetMembers());
+    const RuvoList members = Def::ToRuvos(Me().Ruvos(), team.GetMembers());
     const auto cells = container->GetAllBelow<GameCharacterGridViewItemCell>();
     txtMember->SetActive(team.GetMembersCount() == 0);
     for (std::size_t i = 0; i < cells.size(); ++i) {
