@@ -11,101 +11,61 @@
 #include "wire/records/AllRecords.h"
 
 namespace ruvo {
+
+template <class Slot>
+    requires std::is_same_v<Slot, NilSlot> || std::is_same_v<Slot, FreeSlot>
+struct JsonForm<Slot> {
+    static void Read(const Json&, Slot&, const JsonPlace&) {}
+    static Json Write(const Slot&) { return {}; }
+};
+
 namespace {
 
+/// The sample of a record with these members, in words and as it travels.
 template <class T>
-void Fill(const OrderedJson& json, T& value);
-
-template <class... Records>
-void FillUnion(const OrderedJson& json, Union<Records...>& value) {
-    const auto fill = [&]<class Record>(std::type_identity<Record>) {
-        if (!wireName<Record>.ends_with(json.at("variant").get<std::string>())) return;
-        Record record;
-        Fill(json.at("value"), record);
-        value = std::move(record);
-    };
-    (fill(std::type_identity<Records>()), ...);
-    ASSERT_TRUE(value) << json;
-}
-
-/// The samples name the members as they are called in memory, in the order of the field table.
-template <class T>
-void Fill(const OrderedJson& json, T& value) {
-    if constexpr (HasFields<T>) {
-        auto member = json.begin();
-        ForEachField<T>([&](const auto& field) {
-            auto& target = value.*field.member;
-            using Target = std::remove_reference_t<decltype(target)>;
-            if constexpr (!std::is_same_v<Target, NilSlot> && !std::is_same_v<Target, FreeSlot>) {
-                ASSERT_NE(member, json.end()) << field.name;
-                Fill(*member++, target);
-            }
-        });
-        EXPECT_EQ(member, json.end());
-    } else if constexpr (std::is_enum_v<T>) {
-        value = static_cast<T>(json.get<int32_t>());
-    } else if constexpr (requires { value.emplace_back(); }) {
-        for (const auto& element : json) Fill(element, value.emplace_back());
-    } else if constexpr (requires { std::variant_size<typename T::value_type>::value; }) {
-        if (!json.is_null()) FillUnion(json, value);
-    } else if constexpr (requires { value.has_value(); }) {
-        if (!json.is_null()) Fill(json, value.emplace());
-    } else {
-        value = json.get<T>();
-    }
-}
-
-template <class T>
-void CheckSample(const OrderedJson& sample) {
-    const auto plain = sample.at("plain").get<std::string>();
+std::string LineOf(const Json& members) {
     T value{};
-    Fill(sample.at("value"), value);
+    ReadJson(members, value, JsonPlace(wireName<T>));
     const MessageBody written = Encode(value);
-    EXPECT_EQ(Hex(PlainBody(written)), plain);
-    EXPECT_EQ(Encode(Decode<T>(FromHex(plain))), written);
-}
-
-using Checks = std::map<std::string, std::function<void(const OrderedJson&)>, std::less<>>;
-
-template <class... Types>
-void AddChecks(WireTypes<Types...>, Checks& checks) {
-    (checks.emplace(wireName<Types>, CheckSample<Types>), ...);
+    EXPECT_EQ(Encode(Decode<T>(written)), written) << wireName<T>;
+    return OrderedJson{
+        {"record", wireName<T>}, {"value", WriteJson(value)}, {"plain", Hex(PlainBody(written))}}
+        .dump();
 }
 
 TEST(SamplesTest, EveryMessageIsWrittenAndRead) {
-    Checks checks;
-    const auto add = [&](auto... themes) { (AddChecks(themes, checks), ...); };
-    std::apply(add, AllRecords());
-    std::apply(add, AllRequests());
-    const std::map<std::string, std::string> otherNames = {
-        {"Info", "MPAllianceInfoUpdateStruct::Info"},
-        {"C2SAllianceInfoUpdateRequest.Info", "C2SAllianceInfoUpdateRequest::Info"},
-        {"ChatController.ChatMessage", "ChatMessage"},
-        {"ItemInstance", "wire::ItemInstance"},
-        {"AuctionItem", "wire::AuctionItem"},
-        {"PublicProfile", "wire::PublicProfile"}};
+    std::map<std::string_view, std::function<std::string(const Json&)>> lines;
+    const auto add = [&]<class... Types>(WireTypes<Types...>) {
+        (lines.emplace(wireName<Types>, LineOf<Types>), ...);
+    };
+    const auto addAll = [&](auto... themes) { (add(themes), ...); };
+    std::apply(addAll, AllRecords());
+    std::apply(addAll, AllRequests());
+    lines.erase("AuctionFilterType");  // an enumeration, which travels as a number
 
     const std::string samples = "tests/wire/messages.jsonl";
     std::ifstream file(samples);
     for (std::string line; std::getline(file, line);) {
-        const auto sample = OrderedJson::parse(line);
-        auto name = sample.at("record").get<std::string>();
-        SCOPED_TRACE(name);
-        if (const auto other = otherNames.find(name); other != otherNames.end()) {
-            name = other->second;
-        }
-        const auto check = checks.find(name);
-        if (check == checks.end()) {
-            ADD_FAILURE() << "is in " << samples
-                          << ", but in no list of wire/records or wire/messages";
+        const Json sample = Json::parse(line);
+        const auto name = sample.at("record").get<std::string>();
+        const auto expected = lines.find(name);
+        if (expected == lines.end()) {
+            ADD_FAILURE() << samples << " has " << name
+                          << ", which is in no list of wire/records or wire/messages";
             continue;
         }
-        check->second(sample);
-        checks.erase(check);
+        const std::string now = expected->second(sample.at("value"));
+        if (line != now) {
+            ADD_FAILURE() << name << " travels in another way than " << samples
+                          << " says. If that is meant, the line is now\n"
+                          << now;
+        }
+        lines.erase(expected);
     }
-    checks.erase("AuctionFilterType");  // an enumeration, which travels as a number
-    for (const auto& [name, check] : checks)
-        ADD_FAILURE() << samples << " lacks a line for " << name;
+    for (const auto& [name, line] : lines) {
+        ADD_FAILURE() << samples << " lacks a line for " << name << ", such as\n"
+                      << line(Json::object());
+    }
 }
 
 }  // namespace
