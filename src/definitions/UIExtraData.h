@@ -63,7 +63,7 @@ public:
     const std::vector<std::string>& IgnoreGlobalInvite() const { return stored.ignoreGlobalInvite; }
     /// Screens during which the home's 3D view is off.
     const std::vector<std::string>& DisableRenderLayer() const { return stored.disableRenderLayer; }
-    /// Screens whose leaving hides the view on top.
+    /// Screens that the home's menu makes room for.
     const std::vector<std::string>& DisableRenderTopLayer() const {
         return stored.disableRenderTopLayer;
     }
