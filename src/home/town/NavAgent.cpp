@@ -24,8 +24,8 @@ Vector3 RightOf(Vector3 heading) {
 
 }  // namespace
 
-std::vector<const NavAgent*> NavAgent::Others() const {
-    std::vector<const NavAgent*> others;
+NavAgent::Agents NavAgent::Others() const {
+    Agents others;
     const host::Node& group = *GetNode().Parent();
     for (int i = 0; i < group.ChildCount(); ++i) {
         const auto* const other = group.Child(i).Get<NavAgent>();
@@ -43,7 +43,7 @@ std::pair<Vector3, float> NavAgent::RoomTo(const NavAgent& other, Vector3 place)
 std::optional<Vector3> NavAgent::FindRoom(Vector3 position, float nearness) const {
     const auto nearest = ground->FindClosest(position, nearness);
     if (!nearest) return std::nullopt;
-    const std::vector<const NavAgent*> others = Others();
+    const Agents others = Others();
     const auto isFree = [&](Vector3 place) {
         return std::ranges::all_of(others, [&](const NavAgent* other) {
             const Vector3 there = other->GetNode().transform.WorldPosition();
@@ -80,23 +80,25 @@ void NavAgent::OnFrame() {
     if (!ground || most <= 0) return;
     host::Transform& place = GetNode().transform;
     const Vector3 before = place.WorldPosition();
+    const Agents others = Others();
     const bool isWalking = IsWalking();
-    const Vector3 wanted = isWalking ? PassOthers(Normalized(way.front() - before)) : StepAside();
+    const Vector3 wanted =
+        isWalking ? Pass(others, Normalized(way.front() - before)) : StepAside(others);
     // Nobody starts, turns or stops at once.
     const float share = std::min(6 * seconds, 1.0f);
     step = glm::mix(step, wanted, share);
     if (isWalking) Turn(share);
-    const auto next =
-        ground->FindClosest(KeepDistance(before + step * most, most), host::Physics::unlimited);
-    if (next && !Squeezes(before, *next)) place.SetWorldPosition(*next);
+    const auto next = ground->FindClosest(KeepDistance(others, before + step * most, most),
+                                          host::Physics::unlimited);
+    if (next && !Squeezes(others, before, *next)) place.SetWorldPosition(*next);
     NoticeProgress((place.WorldPosition() - before) / most, seconds);
 }
 
-Vector3 NavAgent::PassOthers(Vector3 heading) const {
+Vector3 NavAgent::Pass(const Agents& others, Vector3 heading) const {
     constexpr float sight = 0.8f;
     const Vector3 right = RightOf(heading);
     Vector3 wanted = heading;
-    for (const NavAgent* other : Others()) {
+    for (const NavAgent* other : others) {
         const auto [away, room] = RoomTo(*other, GetNode().transform.WorldPosition());
         const float ahead = -glm::dot(Normalized(away), heading);
         if (room > sight || ahead <= 0) continue;
@@ -107,9 +109,9 @@ Vector3 NavAgent::PassOthers(Vector3 heading) const {
     return Normalized(wanted);
 }
 
-Vector3 NavAgent::StepAside() const {
+Vector3 NavAgent::StepAside(const Agents& others) const {
     Vector3 aside(0);
-    for (const NavAgent* other : Others()) {
+    for (const NavAgent* other : others) {
         const auto [away, room] = RoomTo(*other, GetNode().transform.WorldPosition());
         if (!other->IsWalking() || room > 0.05f || glm::dot(away, other->step) < 0) continue;
         // The other one rather passes on its right.
@@ -119,17 +121,17 @@ Vector3 NavAgent::StepAside() const {
     return Normalized(aside) * 0.6f;
 }
 
-Vector3 NavAgent::KeepDistance(Vector3 place, float most) const {
+Vector3 NavAgent::KeepDistance(const Agents& others, Vector3 place, float most) const {
     Vector3 push(0);
-    for (const NavAgent* other : Others()) {
+    for (const NavAgent* other : others) {
         const auto [away, room] = RoomTo(*other, place);
         if (room < 0) push -= Normalized(away) * room;
     }
     return place + Normalized(push) * std::min(glm::length(push), most);
 }
 
-bool NavAgent::Squeezes(Vector3 before, Vector3 next) const {
-    return std::ranges::any_of(Others(), [&](const NavAgent* other) {
+bool NavAgent::Squeezes(const Agents& others, Vector3 before, Vector3 next) const {
+    return std::ranges::any_of(others, [&](const NavAgent* other) {
         const float room = RoomTo(*other, next).second;
         return room < 0 && room < RoomTo(*other, before).second;
     });

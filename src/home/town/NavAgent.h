@@ -27,17 +27,18 @@ public:
 
 private:
     bool IsWalking() const { return !way.empty() && !isStopped; }
-    std::vector<const NavAgent*> Others() const;
+    using Agents = std::vector<const NavAgent*>;
+    Agents Others() const;
     /// The way from another one to a place, and how much room would be left between the two.
     std::pair<Vector3, float> RoomTo(const NavAgent& other, Vector3 place) const;
 
     /// The direction in which it gets past those ahead.
-    Vector3 PassOthers(Vector3 heading) const;
+    Vector3 Pass(const Agents& others, Vector3 heading) const;
     /// Where it goes when somebody wants to pass.
-    Vector3 StepAside() const;
-    Vector3 KeepDistance(Vector3 place, float most) const;
+    Vector3 StepAside(const Agents& others) const;
+    Vector3 KeepDistance(const Agents& others, Vector3 place, float most) const;
     /// Whether a wall would press it against somebody.
-    bool Squeezes(Vector3 before, Vector3 next) const;
+    bool Squeezes(const Agents& others, Vector3 before, Vector3 next) const;
     void Turn(float share);
     /// Gives up when it doesn't get on.
     void NoticeProgress(Vector3 moved, float seconds);
