@@ -28,7 +28,7 @@ struct Battle {
             for (const char* effect : {"bolt_fire", "buff_up"}) {
                 Node& node =
                     CreateFromTemplate("Prefab/effect/" + std::string(effect), &fighter->GetNode());
-                node.Get<Particles>()->Play();
+                node.GetBelow<Particles>()->Play();
             }
         }
         application.PlayFor(1);

@@ -123,11 +123,13 @@ function(ruvo_tests folder)
     endforeach()
 endfunction()
 
-# One benchmark: bench/<name>.cpp
+# One benchmark: bench/<name>.cpp. Among the tests it is played for a moment, but for what takes minutes there.
 function(ruvo_benchmark name)
     cmake_parse_arguments(BENCH "" "" "USES" ${ARGN})
     add_executable(bench_${name} ${name}.cpp)
     target_include_directories(bench_${name} PRIVATE ${PROJECT_SOURCE_DIR})
     target_link_libraries(bench_${name} PRIVATE ${BENCH_USES} benchmark::benchmark benchmark::benchmark_main)
     target_precompile_headers(bench_${name} REUSE_FROM precompiled)
+    add_test(NAME bench_${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
+             COMMAND bench_${name} --benchmark_min_time=0 "--benchmark_filter=-/100000|iterations:[0-9]{3}")
 endfunction()
