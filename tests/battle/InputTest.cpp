@@ -171,8 +171,13 @@ TEST(Fever, CollectsBallsForAnAttack) {
     EXPECT_EQ(fever.CalculateFeverDamage(), 291) << "both fevers of the round count";
     for (ZeqCharacter* character : battle.selfTeam.AllCharacters()) character->OnHurt(100);
     EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "nobody is left to attack";
+    for (ZeqCharacter* character : battle.selfTeam.AllCharacters()) character->OnResurrect(100);
     ++battle.currentRound;
     EXPECT_FALSE(fever.IsActivedThisRound());
+    fever.StopFever();
+    fill();
+    fever.ActiveFever();
+    EXPECT_EQ(fever.CalculateFeverDamage(), 0) << "the balls of the round before are spent";
 }
 
 TEST(Fever, ChargesByTheColoursOfTheTeam) {

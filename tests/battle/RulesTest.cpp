@@ -119,6 +119,20 @@ TEST(Buffs, AFallenCreatureKeepsNoHPAndTakesNoBuffs) {
     EXPECT_EQ(creature.HP(), 1) << "nor does a hit that is worth the last one";
 }
 
+TEST(Buffs, NoStateGetsThroughAProtection) {
+    for (const auto state : {PoisonATK, ParalysisATK, ConfusionATK, DeathATK}) {
+        Arena arena({{state, {1, 1, 1}, {{"duration", 2}}},
+                     {StateProtect, {1}, {{"duration", 3}, {"type", 2}}}});
+        Battle& battle = arena.Begin();
+        const auto add = [&](int32_t skill) {
+            return battle.buffMgr.AddBuff(Def::SkillAddTime::Attack, arena.SkillOf(skill),
+                                          battle.enemyTeam.AllCharacters()[0]);
+        };
+        EXPECT_TRUE(add(3));
+        EXPECT_FALSE(add(2)) << "state " << static_cast<int32_t>(state);
+    }
+}
+
 /// The record names what the skill is worth, and beside it what there was room for.
 TEST(Heals, GiveNoMoreThanIsMissing) {
     Arena arena({{Heal, {0.25f}, {{"targetSide", 0}}}});

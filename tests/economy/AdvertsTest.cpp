@@ -50,6 +50,8 @@ TEST_F(RemovedAdverts, BelongToTheAccountThatHasPaidForThem) {
     adverts.OnSold();
     EXPECT_FALSE(adverts.IsBought());
     EXPECT_TRUE(AreRemovedFor("ada", 300));
+    adverts.Await(ShopData(), 1);
+    EXPECT_TRUE(adverts.IsBought()) << "whoever buys something else has still paid";
 }
 
 void LetAnEggHatch(practice::Account& account) {

@@ -27,13 +27,13 @@ struct Breeding : AtHome {
         AtHome::Enter([](practice::Account& account) {
             HasPlayedForWeeks(account);
             // All of this is enough for one egg.
-            account.profile.money = 1000;
+            account.profile.money = 1250;
             account.profile.ruvoCapacity = static_cast<int32_t>(account.profile.ruvos->size()) + 1;
             for (auto& ruvo : *account.profile.ruvos) {
                 ruvo->maxLifePoint = 2;
                 ruvo->lifePoint = 1;
             }
-            for (const int32_t stone : {Def::DNAStone, Def::SkillStone}) {
+            for (const int32_t stone : {Def::DNAStone, Def::SkillStone, Def::AttrStone}) {
                 account.Take(practice::MakeItem(stone, 1, account.Id()));
             }
         });
@@ -114,6 +114,7 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     for (int i = 0; i < 3; ++i) TapIn("Container/PetChooseType/UIButton");
     EXPECT_EQ(locks.GetText(), "0");
     TapIn("Container/SkillGroup/1");
+    TapIn("Container/EggGroup/RuvoDetail/Basic/Attribute/DEF");
     Me().Ruvos().SetMax(Me().Ruvos().GetCount());
     TapIn("Container/CostGroup/btnConfirm");
     EXPECT_EQ(Message(), LanguageMgr::getText("common/inventoryFull"));
@@ -121,9 +122,12 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     Me().Ruvos().SetMax(Me().Ruvos().GetCount() + 1);
     const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
     Breed();
-    EXPECT_EQ(Me().Money(), coins - 1000);
-    EXPECT_EQ(Me().Gems(), gems - 5);
+    EXPECT_EQ(Me().Money(), coins - 1250);
+    EXPECT_EQ(Me().Gems(), gems - 10);
     EXPECT_EQ(Me().Ruvos().GetCount(), ruvos + 1);
+    constexpr int32_t defence = 2;
+    EXPECT_EQ(game.OnServer().profile.lastCoupleRecord->keepUVs, std::vector{defence})
+        << "what was locked is kept";
     EXPECT_TRUE(SceneManager::Instance().HasCutScene());
     WatchFilm();
     Shoot("reroll");
@@ -134,12 +138,14 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     app.PlayFor(0.5);
 
     const int32_t before = Me().Gems();
+    EXPECT_EQ(LabelIn("Container/FunctionGroup/Reroll/txtCost").GetText(), "7")
+        << "each lock costs anew";
     TapIn("Container/FunctionGroup/Reroll/btnConfirm");
     Answer("BtnYes");
     const auto* const label =
         Screens().Current()->GetNode().Find("Container/FunctionGroup/Reroll/RerollLabel");
     PlayUntil([&] { return label->Get<UIText>()->GetText().ends_with("2/3"); });
-    EXPECT_EQ(Me().Gems(), before - 5);
+    EXPECT_EQ(Me().Gems(), before - 7);
     app.PlayFor(0.2);
     Shoot("reroll-again");
     EXPECT_TRUE(Screens().Current()->OnBackPressed());

@@ -219,10 +219,11 @@ TEST_F(Game, ABoostLastsUntilItsBattleEnds) {
     enter({Def::DoubleExpMoney});
     EXPECT_EQ(enter({}).items->size(), 1u) << "who comes back still has it";
     const auto result = Ask<MPFinishDungeonStruct>(
-        *peer, C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, 0.0f, 0.5f),
+        *peer, C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, 9.0f, 0.5f),
         kGameFinishDungeonResponse);
     EXPECT_EQ(result.kxp - me.exp, level.rewardExp * 3 / 2 * 2);
-    EXPECT_EQ(result.money - me.money, level.rewardCoin * 3 / 2 * 2);
+    EXPECT_EQ(result.money - me.money, level.rewardCoin * 5 / 2 * 2)
+        << "skills at most double it, and the alliance adds a half";
 }
 
 TEST_F(Game, EachMissionCountsOnlyWhatItAsksFor) {
@@ -580,6 +581,14 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
     const auto left = bob->Await<MPAllianceUpdateMemberRoleStruct>(kAllianceMemberUpdate);
     EXPECT_EQ(left.allianceProfiles->at(0).role, 0);
+
+    const std::string egg = *LogIn(*bob, "bob", bobId).ruvos->at(3)->uid;
+    AskForRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
+    bob->Send(C2SAllianceDismissRequest::Build());
+    bob->Await(kAllianceMemberUpdate);
+    EXPECT_EQ(LogIn(*bob, "bob", bobId).ruvos->at(3)->lastStatus,
+              static_cast<int32_t>(RuvoStatus::kLocateEgg))
+        << "an egg in the shared nest comes home when the alliance ends";
 }
 
 TEST_F(Game, AnAbsentMembersEggDoesNotKeepTheSharedNest) {
@@ -657,7 +666,14 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
         server->alliances.Add(alliance);
     });
     EXPECT_EQ(search().size(), 1u);
+    const int32_t gems = LogIn(*ada, "ada", adaId).gems;
     EXPECT_EQ(search(true).size(), 2u) << "new rivals are paid for";
+    EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, gems - Def::FindSearchCost().value())
+        << "as much as the search says";
+    shieldBob(practice::Now() + 60);
+    EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 111")
+        << "a shield bought meanwhile counts";
+    shieldBob(0);
     EXPECT_EQ(invade(bobId).aggressionCount, 4);
     EXPECT_EQ(invade("").aggressionCount, 4) << "going on costs nothing";
     const auto won = finish(NetFinishStatus::Win);

@@ -112,7 +112,9 @@ TEST_F(Rankings, CaptivesCanBeBoughtFree) {
     app.PlayFor(0.5);
     choose();
     Shoot("captive-boost");
-    finger.Tap("HatchBoostHUD/Bg/Buttons/Gems/BtnGem");
+    const host::Node& gems = *Service<host::Scenes>().FindPath("HatchBoostHUD/Bg/Buttons/Gems");
+    EXPECT_EQ(gems.Find("txtCost")->Get<host::Text>()->GetText(), "11") << "for two hours";
+    finger.Tap(*gems.Find("BtnGem"));
     PlayUntil([&] { return screen.numberOfItems(grid) == 1; });
     EXPECT_EQ(HUDController::Instance().findHUD<CommonHUD>(), nullptr) << "no video is over";
 }
