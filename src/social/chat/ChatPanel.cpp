@@ -69,6 +69,7 @@ void ChatPanel::SendInput() {
     if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
     sendMessage(text);
     inputDialog->SetText("");
+    inputDialog->Focus();
 }
 
 void ChatPanel::sendMessage(const std::string& message) {
