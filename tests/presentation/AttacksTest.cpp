@@ -253,6 +253,18 @@ TEST_F(Attacks, WhoeverComesBeforeTheCameraFadesAndIsBackAfterwards) {
     EXPECT_EQ(shape.presence, 1);
 }
 
+TEST_F(Attacks, TheFilmBeforeAGreatAttackBelongsToItsHero) {
+    auto& cameras = CameraMotionMgr::Instance();
+    for (const ZeqCharacter* hero : battle->selfTeam.AllCharacters()) {
+        cameras.PlayUltraClip(Body(*hero), {{{&Body(*hero), std::nullopt}}, {&Body(Rival(1))}});
+        app.Frame();
+        for (const ZeqCharacter* one : battle->selfTeam.AllCharacters()) {
+            const auto& shape = *Body(*one).GetNode().Get<host::ModelRenderer>();
+            EXPECT_EQ(shape.presence, one == hero) << one->Src() << " beside " << hero->Src();
+        }
+    }
+}
+
 TEST_F(Attacks, AGreatAttackLeadsIntoAnotherWorldAndBack) {
     const auto& worlds = MainGameBackgroundMgr::Instance();
     const auto& skills = Service<StaticDataContainer>().SkillData();

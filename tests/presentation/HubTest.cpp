@@ -133,6 +133,16 @@ TEST_F(Hub, EverybodyIsSeenWhileBallsAreChosen) {
     EXPECT_EQ(cameras.CurrentCamClip()->ClipType(), Def::CameraMotionType::Normal);
 }
 
+TEST_F(Hub, AttacksHaveTheWholeWidthOfAWideWindow) {
+    Service<host::Screen>().Resize({1920, 1080});
+    const host::Node& rig = host::CreateFromTemplate("Prefab/Battle/BattleCamera");
+    Begin();
+    app.Frame();
+    hub->ChangeUIMode(Mode::Attack);
+    const Rect& clear = rig.Get<CameraMotionMgr>()->clear;
+    EXPECT_TRUE(clear.min.x < -0.9f && clear.max.x > 0.9f) << clear.min.x << ' ' << clear.max.x;
+}
+
 TEST_F(Hub, TogglesBeginAsTheyWereLeft) {
     outside.isAuto = true;
     Begin();

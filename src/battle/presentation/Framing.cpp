@@ -208,12 +208,13 @@ void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& s
     std::vector<Figure> seen;
     for (const CharacterBody* const body : shown) seen.push_back(FigureOf(*body));
     const auto isInTheWay = [&](const host::Node& node, const CharacterBody* body) {
+        if (body && others == Others::Leave) return true;
         const Extent extent = ExtentOf(node);
         // Neither the ground nor what grows out of it.
         constexpr float widest = 5, lowest = 0.3f;
         if (extent.half.x > widest || extent.half.y < lowest) return false;
         if (IsInFace(view, extent)) return true;
-        if (!body || others == Others::Leave) {
+        if (!body) {
             return std::ranges::any_of(
                 seen, [&](const Figure& one) { return IsBefore(view, extent, one.extent); });
         }
