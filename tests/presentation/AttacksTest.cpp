@@ -174,6 +174,28 @@ TEST_F(Attacks, AStepWaitsForAllAndEndsOnce) {
     EXPECT_EQ(field->DisplayPlaybackMgr().StuckSteps(), 1);
 }
 
+TEST_F(Attacks, TheOverviewHoldsStillAndShowsAllWhenPanelsGo) {
+    auto& cameras = CameraMotionMgr::Instance();
+    const host::Transform& eye = cameras.MainCam().GetNode().transform;
+    cameras.clear.min.y = 0;
+    cameras.PlayGameNormalClip();
+    const float before = eye.Forward().y;
+    for (int i = 0; i < 30; ++i) {
+        app.PlayFor(0.1);
+        // It sways to the sides, but doesn't nod with those who breathe.
+        EXPECT_NEAR(eye.Forward().y, before, 0.001f);
+    }
+    // It makes use of the room when panels go, and nobody sinks too low meanwhile.
+    cameras.clear.min.y = -0.7f;
+    float lowest = 1;
+    const auto height = [&] { return cameras.MainCam().ToViewport(PlaceOf(Own(0))).y; };
+    for (int i = 0; i < 60; ++i) {
+        app.Frame();
+        lowest = std::min(lowest, height());
+    }
+    EXPECT_GT(lowest, height() - 0.005f);
+}
+
 TEST_F(Attacks, ABlowFillsThePicture) {
     auto& cameras = CameraMotionMgr::Instance();
     for (const Vector2 window : {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)}) {

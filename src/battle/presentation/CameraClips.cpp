@@ -104,11 +104,11 @@ void NormalCamClip::LookAtAll(float share) {
     if (share == 1) glance.Reset();
     if (glance.IsDue(0.2)) FindHeight();
     if (all.empty()) return;
-    const Rect& clear = CameraMotionMgr::Instance().clear;
     host::Transform& eye = defaultPos->transform;
-    const float now = eye.EulerAngles().x;
-    eye.SetEulerAngles({glm::mix(now, std::min(height, highest), share), 0, 0});
-    const Vector3 goal = NearestView(eye.WorldRotation(), all, clear, 0).eye;
+    const Vector3 angles(std::min(height, highest), 0, 0);
+    const host::Quaternion turn = GetNode().transform.WorldRotation() * host::FromEuler(angles);
+    const Vector3 goal = NearestView(turn, all, CameraMotionMgr::Instance().clear, 0).eye;
+    eye.SetEulerAngles(glm::mix(eye.EulerAngles(), angles, share));
     eye.SetWorldPosition(glm::mix(eye.WorldPosition(), goal, share));
 }
 

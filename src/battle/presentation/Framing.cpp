@@ -86,16 +86,19 @@ Extent ExtentAt(const host::Node& node, Vector3 place, host::Quaternion turn) {
     return {place + turn * middle, {std::max(half.x, half.z), half.y}};
 }
 
-Figure FigureAt(const CharacterBody& body, Vector3 place, host::Quaternion turn) {
+/// At rest or in its present pose.
+Figure FigureAt(const CharacterBody& body, Vector3 place, host::Quaternion turn, bool isAtRest) {
     const host::Node& node = body.GetNode();
     Figure figure{{}, ExtentAt(node, place, turn)};
     const auto* const shape = node.Get<host::ModelRenderer>();
     if (!shape || !shape->HasModel()) return figure;
     const float scale = node.transform.Scale().x, size = shape->GetModel().Size() * scale;
     for (const host::Model::Part& part : shape->GetModel().Parts()) {
-        const Vector3 middle = shape->PlaceOf(part.joint, (part.low + part.high) / 2.0f);
+        const Vector3 atRest = (part.low + part.high) / 2.0f;
+        const Vector3 middle =
+            isAtRest ? atRest * size : shape->PlaceOf(part.joint, atRest) * scale;
         const Vector3 half = (part.high - part.low) * size / 2.0f;
-        figure.parts.push_back({place + turn * middle * scale,
+        figure.parts.push_back({place + turn * middle,
                                 {turn * Vector3(half.x, 0, 0), turn * Vector3(0, half.y, 0),
                                  turn * Vector3(0, 0, half.z)},
                                 IsOnHead(part.joint)});
@@ -128,13 +131,15 @@ Vector3 HomeOf(const CharacterBody& body) {
 
 Figure FigureOf(const CharacterBody& body) {
     const host::Transform& place = body.GetNode().transform;
-    return FigureAt(body, place.WorldPosition(), place.WorldRotation());
+    return FigureAt(body, place.WorldPosition(), place.WorldRotation(), false);
 }
 
 Figure FigureOf(const CharacterBody& body, Vector3 place, Vector3 way) {
     way.y = 0;
-    if (glm::length(way) < 0.01f) return FigureAt(body, place, HomePlace(body).WorldRotation());
-    return FigureAt(body, place, host::FromEuler({0, glm::degrees(std::atan2(way.x, way.z)), 0}));
+    const host::Quaternion turn =
+        glm::length(way) < 0.01f ? HomePlace(body).WorldRotation()
+                                 : host::FromEuler({0, glm::degrees(std::atan2(way.x, way.z)), 0});
+    return FigureAt(body, place, turn, true);
 }
 
 std::vector<CharacterBody*> BodiesOnField() {
