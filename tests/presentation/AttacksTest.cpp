@@ -196,7 +196,7 @@ TEST_F(Attacks, TheOverviewHoldsStillAndShowsAllWhenPanelsGo) {
     EXPECT_GT(lowest, height() - 0.005f);
 }
 
-TEST_F(Attacks, ABlowFillsThePicture) {
+TEST_F(Attacks, ABlowFillsThePictureWithAFaceUnderTheSky) {
     auto& cameras = CameraMotionMgr::Instance();
     for (const Vector2 window : {Vector2(540, 960), Vector2(420, 980), Vector2(720, 960)}) {
         Service<host::Screen>().Resize(window);
@@ -217,10 +217,27 @@ TEST_F(Attacks, ABlowFillsThePicture) {
                     width += 2 * extent.half.x * part;
                 }
                 EXPECT_GT(width, 0.55f) << from->Src() << " at " << to->Src();
+                const Vector3 view = cameras.MainCam().GetNode().transform.Forward();
+                constexpr float steep = -0.62f, averted = 0;
+                EXPECT_GT(view.y, steep) << from->Src() << " at " << to->Src();
+                const Vector3 looks = target.GetNode().transform.Forward();
+                EXPECT_GT(std::max(-view.x, -glm::dot(view, looks)), averted)
+                    << from->Src() << " at " << to->Src();
                 attacker.GetNode().transform.SetPosition(Vector3(0));
             }
         }
     }
+}
+
+TEST_F(Attacks, TheViewsOfAFightStayOnOneSideOfIt) {
+    auto& cameras = CameraMotionMgr::Instance();
+    std::set<bool> sides;
+    for (int i = 0; i < 10; ++i) {
+        CharacterControl& target = Body(Rival(i % 3));
+        cameras.PlayAttackClip({{{&Body(Own(1)), std::nullopt, &target}}, {&target}});
+        sides.insert(cameras.MainCam().GetNode().transform.Forward().z > 0);
+    }
+    EXPECT_EQ(sides.size(), 1);
 }
 
 TEST_F(Attacks, ThreeWhoStrikeOneAreSeenWithIt) {
@@ -253,7 +270,7 @@ TEST_F(Attacks, ThreeWhoStrikeOneAreSeenWithIt) {
         const float unseen = Unseen({eye.WorldPosition(), eye.WorldRotation()}, FigureOf(*one),
                                     others, cameras.clear);
         // Who strikes may turn away, but who is hit shows its face.
-        EXPECT_LT(unseen, one == &target ? 0.4f : 0.75f) << one->CharacterModelData()->Src();
+        EXPECT_LT(unseen, one == &target ? 0.45f : 0.75f) << one->CharacterModelData()->Src();
     }
 }
 

@@ -18,7 +18,7 @@ namespace {
 /// Between the panels. Nobody is shown as large as the screen.
 View ViewOfAttack(host::Quaternion turn, std::vector<Extent> seen) {
     constexpr Vector2 least(1.1f, 0.9f);
-    constexpr float air = 1.15f;
+    constexpr float air = 1.1f;
     for (Extent& one : seen) one.half *= air;
     Extent& last = seen.back();
     last.half = glm::max(last.half, least);
@@ -51,15 +51,16 @@ const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
                                                       const std::vector<int32_t>& views) {
     cast = std::move(value);
     const auto& data = Service<StaticDataContainer>().CameraData();
-    setting = &data[0];
+    const CameraSettingData* const last = std::exchange(setting, &data[0]);
     const Moment start = Foresee(false), blow = Foresee(true);
     if (start.seen.empty()) return *setting;
     float least = 1e9f;
     for (const int32_t id : views) {
         const host::Quaternion turn = TurnOf(data[id]);
-        // Nearly as good ones take turns.
+        // Nearly as good ones take turns, and only a face is worth a change of sides.
+        const bool isAcross = last && last->offset.x * data[id].offset.x < 0;
         const float price = (2 * blow.PriceFrom(turn) + start.PriceFrom(turn)) *
-                            Service<host::Random>().Range(1, 1.1f);
+                            Service<host::Random>().Range(1, 1.1f) * (isAcross ? 1.4f : 1);
         if (price >= least) continue;
         least = price;
         setting = &data[id];
@@ -81,10 +82,28 @@ BattleAttackCamClip::Moment BattleAttackCamClip::Foresee(bool isBlow) const {
         const Vector3 way = faces ? placeOf(*attacker->target) - place : Vector3(0);
         // At the blow, whoever has shot needs no room any more.
         const bool acts = attacker && (!isBlow || attacker->strikesAt);
-        (acts || cast.IsHit(*body) ? moment.seen : moment.others)
-            .push_back(FigureOf(*body, place, way));
+        const bool isHit = cast.IsHit(*body);
+        const Figure figure = FigureOf(*body, place, way);
+        (acts || isHit ? moment.seen : moment.others).push_back(figure);
+        if (isHit) moment.blows[body].push_back(figure.front);
+        if (faces && attacker->strikesAt) {
+            // One would rather see the face of who is hit.
+            moment.blows[attacker->target.Get()].push_back(0.6f * figure.front);
+        }
     }
     return moment;
+}
+
+float BattleAttackCamClip::Moment::AvertedFrom(host::Quaternion turn) const {
+    constexpr float enough = 0.4f;
+    const Vector3 way = turn * Vector3(0, 0, 1);
+    float averted = 0;
+    for (const auto& [target, looks] : blows) {
+        float most = -1;
+        for (const Vector3 look : looks) most = std::max(most, -glm::dot(look, way));
+        averted += std::max(enough - most, 0.0f);
+    }
+    return averted;
 }
 
 float BattleAttackCamClip::Moment::PriceFrom(host::Quaternion turn) const {
@@ -93,20 +112,21 @@ float BattleAttackCamClip::Moment::PriceFrom(host::Quaternion turn) const {
     for (const Figure& one : seen) room.push_back(one.extent);
     const View view = ViewOfAttack(turn, room);
     const Rect& clear = CameraMotionMgr::Instance().clear;
-    float distance = 0, unseen = 0;
+    // From above one sees bare ground and no sky.
+    constexpr float gentle = 0.4f;
+    const float steepness = std::max(-(turn * Vector3(0, 0, 1)).y - gentle, 0.0f);
+    constexpr float some = 0.5f, more = 2, much = 4, most = 20;
+    float distance = 0, flaws = more * steepness + much * AvertedFrom(turn);
     for (const Figure& one : seen) {
-        std::vector<Figure> before, own{one};
+        std::vector<Figure> before;
         for (const Figure& other : seen) {
             if (&other != &one) before.push_back(other);
         }
-        std::erase_if(own.front().parts, &Figure::Part::isHead);
-        // From behind, nobody shows its face, and whoever else is before it must leave the picture.
-        constexpr float some = 0.5f, most = 10;
         distance += glm::distance(view.eye, one.extent.center);
-        unseen += most * Unseen(view, one, before, clear) + some * Unseen(view, one, own, clear) +
-                  some * Unseen(view, one, others, clear);
+        // Whoever else is before it must leave the picture.
+        flaws += most * Unseen(view, one, before, clear) + some * Unseen(view, one, others, clear);
     }
-    return distance * (1 + unseen);
+    return distance * (1 + flaws);
 }
 
 host::Quaternion BattleAttackCamClip::TurnOf(const CameraSettingData& data) const {

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "base/OrderedMap.h"
 #include "battle/presentation/CameraClips.h"
 
 /// The cameras of attacks.
@@ -42,8 +43,12 @@ private:
     /// Who belongs into the picture, and who could come before it.
     struct Moment {
         std::vector<Figure> seen, others;
+        /// Where all look who meet in a blow, by whom it hits.
+        OrderedMap<const CharacterBody*, std::vector<Vector3>> blows;
         /// The less, the better they are seen in that direction.
         float PriceFrom(host::Quaternion turn) const;
+        /// 0 when somebody of each blow looks to the player's side.
+        float AvertedFrom(host::Quaternion turn) const;
     };
 
     /// How all stand when the attack begins, or when the blows fall.

@@ -29,6 +29,12 @@ bool IsBefore(const View& view, const Extent& other, const Extent& one) {
     return glm::all(glm::lessThan(glm::abs(Vector2(near) / near.z - Vector2(far) / far.z), reach));
 }
 
+/// How far a body reaches from its middle along a way. It is round, with ears and a tail.
+float ReachOf(const Extent& one, Vector3 way) {
+    constexpr float corners = 1.1f;
+    return corners * glm::length(way * Vector3(one.half.x, one.half.y, one.half.x));
+}
+
 bool IsInFace(const View& view, const Extent& one) {
     const Vector3 at = SeenFrom(view, one.center);
     constexpr float face = 1.5f;
@@ -89,7 +95,7 @@ Extent ExtentAt(const host::Node& node, Vector3 place, host::Quaternion turn) {
 /// At rest or in its present pose.
 Figure FigureAt(const CharacterBody& body, Vector3 place, host::Quaternion turn, bool isAtRest) {
     const host::Node& node = body.GetNode();
-    Figure figure{{}, ExtentAt(node, place, turn)};
+    Figure figure{{}, ExtentAt(node, place, turn), turn * Vector3(0, 0, 1)};
     const auto* const shape = node.Get<host::ModelRenderer>();
     if (!shape || !shape->HasModel()) return figure;
     const float scale = node.transform.Scale().x, size = shape->GetModel().Size() * scale;
@@ -156,8 +162,13 @@ View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect
     Vector2 least(-1e9f), most(1e9f);
     for (const Extent& one : seen) {
         const Vector3 at = SeenFrom({{}, turn}, one.center);
-        least = glm::max(least, Vector2(at) + one.half - high * at.z);
-        most = glm::min(most, Vector2(at) - one.half - low * at.z);
+        // Up to the edges of the picture, which is the wider, the farther away one looks.
+        const auto reachTo = [&](Vector2 edge) {
+            return Vector2(ReachOf(one, turn * Vector3(1, 0, -edge.x)),
+                           ReachOf(one, turn * Vector3(0, 1, -edge.y)));
+        };
+        least = glm::max(least, Vector2(at) + reachTo(high) - high * at.z);
+        most = glm::min(most, Vector2(at) - reachTo(low) - low * at.z);
     }
     const Vector2 depths = (most - least) / (high - low);
     const float depth = std::min(depths.x, depths.y);

@@ -38,11 +38,13 @@ struct Figure {
     };
     std::vector<Part> parts;
     Extent extent;
+    /// Where it looks.
+    Vector3 front{0, 0, 1};
 };
 
 /// A body where it is now.
 Figure FigureOf(const CharacterBody& body);
-/// If it stood there and looked that way; without a way, as it does at home.
+/// If it rested there and looked that way; without a way, as it does at home.
 Figure FigureOf(const CharacterBody& body, Vector3 place, Vector3 way = Vector3(0));
 
 /// All who stand on the battlefield.
