@@ -292,6 +292,24 @@ TEST_F(Attacks, WhoeverComesBeforeTheCameraFadesAndIsBackAfterwards) {
     EXPECT_EQ(shape.presence, 1);
 }
 
+TEST_F(Attacks, NoTreeStandsLargeInTheForeground) {
+    auto& cameras = CameraMotionMgr::Instance();
+    cameras.PlayAttackClip({{}, {&Body(Rival(0))}});
+    app.PlayFor(0.5);
+    const host::Transform& eye = cameras.MainCam().GetNode().transform;
+    const auto stand = [&](float away) {
+        auto& tree = host::CreateNode<host::ModelRenderer>("Tree", cameras.GetNode().Parent());
+        tree.Get<host::ModelRenderer>()->SetModel(host::FindModel("Stages/Cherry"));
+        const Vector3 beside(-0.5f * away - 1, 0, away);
+        tree.transform.SetWorldPosition(eye.WorldPosition() + eye.WorldRotation() * beside);
+        return host::Ref(tree.Get<host::ModelRenderer>());
+    };
+    const auto near = stand(4), far = stand(40);
+    app.PlayFor(0.3);
+    EXPECT_EQ(near->presence, 0);
+    EXPECT_EQ(far->presence, 1);
+}
+
 TEST_F(Attacks, TheFilmBeforeAGreatAttackBelongsToItsHero) {
     auto& cameras = CameraMotionMgr::Instance();
     for (const ZeqCharacter* hero : battle->selfTeam.AllCharacters()) {

@@ -5,6 +5,7 @@
 #include <glm/geometric.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/vector_relational.hpp>
+#include <limits>
 
 #include "battle/presentation/CameraMotionMgr.h"
 #include "host/render/ModelRenderer.h"
@@ -46,6 +47,13 @@ Vector2 HalfPicture() {
     const host::Camera& camera = CameraMotionMgr::Instance().MainCam();
     const Vector2 screen = camera.ScreenPart().Size();
     return Vector2(screen.x / screen.y, 1) * camera.HeightAt(1) / 2.0f;
+}
+
+/// Whether something stands large in the foreground, before `distance`.
+bool IsForeground(const View& view, const Extent& one, float distance) {
+    constexpr float large = 0.2f;
+    const float away = SeenFrom(view, one.center).z;
+    return away > 0 && away < distance && one.half.x / away > large * HalfPicture().y;
 }
 
 /// A rounded part as it is seen, at a distance of 1.
@@ -222,7 +230,11 @@ void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& s
     const host::Node* const field = CameraMotionMgr::Instance().GetNode().Parent();
     if (!field || shown.empty() || !glance.IsDue(0.05)) return;
     std::vector<Figure> seen;
-    for (const CharacterBody* const body : shown) seen.push_back(FigureOf(*body));
+    float nearest = std::numeric_limits<float>::max();
+    for (const CharacterBody* const body : shown) {
+        seen.push_back(FigureOf(*body));
+        nearest = std::min(nearest, SeenFrom(view, seen.back().extent.center).z);
+    }
     const auto isInTheWay = [&](const host::Node& node, const CharacterBody* body) {
         if (body && others == Others::Leave) return true;
         const Extent extent = ExtentOf(node);
@@ -231,8 +243,9 @@ void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& s
         if (extent.half.x > widest || extent.half.y < lowest) return false;
         if (IsInFace(view, extent)) return true;
         if (!body) {
-            return std::ranges::any_of(
-                seen, [&](const Figure& one) { return IsBefore(view, extent, one.extent); });
+            return IsForeground(view, extent, nearest) ||
+                   std::ranges::any_of(
+                       seen, [&](const Figure& one) { return IsBefore(view, extent, one.extent); });
         }
         constexpr float little = 0.15f;
         constexpr Rect all{{-9, -9}, {9, 9}};
