@@ -95,6 +95,8 @@ std::string Mixer::Open() {
 
 void Mixer::Close() {
     FreeMusic();
+    // The library would keep the callback, and call it once somebody else has opened a device.
+    Mix_SetPostMix(nullptr, nullptr);
     Mix_CloseAudio();
     SDL_DelEventWatch(NoticeLoss, &isLost);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
