@@ -63,12 +63,6 @@ void ScaleDragThreshold() {
     events.SetDragThreshold(static_cast<float>(std::max(threshold, threshold * density / 160)));
 }
 
-/// Two players share their time.
-bool IsInDuel() {
-    const auto* const battle = MainGameMgr::InstanceIfAny();
-    return battle && battle->IsRunning() && battle->GetBattle().IsRealTime();
-}
-
 }  // namespace
 
 void MainApplication::OnInstanceCreated() {
@@ -112,7 +106,9 @@ void MainApplication::StartGame() {
 
 void MainApplication::OnFrame() {
     if (!isRunning) return;
-    Service<host::Clock>().SetStill(isAway && !IsInDuel());
+    // Two players share their time.
+    const auto* const battle = MainGameMgr::InstanceIfAny();
+    Service<host::Clock>().SetStill(isAway && !(battle && battle->IsDuel()));
     if (Service<host::Input>().WasPressed(host::Key::Back)) OnBackPressed();
 }
 

@@ -82,7 +82,7 @@ void MainGameScene::TellWhyItEnds() {
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketDisconnected, [] {
         const auto* const battle = MainGameMgr::InstanceIfAny();
         // Other battles can be resumed.
-        if (!battle || !battle->IsRunning() || !battle->GetBattle().IsRealTime()) return;
+        if (!battle || !battle->IsDuel()) return;
         Def::TellInNextScene("common/networkError/title", LanguageMgr::getText("battle/lineLost"));
     }));
 }

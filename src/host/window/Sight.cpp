@@ -4,8 +4,6 @@
 #include <SDL2/SDL_syswm.h>
 #include <wayland-client-protocol.h>
 
-#include <utility>
-
 namespace ruvo::host {
 
 struct Sight::Data {

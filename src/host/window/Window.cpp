@@ -132,8 +132,7 @@ struct Window::Data {
             options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
         if (!window) Fail("The window cannot be opened");
-        least = {std::min(360, size.x), std::min(640, size.y)};
-        SDL_SetWindowMinimumSize(window, least.x, least.y);
+        SDL_SetWindowMinimumSize(window, std::min(360, size.x), std::min(640, size.y));
         Center();
         ShowIcon();
         context = SDL_GL_CreateContext(window);
@@ -199,12 +198,12 @@ struct Window::Data {
     }
 
     void Turn() {
-        int width = 0, height = 0;
-        SDL_GetWindowSize(window, &width, &height);
-        std::swap(least.x, least.y);
+        SDL_Point size{}, least{};
+        SDL_GetWindowSize(window, &size.x, &size.y);
+        SDL_GetWindowMinimumSize(window, &least.x, &least.y);
         SDL_SetWindowMinimumSize(window, 1, 1);
-        SDL_SetWindowSize(window, height, width);
-        SDL_SetWindowMinimumSize(window, least.x, least.y);
+        SDL_SetWindowSize(window, size.y, size.x);
+        SDL_SetWindowMinimumSize(window, least.y, least.x);
         // The desktop may refuse it.
         TakeSize();
     }
@@ -413,8 +412,6 @@ struct Window::Data {
     std::optional<Renderer> renderer;
     std::optional<WorldPainter> world;
     std::optional<Sight> sight;
-    /// How small the player can make it.
-    SDL_Point least{};
     /// The interface that the display shows, when nothing else was drawn with it.
     std::optional<uint64_t> shown;
     Subscription drawing, turning;

@@ -56,6 +56,8 @@ public:
     void SendRoundNext();
     /// It has begun, and its result is not yet known.
     bool IsRunning() const { return running && !isEnded; }
+    /// Two players fight each other now.
+    bool IsDuel() const { return IsRunning() && GetBattle().IsRealTime(); }
     /// Only the server can lead on: with the rival's step, or with what it gives for the battle.
     bool IsWaitingForServer() const;
 
