@@ -69,11 +69,13 @@ struct SoundTest : TemplateFiles {
     }
     /// Loudspeakers play on a thread of their own.
     bool PlayUntil(const std::function<bool()>& isSo) {
-        for (int i = 0; i < 1000 && !isSo(); ++i) {
+        for (int i = 0; i < 1000; ++i) {
+            // What is so now may have passed in a moment.
+            if (isSo()) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
             app.Frame(0.1);
         }
-        return isSo();
+        return false;
     }
 
     const std::filesystem::path record = folder / "heard.raw";
@@ -82,15 +84,16 @@ struct SoundTest : TemplateFiles {
 TEST_F(SoundTest, WhatSoundsTogetherNeverClips) {
     const Loudspeaker disk("disk", false);
     const Mixer mixer;
-    for (const char* name : {"A", "B", "C", "D"}) {
-        Write("Sound/" + std::string(name) + ".wav", EvenSound(0.3f));
+    for (const char* name : {"A", "B", "C", "D", "E"}) {
+        Write("Sound/" + std::string(name) + ".wav", EvenSound(0.3f, 4));
     }
     ASSERT_TRUE(IsHeard(0.1f));
     for (int i = 0; i < 3; ++i) Service<Sounds>().Play("Sound/A");
     EXPECT_TRUE(IsHeard(0.4f)) << "the same sound began more than once in a frame";
     Service<Sounds>().Play("Sound/A");
     EXPECT_TRUE(IsHeard(0.7f));
-    for (const char* name : {"B", "C", "D"}) {
+    // They are too loud by themselves, should the others have ended.
+    for (const char* name : {"B", "C", "D", "E"}) {
         Service<Sounds>().Play("Sound/" + std::string(name));
     }
     EXPECT_TRUE(IsHeard(Limiter::loudest));
@@ -122,11 +125,11 @@ TEST_F(SoundTest, ItFallsSilentAndComesBackWithoutAClick) {
     EXPECT_TRUE(IsHeard(0.1f));
     EXPECT_LT(sharpest(), 0.03f);
     // The sound server has ended, or the headphones are gone. Another record begins.
-    const auto length = Heard().size();
+    std::filesystem::remove(record);
     SDL_Event loss{.type = SDL_AUDIODEVICEREMOVED};
     loss.adevice.which = 2;
     SDL_PushEvent(&loss);
-    EXPECT_TRUE(PlayUntil([&] { return Heard().size() < length; }));
+    EXPECT_TRUE(PlayUntil([&] { return std::filesystem::exists(record); }));
     EXPECT_TRUE(IsHeard(0.1f));
     EXPECT_LT(sharpest(), 0.03f);
 }

@@ -51,14 +51,17 @@ void Mixer::Follow() {
     if (opening.valid()) {
         if (opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
         const std::string problem = opening.get();
-        isOpen = problem.empty();
-        if (isOpen) return Service<Sounds>().Connect(this);
+        if (problem.empty()) {
+            Service<Sounds>().Connect(this);
+            isOpen = true;
+            return;
+        }
         constexpr double pause = 3;
         nextTry = now + pause;
         if (!std::exchange(hasComplained, true)) Log::Info("There is no sound: " + problem);
     } else if (isOpen ? isLost.load() : now >= nextTry) {
         Service<Sounds>().Connect(nullptr);
-        opening = std::async(std::launch::async, [this, wasOpen = isOpen] {
+        opening = std::async(std::launch::async, [this, wasOpen = isOpen.exchange(false)] {
             if (wasOpen) Close();
             std::string problem = Open();
             SDL_TLSCleanup();
@@ -106,7 +109,8 @@ void Mixer::Close() {
 void Mixer::Finish(std::span<float> samples) {
     limiter.Apply(samples);
     constexpr float outSeconds = 0.1f, inSeconds = 1;
-    const float step = (isSilent ? -1 / outSeconds : 1 / inSeconds) / samplesInSecond;
+    // The music has begun by the time that the device counts as open, and so begins softly.
+    const float step = (isSilent || !isOpen ? -1 / outSeconds : 1 / inSeconds) / samplesInSecond;
     for (float& sample : samples) {
         loudness = std::clamp(loudness + step, 0.0f, 1.0f);
         sample *= loudness;

@@ -56,9 +56,9 @@ private:
     Subscription frame;
     /// While it runs, nothing else touches the device.
     std::future<std::string> opening;
-    bool isOpen = false, hasComplained = false;
+    bool hasComplained = false;
     double nextTry = 0;
-    std::atomic<bool> isLost = false, isSilent = false;
+    std::atomic<bool> isOpen = false, isLost = false, isSilent = false;
     float loudness = 0;
     Limiter limiter;
     std::map<std::filesystem::path, Sound> sounds;
