@@ -26,6 +26,7 @@
 #include "player/model/ProfileManager.h"
 #include "player/model/StartModels.h"
 #include "player/model/TransferPets.h"
+#include "social/model/LobbyController.h"
 #include "tutorial/TutorialGate.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialMgr.h"
@@ -106,10 +107,16 @@ void MainApplication::StartGame() {
 
 void MainApplication::OnFrame() {
     if (!isRunning) return;
-    // Two players share their time.
-    const auto* const battle = MainGameMgr::InstanceIfAny();
-    Service<host::Clock>().SetStill(isAway && !(battle && battle->IsDuel()));
+    Service<host::Clock>().SetStill(DoesTimeWait());
     if (Service<host::Input>().WasPressed(host::Key::Back)) OnBackPressed();
+}
+
+bool MainApplication::DoesTimeWait() const {
+    const auto* const battle = MainGameMgr::InstanceIfAny();
+    // Two players share their time, from the moment when they look for each other.
+    if (Service<LobbyController>().IsInLobby() || (battle && battle->IsDuel())) return false;
+    // Whoever is asked whether to quit a battle sees no balls.
+    return isAway || (quitHud && battle && battle->IsRunning());
 }
 
 void MainApplication::OnBackPressed() {

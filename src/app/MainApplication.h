@@ -35,6 +35,8 @@ public:
     bool EnableDebugMode = false;
 
 private:
+    /// Whether game time stands still until the player is back or has answered.
+    bool DoesTimeWait() const;
     void OnDisconnected(bool isStillConnected);
     /// Closes what the player sees and logs in again, once no scene is loading any more.
     void ReloadPlayer();

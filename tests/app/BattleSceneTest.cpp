@@ -13,6 +13,8 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "dungeons/model/CompleteDungeonMgr.h"
+#include "host/device/Input.h"
+#include "host/time/Clock.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
@@ -136,6 +138,31 @@ TEST_F(BattleScene, WhoWaitsForARivalInVainIsLedHome) {
     Enter();
     for (int i = 0; i < 100 && !MainGameMgr::Instance().IsWaitingForServer(); ++i) app.PlayFor(0.2);
     EXPECT_EQ(Refuse(), "Home");
+}
+
+TEST_F(BattleScene, OnlyTheComputerWaitsWhileThePlayerIsAskedWhetherToQuit) {
+    Service<ServerLink>().isConnected = [] { return true; };
+    Service<ServerLink>().deliver = [](InnerGamePacketType, const MessageBody&) {};
+    MainApplication::Instance().useLocalData = true;
+    MainApplication::Instance().StartGame();
+    app.PlayFor(5);
+    const auto& clock = Service<host::Clock>();
+    const auto passes = [&] {
+        const double before = clock.Time();
+        app.PlayFor(1);
+        return clock.Time() > before;
+    };
+    using enum Def::GameBattleMode;
+    for (const auto mode : {PVPRescue, PVPRealTime}) {
+        scene.battleGameMode = mode;
+        Enter();
+        Service<host::Input>().Type(host::Key::Back);
+        app.PlayFor(0.5);
+        EXPECT_EQ(passes(), mode == PVPRealTime);
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
+        app.Frame();
+        EXPECT_TRUE(passes());
+    }
 }
 
 TEST_F(BattleScene, OnlyABattleThatCannotBeResumedNeedsAWordAboutTheLine) {

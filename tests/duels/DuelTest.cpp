@@ -115,6 +115,14 @@ TEST_F(Duel, WhoIsLeftAloneFightsOnAndComesHome) {
     EXPECT_EQ(ada.coins, ada.CoinsDue());
 }
 
+TEST_F(Duel, NobodyWaitsForGoodForARivalWhoIsAway) {
+    Let([](Duelist& player, int place) {
+        const bool isAway = place == 1;
+        player.MeetInVain(isAway, LanguageMgr::getText(isAway ? "pvp/realtime/timeout/desc"
+                                                              : "battle/pvp/rivalDC/disc"));
+    });
+}
+
 /// Some refuse, think too long or lose the line. DUELS tells how many battles there are.
 TEST_F(Duel, NobodyIsTrappedBetweenBattles) {
     const char* const asked = std::getenv("DUELS");

@@ -26,6 +26,7 @@
 #include "player/model/ProfileManager.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/lobby/GameInvitationLayer.h"
+#include "social/model/LobbyController.h"
 #include "tests/screens/Patience.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/SharedPopups.h"
@@ -125,6 +126,21 @@ public:
         }
     }
 
+    /// Finds a rival, but is away from the lobby on or, else, waits for one who is. Plays until the
+    /// game says this about it.
+    void MeetInVain(bool isAway, const std::string& message) {
+        PlayUntil([&] {
+            if (Seen().find(message) != std::string::npos) return true;
+            const bool isInLobby = Service<LobbyController>().IsInLobby();
+            if (isAway && isInLobby) {
+                app.SetPaused(true);
+            } else if (chance() % 4 == 0) {
+                Meet();
+            }
+            return false;
+        });
+    }
+
     /// Attacks somebody from the map.
     void Invade() {
         screen = "GameAggressionLayer";
@@ -154,7 +170,7 @@ public:
     std::string screen = "GameInvitationLayer";
     /// The quicker player wins, so that it does not take long.
     unsigned framesPerTouch = 4;
-    /// Minimises the game during the second round.
+    /// Minimises the game from the choice of a team to the end of the second round.
     bool minimises = false;
     /// The name in the list of rivals.
     std::string opponent = "???";
@@ -171,14 +187,14 @@ private:
         Outcome& outcome = report.outcomes.at(std::size_t(report.count));
         outcome.time = report.time;
         const bool willCut = manners == Manners::Moody && chance() % 10 == 0;
-        bool isLeaving = false, wasAway = false;
+        bool isLeaving = false, wasAway = minimises;
         PlayUntil([&] {
             if (IsAt("Home")) return true;
             if (!NetworkHelper::Instance().isConnected()) outcome.isCut = true;
             if (const auto* const game = MainGameMgr::InstanceIfAny()) {
                 const ruvo::Battle& battle = game->GetBattle();
                 isLeaving = battle.currentRound > rounds;
-                const bool isAway = minimises && battle.currentRound == 2 && game->IsRunning();
+                const bool isAway = minimises && battle.currentRound <= 2 && game->IsRunning();
                 if (std::exchange(wasAway, isAway) != isAway) app.SetPaused(isAway);
                 if (willCut && !outcome.isCut && battle.currentRound > 2) {
                     Cut();
@@ -262,6 +278,7 @@ private:
             if (Def::IsAnyKidnappedRuvo(team)) mood = 3;
             if (mood == 3) TapIfThere(popup + "TeamSelect/TeamIdx/btnNext");
             if (mood > 3) TapIfThere(popup + "TeamSelect/btnFight");
+            if (minimises) app.SetPaused(true);
         } else if (const HUD* const news = Service<host::Scenes>().FindComponent<HUD>()) {
             TapIfThere(news->GetNode().Name() + "/Bg/BtnCloseHUD");
         } else if (const auto* const rival =

@@ -26,7 +26,7 @@ public:
     float UnscaledDeltaTime() const { return static_cast<float>(InSeconds(unscaledDelta)); }
     float TimeScale() const { return scale; }
     void SetTimeScale(float value) { scale = value > 0 ? value : 0; }
-    /// Holds game time, whatever its scale, while nobody sees the game.
+    /// Holds game time, whatever its scale, until the player can go on.
     void SetStill(bool value) { isStill = value; }
     int64_t FrameCount() const { return frames; }
     /// The game time between two fixed steps.
