@@ -110,6 +110,11 @@ void NetworkHelper::StopWatching() {
 }
 
 void NetworkHelper::CheckNetworkConnectivity() {
+    // Its end is about to be told.
+    if (curSocketConnection &&
+        curSocketConnection->State() == SimpleSocket::SocketConnectingState::disconnecting) {
+        return;
+    }
     if (!isConnected()) {
         TellDisconnected();
         ShowNetworkError();

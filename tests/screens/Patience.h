@@ -6,6 +6,7 @@
 #include "connection/NetworkHelper.h"
 #include "host/Application.h"
 #include "host/time/Clock.h"
+#include "ui/resources/DownloadHandler.h"
 
 // A clock that is moved by hand runs faster than the server's, so that the game would lose its
 // patience with a server that answers in time.
@@ -19,10 +20,12 @@ inline bool IsWaitingForServer() {
            (socket && socket->State() == SimpleSocket::SocketConnectingState::connecting);
 }
 
-/// While the game waits for the server, its frames take as long as they would in a window.
+/// While the game waits for the server or the web, its frames take as long as they would in a
+/// window.
 inline Subscription KeepPatience(host::Application& app) {
     return app.During(host::FramePhase::Input, [] {
-        if (!IsWaitingForServer()) return;
+        const auto* const downloads = DownloadHandler::InstanceIfAny();
+        if (!IsWaitingForServer() && !(downloads && downloads->IsDownloading())) return;
         const float frame =
             std::min(Service<host::Clock>().UnscaledDeltaTime(), host::Clock::maxFrameDelta);
         std::this_thread::sleep_for(std::chrono::duration<float>(frame));

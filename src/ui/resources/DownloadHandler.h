@@ -60,6 +60,7 @@ public:
     void Get(DownloadOperation operation);
     /// What has failed need not wait for its next turn.
     void TryAgainNow();
+    bool IsDownloading() const { return downloadingCount > 0; }
 
 private:
     using Task = std::shared_ptr<DownloadOperation>;
