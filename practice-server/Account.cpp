@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/LowerCase.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Formulas.h"
@@ -157,7 +158,7 @@ Accounts::Accounts(std::filesystem::path place, Journal* journal)
 }
 
 Account* Accounts::Find(const std::string& id) const {
-    const auto found = accounts.find(std::string(Trim(id)));
+    const auto found = accounts.find(LowerCase(Trim(id)));
     return found == accounts.end() ? nullptr : found->second.get();
 }
 

@@ -125,7 +125,8 @@ public:
     /// changes are stored when it commits them.
     explicit Accounts(std::filesystem::path folder, Journal* journal = nullptr);
 
-    /// None when nobody has this id. Blanks around it don't count: players paste it.
+    /// None when nobody has this id. All are in small letters, but players may type capitals, or
+    /// paste blanks with them.
     Account* Find(const std::string& id) const;
     /// Makes an account that can play at once.
     Account& Create(const std::string& device, const std::string& alias);

@@ -106,7 +106,7 @@ TEST_F(UnderWay, OnlyItsOwnAnswerEndsARequest) {
         {[&] { Ask("purchase", C2SBuyItem::Build(3, 1)); },
          {EncodeAnswer(kChatReceived), EncodeAnswer(kAccountTeamEdit), News("egg-1")},
          EncodeAnswer(kShopBuyItemResponse)},
-        {[&] { Ask("search", C2SSearchFriend::Build("aBc1")); },
+        {[&] { Ask("search", C2SSearchFriend::Build(" aBc1 ")); },
          {Friends({"x"})},
          Friends({"AbC1"})},
         {[&] { Ask("search", C2SSearchFriend::Build("nobody")); }, {Friends({"x"})}, Friends({})},

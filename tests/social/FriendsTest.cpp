@@ -1,4 +1,8 @@
+#include <algorithm>
+#include <cctype>
+
 #include "alliance/model/AllianceManager.h"
+#include "connection/model/ServerLink.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -50,13 +54,23 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     auto& field = *Service<host::Scenes>()
                        .FindPath(invite + "SearchContainer/Search/InputField")
                        ->Get<host::InputField>();
-    finger.Tap(invite + "SearchContainer/Search/BtnSearch");
+    const auto search = [&](const std::string& id) {
+        field.SetText(id);
+        finger.Tap(invite + "SearchContainer/Search/BtnSearch");
+    };
+    const auto shout = [](std::string id) {
+        std::ranges::transform(id, id.begin(), [](unsigned char c) { return std::toupper(c); });
+        return " " + id + " ";
+    };
+    search(" ");
     CloseMessage("nothing written");
-    field.SetText(beaId);
-    finger.Tap(invite + "SearchContainer/Search/BtnSearch");
+    search(shout(Me().UniqueIdentitifer()));
+    CloseMessage("your own ID");
+    search(shout(beaId));
     const std::string result = invite + "SearchContainer/SearchContent/FriendGridViewItem";
     PlayUntil([&] { return Service<host::Scenes>().FindPath(result) != nullptr; });
     app.PlayFor(0.5);
+    EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited());
     Shoot("friends-found");
     finger.Tap(result + "/Buttons/BtnRequest");
     PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
@@ -65,6 +79,9 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
     PlayUntil([] { return CountFriends() == 1; });
     EXPECT_TRUE(Me().Friends().getFriendProfile(beaId)->IsOnline());
+    search(shout(beaId));
+    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
+    CloseMessage("You and <b>Bea are friends now");
     finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgAllFriends");
     app.PlayFor(1);
     Shoot("friends");

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/MainApplication.h"
+#include "base/LowerCase.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
@@ -101,11 +102,15 @@ void FriendInvitLayer::OnStarted() {
 
 void FriendInvitLayer::Search() {
     const std::string id = tfSearchFriend->GetText();
-    if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;
-    if (id == Service<ProfileManager>().UniqueIdentifier()) {
+    if (!RequirmentChecker::Check(Trim(id), RequirmentCheckerSetting::REQ_EMPTY)) return;
+    if (IsTyped(Service<ProfileManager>().UniqueIdentifier())) {
         return Tell("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
     Service<ServerLink>().send(C2SSearchFriend::Build(id));
+}
+
+bool FriendInvitLayer::IsTyped(std::string_view id) const {
+    return LowerCase(Trim(tfSearchFriend->GetText())) == LowerCase(id);
 }
 
 void FriendInvitLayer::CopyId() {
@@ -116,7 +121,7 @@ void FriendInvitLayer::CopyId() {
 void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
     using enum Friend::FriendRelationShip;
     const auto accepted = FindFriend(pushed, kRelationAcept);
-    if (accepted && accepted->UniqueIdentitifer() == tfSearchFriend->GetText()) {
+    if (accepted && IsTyped(accepted->UniqueIdentitifer())) {
         TellAboutFriend("friend/acepted", *accepted);
     }
     ShowResult(FindFriend(pushed, kRelationUnknown));

@@ -72,6 +72,8 @@ protected:
 
 private:
     void Search();
+    /// Whether the field names this player, in whatever letters and with blanks around it.
+    bool IsTyped(std::string_view id) const;
     void CopyId();
     /// None hides the result.
     void ShowResult(const std::shared_ptr<Friend>& found);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/LowerCase.h"
+#include "base/Text.h"
 #include "wire/Message.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/records/AccountRecords.h"
@@ -29,10 +30,11 @@ bool NeedsNewLogin(const RequestsUnderWay::Request& request) {
            sent.answer == InnerGamePacketType::kAccountReceived;
 }
 
-/// Ids are unique, so that it doesn't matter where in the record one stands, or in which letters.
+/// Ids are unique, so that it doesn't matter where in the record one stands. Players may have typed
+/// the subject, in whatever letters and with blanks around it.
 bool Names(std::span<const uint8_t> plainBody, const std::string& subject) {
     const std::string body(plainBody.begin(), plainBody.end());
-    return LowerCase(body).find(LowerCase(subject)) != std::string::npos;
+    return LowerCase(body).find(LowerCase(Trim(subject))) != std::string::npos;
 }
 
 /// Whoever was looked for was not found.
