@@ -145,8 +145,12 @@ TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
 
 TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
     Enter();
+    Tell("common/warning", "The line is lost.");
     Def::PushPrisonCutScene(5, true);
     Def::PushPrisonCutScene(6, false);
+    app.PlayFor(3);
+    EXPECT_FALSE(IsFilmOpen()) << "the message would cover it";
+    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     const auto whose = [] {
         return Service<host::Scenes>()
             .FindComponent<GamePrisonCarCutScene>()

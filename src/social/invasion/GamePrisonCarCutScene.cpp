@@ -13,6 +13,8 @@
 #include "definitions/rows/Creatures.h"
 #include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
+#include "ui/popups/CommonHUD.h"
+#include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 
@@ -20,13 +22,15 @@ namespace ruvo {
 
 namespace {
 
-/// One film after the other, and none while scenes change or before a battle's result is closed.
+/// One film after the other, and none while scenes change, behind a message or before a battle's
+/// result is closed.
 bool CanFilmBegin() {
     using namespace Def;
     constexpr std::string_view films[] = {kGamePrisonCarCutScene, GameCoupleCutScene,
                                           GameEggHatchScene, GameGetNewCharacterCutScene};
     const auto& open = Service<host::Scenes>();
     return !SceneManager::Instance().IsOnTheWay() && !MainGameMgr::InstanceIfAny() &&
+           !HUDController::Instance().findHUD<CommonHUD>() &&
            std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
 }
 
