@@ -13,6 +13,7 @@ void RegisterBreedingComponents() {
     // clang-format off
     Service<host::ComponentTypes>().Register<
         GameCoupleCutScene,
+        CoupleUIFrame,
         CoupleUIEggGroupAttr,
         CoupleUISkillGroupCell,
         CoupleUIEggPanel,

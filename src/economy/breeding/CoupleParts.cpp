@@ -17,21 +17,6 @@ namespace ruvo {
 
 namespace {
 
-/// The colours of the parents' frames, and of what has been chosen.
-host::Color ColorOf(CoupleMode mode) {
-    switch (mode) {
-        case CoupleMode::Left:
-            return {0, 190 / 255.0f, 224 / 255.0f, 1};
-        case CoupleMode::Right:
-            return {1, 0, 0, 1};
-        case CoupleMode::Locked:
-            return {1, 235 / 255.0f, 4 / 255.0f, 1};
-        case CoupleMode::Unknown:
-            break;
-    }
-    return {209 / 255.0f, 209 / 255.0f, 209 / 255.0f, 1};
-}
-
 Def::RuvoAttributeType BestAttribute(const Ruvo& ruvo) {
     return *std::ranges::max_element(AttributeOrder::List, {}, [&](Def::RuvoAttributeType type) {
         return ruvo.GetUVvalue(type);
@@ -39,6 +24,10 @@ Def::RuvoAttributeType BestAttribute(const Ruvo& ruvo) {
 }
 
 }  // namespace
+
+void CoupleUIFrame::Show(CoupleMode mode) {
+    image->SetColor(colors.at(static_cast<std::size_t>(mode)));
+}
 
 void CoupleUIEggGroupAttr::ShowUnknown() {
     Show(CoupleMode::Unknown, &*imgQuestion);
@@ -56,7 +45,7 @@ void CoupleUIEggGroupAttr::ShowValue(CoupleMode mode, int32_t value) {
 }
 
 void CoupleUIEggGroupAttr::Show(CoupleMode mode, const host::Node* content) {
-    imgBg->SetColor(ColorOf(mode));
+    frame->Show(mode);
     for (host::Node* const one : {&imgCrown->GetNode(), &*imgQuestion, &txtUV->GetNode()}) {
         one->SetActive(one == content);
     }
@@ -77,7 +66,7 @@ void CoupleUISkillGroupCell::ShowSkill(CoupleMode mode, int32_t skillId) {
 
 void CoupleUISkillGroupCell::Show(CoupleMode mode, const host::SpritePtr& icon, bool canBeTouched) {
     btn->SetInteractable(canBeTouched);
-    imgBg->SetColor(ColorOf(mode));
+    frame->Show(mode);
     imgIcon->GetNode().SetActive(icon != nullptr);
     if (icon) imgIcon->SetSprite(icon);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <vector>
 
 #include "creatures/GameCharacterBigIcon.h"
 #include "definitions/def/Creatures.h"
@@ -12,8 +13,22 @@ namespace ruvo {
 
 class Ruvo;
 
-/// Where an egg has something from. Each has its colour.
+/// Where an egg has something from.
 enum class CoupleMode : int32_t { Unknown = 0, Left = 1, Right = 2, Locked = 3 };
+
+/// The frame of what an egg has. Its colour says where that is from.
+class CoupleUIFrame final : public host::Component {
+public:
+    void Show(CoupleMode mode);
+
+private:
+    /// By `CoupleMode`.
+    std::vector<host::Color> colors;
+    host::Part<host::Image> image{this, ""};
+
+public:
+    static constexpr auto fields = Fields(Field("colors", &CoupleUIFrame::colors));
+};
 
 /// An attribute of an egg.
 class CoupleUIEggGroupAttr final : public host::Component {
@@ -31,7 +46,7 @@ private:
     void Show(CoupleMode mode, const host::Node* content);
 
     host::Part<UIButton> btn{this, "", host::Need::Optional};
-    host::Part<host::Image> imgBg{this, "Bg"};
+    host::Part<CoupleUIFrame> frame{this, "Bg"};
     host::Part<host::Image> imgCrown{this, "Content/Image"};
     host::Part<host::Node> imgQuestion{this, "Content/Question"};
     host::Part<UIText> txtUV{this, "Content/txtUV"};
@@ -51,7 +66,7 @@ private:
 
     host::Part<UIButton> btn{this, ""};
     host::Part<host::Image> imgIcon{this, "SkillIcon/imgIcon"};
-    host::Part<host::Image> imgBg{this, "Bg"};
+    host::Part<CoupleUIFrame> frame{this, "Bg"};
 };
 
 /// The egg with what is known of it.
