@@ -19,8 +19,10 @@ TEST_P(Samples, GoAsTheirTraceSays) {
     std::string trace;
     PlayBattle(sample, &trace, answers);
     const std::string expected = host::ReadFile(file + ".trace").value_or("");
-    ASSERT_FALSE(expected.empty());
-    EXPECT_EQ(trace, expected);
+    EXPECT_EQ(trace, expected)
+        << "Whoever means to change the rules writes it anew, in the project's folder:\n"
+        << "ninja -C build/debug battle_sim && build/debug/tools/battle_sim --trace " << file
+        << ".json 2>/dev/null >" << file << ".trace";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Samples,
