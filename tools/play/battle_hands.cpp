@@ -250,6 +250,14 @@ private:
 
     /// One thing that a player may do in a battle.
     void Act() {
+        const bool hadPopup = HUDController::Instance().AnyAlert();
+        Touch();
+        // The next tap in its place would count as the second half of a double click on it.
+        const bool hasClosed = hadPopup && !HUDController::Instance().AnyAlert();
+        if (hasClosed) host::Application::Current().PlayFor(host::Input::longestDoubleClick);
+    }
+
+    void Touch() {
         if (TapIfThere(std::string("TroviHUD/Bg/Buttons/") + (isLeaving ? "BtnYes" : "BtnNo"))) {
             return;
         }

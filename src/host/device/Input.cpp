@@ -93,8 +93,8 @@ bool Input::Take(const Happening& happening) {
 }
 
 bool Input::IsSecondClick(Vector2 position) const {
-    constexpr float longestPause = 0.4f, nearby = 0.02f;
-    return lastRelease.isFinal && lastRelease.age < longestPause &&
+    constexpr float nearby = 0.02f;
+    return lastRelease.isFinal && lastRelease.age < longestDoubleClick &&
            glm::distance(lastRelease.position, position) < nearby * Service<Screen>().Height();
 }
 

@@ -72,6 +72,8 @@ public:
     void Type(std::string_view text) { Type(Typing{.text = std::string(text)}); }
     void Type(Key key) { Type(Typing{.text = {}, .key = key}); }
 
+    /// The pause between the two clicks, in seconds.
+    static constexpr float longestDoubleClick = 0.4f;
     /// What was touched last has gone. The second half of a double click was meant for it, too, and
     /// isn't heard.
     void ForgetSecondClick() { lastRelease.isFinal = true; }
