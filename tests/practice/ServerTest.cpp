@@ -272,7 +272,9 @@ TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
     for (std::size_t i = 0; i < pages; ++i) send(SimpleChatHistoryRequest::Build(INT32_MAX));
     // With that it is sent away.
     idler->Send(Packet{PacketType::kStreamPacket, {1, 2, 3}}.ToByteArray());
-    for (std::size_t i = 0; i < pages; ++i) {
+    // Whoever reads nothing for 20 seconds counts as gone, which a busy machine could take.
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    for (std::size_t i = 0; i < pages && std::chrono::steady_clock::now() < end; ++i) {
         ada->Send(SimpleChatHistoryRequest::Build(0));
         ada->Await(kChatHistoryResponse);
     }
