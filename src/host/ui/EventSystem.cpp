@@ -218,7 +218,8 @@ void EventSystem::Release(const std::shared_ptr<Pointer>& pointer, bool isCancel
     pointer->isCanceled = isCanceled;
     Tell(pointer->pressed, &PointerUpHandler::OnPointerUp, pointer);
     if (!isCanceled) {
-        lastTouched = pointer->over;
+        // Nobody double-clicks what doesn't hear a press.
+        lastTouched = pointer->pressed;
         Node* const below = pointer->over.Get();
         if (pointer->clickTarget && Nearest<PointerClickHandler>(below) == pointer->clickTarget) {
             Tell(pointer->clickTarget, &PointerClickHandler::OnPointerClick, pointer);

@@ -96,8 +96,12 @@ TEST_F(Popups, KeepADoubleClickFromWhatComesNext) {
     host::Finger().Tap(place);
     EXPECT_TRUE(IsSeen(next));
     app.PlayFor(0.3);
+    HUDController::createLoadingHUD();
     host::Finger().Tap(place);
-    EXPECT_FALSE(IsSeen(next));
+    HUDController::DismissLoadingHUD();
+    app.PlayFor(0.2);
+    host::Finger().Tap(place);
+    EXPECT_FALSE(IsSeen(next)) << "a sign has no buttons that are clicked twice";
 }
 
 TEST_F(Popups, GrowWithTheirTextUntilItScrolls) {
