@@ -263,6 +263,20 @@ TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {
     EXPECT_EQ(ended, "Minh 日本Nguyaê");
 }
 
+TEST_F(InputFields, WhatIsPastedIntoOneLineKeepsItsWordsApart) {
+    field->Focus();
+    for (const auto& [copied, pasted] : {std::pair{"Mochi\r\nthe\tegg", "Mochi the egg"},
+                                         {"one \n\n  two", "one two"},
+                                         {" two  blanks ", " two  blanks "},
+                                         {"\tpassword\n", "password"},
+                                         {"\n", ""}}) {
+        field->SetText("");
+        Service<Clipboard>().SetText(copied);
+        Command('v');
+        EXPECT_EQ(field->GetText(), pasted);
+    }
+}
+
 TEST_F(InputFields, ControlTakesWordsAndHomeAndEndGoToTheLinesEnds) {
     const auto take = [&](std::string_view typed, Key key, bool control = true) {
         field->SetText(typed);

@@ -1,5 +1,6 @@
 #include "host/ui/InputField.h"
 
+#include <algorithm>
 #include <cmath>
 #include <glm/common.hpp>
 
@@ -11,6 +12,25 @@
 #include "host/time/Clock.h"
 
 namespace ruvo::host {
+
+namespace {
+
+/// What was copied in several lines or columns, as one line in which the words stay apart.
+std::string JoinLines(std::string_view copied) {
+    constexpr std::string_view breaks = "\t\n\v\f\r", blanks = " \t\n\v\f\r";
+    std::string line;
+    for (std::size_t end = 0; end < copied.size();) {
+        const std::size_t word = std::min(copied.find_first_not_of(blanks, end), copied.size());
+        const std::string_view gap = copied.substr(end, word - end);
+        const bool isInside = end > 0 && word < copied.size();
+        line += gap.find_first_of(breaks) == gap.npos ? gap : isInside ? " " : "";
+        end = std::min(copied.find_first_of(blanks, word), copied.size());
+        line += copied.substr(word, end - word);
+    }
+    return line;
+}
+
+}  // namespace
 
 /// Draws caret and selection over the text of its field, and a line below what is being composed.
 class Caret final : public Graphic {
@@ -187,7 +207,7 @@ void InputField::Take(const Typing& typing) {
             anchor = 0;
             MoveCaret(text.size(), true);
         } else if (typing.command == 'v') {
-            Replace(clipboard.Text());
+            Replace(multiLine ? clipboard.Text() : JoinLines(clipboard.Text()));
         } else if (hasSelection && (typing.command == 'c' || typing.command == 'x')) {
             clipboard.SetText(selected);
             if (typing.command == 'x') Replace("");
