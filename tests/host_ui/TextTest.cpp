@@ -173,16 +173,17 @@ TEST_F(Texts, MarkupCountsOnlyWhereItIsAllowed) {
 }
 
 struct InputFields : Interface {
-    InputFields() {
+    InputField& MakeField() {
         Node& area = Make("area", &node, {300, 40});
         auto& shown = *Make<Text>("text", &area, {300, 40}).Get<Text>();
         shown.SetAlign(Text::Align::Left);
         shown.SetRaycastTarget(false);
         Node& made = Make<Image>("field", &node, {300, 40});
         made.Get<Image>()->SetRaycastTarget(true);
-        field = &static_cast<InputField&>(made.AddPending(TypeOf<InputField>()));
-        field->SetTextComponent(&shown);
+        auto& field = static_cast<InputField&>(made.AddPending(TypeOf<InputField>()));
+        field.SetTextComponent(&shown);
         made.FinishCreation();
+        return field;
     }
     void Type(std::string_view text) {
         Service<Input>().Type(text);
@@ -198,7 +199,7 @@ struct InputFields : Interface {
     }
 
     Node& node = Make("node", &canvas, {300, 40});
-    InputField* field = nullptr;
+    InputField* const field = &MakeField();
     Finger finger;
 };
 
@@ -261,6 +262,53 @@ TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {
     const auto heard = field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
     finger.Tap({1, 1});
     EXPECT_EQ(ended, "Minh 日本Nguyaê");
+}
+
+TEST_F(InputFields, APopupTakesTheKeysAndGivesThemBack) {
+    auto& events = Service<EventSystem>();
+    const auto open = [&]() -> Node& {
+        Node& popup = Make("popup", &canvas, {300, 40});
+        events.PutInFront(popup);
+        app.Frame();
+        return popup;
+    };
+    field->Focus();
+    Type("Hello");
+    Type(Key::Left);
+    Service<Input>().Type(Typing{.text = "ni", .isComposed = true});
+    app.Frame();
+    Node& first = open();
+    Type("lost");
+    EXPECT_FALSE(Service<Input>().WantsText());
+    Node& second = open();
+    InputField& inner = MakeField();
+    inner.GetNode().SetParent(&second);
+    inner.Focus();
+    Type("word");
+    Type(Key::Left);
+    Node& third = open();
+    first.Destroy();
+    third.Destroy();
+    app.Frame();
+    Type("|");
+    EXPECT_EQ(inner.GetText(), "wor|d");
+    second.Destroy();
+    app.Frame();
+    Type("!");
+    EXPECT_EQ(field->GetText(), "Hellni!o");
+    EXPECT_TRUE(Service<Input>().WantsText());
+
+    Node& last = open();
+    // Such as a chat that sends a line and wants the next one.
+    field->Focus();
+    Type("lost");
+    EXPECT_EQ(field->GetText(), "Hellni!o");
+    last.Destroy();
+    node.SetActive(false);
+    app.Frame();
+    node.SetActive(true);
+    app.Frame();
+    EXPECT_FALSE(field->IsFocused()) << "its screen went with the popup";
 }
 
 TEST_F(InputFields, WhatIsPastedIntoOneLineKeepsItsWordsApart) {

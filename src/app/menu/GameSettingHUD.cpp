@@ -82,6 +82,7 @@ void AccountEditHUD::OnCreated() {
 void AccountEditHUD::Show() {
     HUD::Show();
     inputName->SetText(Me().Alias());
+    inputName->Focus();
 }
 
 void AccountEditHUD::Confirm() {

@@ -31,15 +31,15 @@ Node* Nearest(Node* node) {
 }
 
 /// Tells all components of an object. One may destroy the object; the others still hear.
-template <class Handler>
-void Tell(const Ref<Node>& node, void (Handler::*event)(const PointerPtr&),
-          const PointerPtr& pointer) {
+template <class Handler, class What>
+void Tell(const Ref<Node>& node, void (Handler::*event)(const What&),
+          const std::type_identity_t<What>& what) {
     if (!node) return;
     for (Handler* handler : Listeners<Handler>(*node)) {
         try {
-            (handler->*event)(pointer);
+            (handler->*event)(what);
         } catch (...) {
-            Log::CurrentException("A touch failed");
+            Log::CurrentException("A touch or a key failed");
         }
     }
 }
@@ -120,10 +120,33 @@ bool EventSystem::IsOverInterface(int32_t pointerId) const {
     return pointer && pointer->over;
 }
 
-void EventSystem::SetFocus(Node* node) {
-    if (focus == node) return;
-    focus = node;
-    FocusChanged();
+void EventSystem::SetFocus(Node& node) {
+    auto front = fronts.end() - 1;
+    const auto holds = [&] { return front->popup && node.IsInside(*front->popup); };
+    while (front != fronts.begin() && !holds()) --front;
+    front->focus = &node;
+}
+
+void EventSystem::LoseFocus(const Node& node) {
+    for (Front& front : fronts) {
+        if (front.focus == &node) front.focus = nullptr;
+    }
+}
+
+void EventSystem::PutInFront(Node& popup) {
+    std::erase_if(fronts, [&](const Front& front) { return front.popup == &popup; });
+    fronts.push_back({&popup, nullptr});
+}
+
+void EventSystem::TakeTyping() {
+    const auto closed = std::remove_if(fronts.begin() + 1, fronts.end(), [](const Front& front) {
+        return !front.popup || !front.popup->IsActiveInHierarchy();
+    });
+    fronts.erase(closed, fronts.end());
+    for (const Typing& typing : Service<Input>().Typed()) {
+        const Front front = fronts.back();
+        Tell(front.focus ? front.focus : front.popup, &TypingHandler::OnTyped, typing);
+    }
 }
 
 void EventSystem::Process() {
@@ -131,6 +154,8 @@ void EventSystem::Process() {
         for (const auto& pointer : std::vector(pointers)) Release(pointer, true);
         return StopWheel();
     }
+    // What was typed before a press was meant for who had the keys then.
+    TakeTyping();
     const auto& input = Service<Input>();
     std::vector<Touch> touches = input.Touches();
     if (!input.HasTouch())
@@ -164,7 +189,8 @@ void EventSystem::Press(int32_t id, Vector2 position) {
     pointer->clickTarget = clickable;
     pointer->pressed = pressed ? pressed : clickable;
     pointer->dragged = draggable;
-    if (!focus || !node || !node->IsInside(*focus)) SetFocus(nullptr);
+    Ref<Node>& focus = fronts.back().focus;
+    if (focus && !(node && node->IsInside(*focus))) focus = nullptr;
     Tell(pointer->dragged, &DragHandler::OnDragPossible, pointer);
     Tell(pointer->pressed, &PointerDownHandler::OnPointerDown, pointer);
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "host/device/Input.h"
 #include "host/objects/Node.h"
 #include "host/render/Camera.h"
 
@@ -93,6 +94,13 @@ public:
     virtual void OnDrop(const PointerPtr& pointer) = 0;
 };
 
+/// Hears what the player types while its object has the keys.
+class TypingHandler {
+public:
+    virtual ~TypingHandler() = default;
+    virtual void OnTyped(const Typing& typing) = 0;
+};
+
 /// Decides which objects hear a finger that comes down. The others still keep it from what lies
 /// behind them.
 class TouchGuard {
@@ -103,7 +111,7 @@ public:
     virtual bool MayDrag(const Node& node) const = 0;
 };
 
-/// Turns fingers into events for the interface.
+/// Turns fingers and keys into events for the interface.
 class EventSystem : public Object {
 public:
     EventSystem();
@@ -129,13 +137,22 @@ public:
     float DragThreshold() const { return dragThreshold; }
     void SetDragThreshold(float pixels) { dragThreshold = pixels; }
 
-    /// Who gets what the player types.
-    Node* Focus() const { return focus.Get(); }
-    void SetFocus(Node* node);
-    Event<> FocusChanged;
+    /// Who gets what the player types. Without a focus, that is the popup in front.
+    Node* Focus() const { return fronts.back().focus.Get(); }
+    /// What lies behind a popup has the keys once that is closed.
+    void SetFocus(Node& node);
+    void LoseFocus(const Node& node);
+    /// Until it is closed, a popup keeps the keys from all that lies behind it.
+    void PutInFront(Node& popup);
 
 private:
+    /// The screens, which are no popup, or a popup over them. Each remembers its own focus.
+    struct Front {
+        Ref<Node> popup, focus;
+    };
+
     void Process();
+    void TakeTyping();
     void Press(int32_t id, Vector2 position);
     void Move(const std::shared_ptr<Pointer>& pointer, Vector2 position);
     void Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
@@ -154,7 +171,7 @@ private:
     Vector2 wheelRest{0};
     Ref<Node> lastTouched;
     float dragThreshold = 10;
-    Ref<Node> focus;
+    std::vector<Front> fronts{1};
     Subscription turn;
 };
 

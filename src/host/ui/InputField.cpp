@@ -79,7 +79,7 @@ void InputField::OnCreated() {
 }
 
 void InputField::OnDisabled() {
-    if (IsFocused()) EventSystem::Current().SetFocus(nullptr);
+    EventSystem::Current().LoseFocus(GetNode());
     End();
     Selectable::OnDisabled();
 }
@@ -90,10 +90,14 @@ bool InputField::IsFocused() const {
 
 void InputField::Focus() {
     if (!IsInteractable()) return;
-    EventSystem::Current().SetFocus(&GetNode());
+    EventSystem::Current().SetFocus(GetNode());
+    Begin(text.size());
+}
+
+void InputField::Begin(std::size_t place) {
     isEditing = true;
     Service<Input>().SetWantsText(true);
-    MoveCaret(text.size(), false);
+    MoveCaret(place, false);
 }
 
 void InputField::End() {
@@ -196,7 +200,7 @@ void InputField::TakeText(const Typing& typing) {
     if (typing.isComposed && caret > start) composed = caret - start;
 }
 
-void InputField::Take(const Typing& typing) {
+void InputField::OnTyped(const Typing& typing) {
     const bool hasSelection = caret != anchor;
     if (typing.isComposed || !typing.text.empty()) return TakeText(typing);
     if (typing.command != 0) {
@@ -245,13 +249,9 @@ void InputField::Take(const Typing& typing) {
 }
 
 void InputField::OnFrame() {
+    // Another field or a popup may have taken the keys, or given them back.
+    if (IsFocused() != isEditing) isEditing ? End() : Begin(caret);
     if (!isEditing) return;
-    if (IsFocused()) {
-        for (const Typing& typing : Service<Input>().Typed()) {
-            if (isEditing && IsFocused()) Take(typing);
-        }
-    }
-    if (!IsFocused()) return End();
     auto* graphic = static_cast<Caret*>(caretGraphic.Get());
     const double since = Service<Clock>().UnscaledTime() - caretMoved;
     const bool isVisible = std::fmod(since, 1.0) < 0.6;

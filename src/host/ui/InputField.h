@@ -7,7 +7,10 @@
 namespace ruvo::host {
 
 /// A text that the player types.
-class InputField : public Selectable, public PointerClickHandler, public DragHandler {
+class InputField : public Selectable,
+                   public PointerClickHandler,
+                   public DragHandler,
+                   public TypingHandler {
 public:
     void OnCreated() override;
     void OnDisabled() override;
@@ -15,6 +18,7 @@ public:
     void OnPointerDown(const PointerPtr& pointer) override;
     void OnPointerClick(const PointerPtr&) override {}
     void OnDrag(const PointerPtr& pointer) override;
+    void OnTyped(const Typing& typing) override;
 
     const std::string& GetText() const { return text; }
     void SetText(std::string_view value);
@@ -28,14 +32,15 @@ public:
     void Focus();
 
     Event<const std::string&> ValueChanged;
-    /// The player has finished: by the enter key, after which the field still has the keys, or by
-    /// touching something else.
+    /// The player has finished: by the enter key, after which the field may still have the keys, or
+    /// since it has lost them.
     Event<const std::string&> EditEnded;
 
 private:
     friend class Caret;
 
-    void Take(const Typing& typing);
+    void Begin(std::size_t place);
+    void End();
     void Replace(std::string_view inserted);
     void TakeText(const Typing& typing);
     void MoveCaret(std::size_t place, bool keepSelection);
@@ -48,7 +53,6 @@ private:
     std::size_t SelectionEnd() const { return std::max(caret, anchor); }
     void Show();
     void KeepCaretInSight();
-    void End();
 
     std::string text;
     int32_t characterLimit = 0;

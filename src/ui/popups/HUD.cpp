@@ -22,6 +22,7 @@ void HUD::OnDestroyed() {
 
 void HUD::Show() {
     GetNode().SetActive(true);
+    host::EventSystem::Current().PutInFront(GetNode());
     if (receiver) receiver->onHUDShow(*this);
 }
 
