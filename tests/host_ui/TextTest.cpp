@@ -264,6 +264,26 @@ TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {
     EXPECT_EQ(ended, "Minh 日本Nguyaê");
 }
 
+TEST_F(InputFields, TabLeadsToTheNextOneAndBack) {
+    const InputField& second = MakeField();
+    MakeField().SetInteractable(false);
+    const InputField& last = MakeField();
+    field->Focus();
+    auto& input = Service<Input>();
+    // As in one long frame.
+    input.Type("id");
+    input.Type(Key::Tab);
+    input.Type("word");
+    app.Frame();
+    EXPECT_EQ(field->GetText() + "|" + second.GetText(), "id|word");
+    Type(Key::Tab);
+    EXPECT_TRUE(last.IsFocused() && input.WantsText());
+    Type(Key::Tab);
+    EXPECT_TRUE(field->IsFocused());
+    Type(Key::Tab, true);
+    EXPECT_TRUE(last.IsFocused());
+}
+
 TEST_F(InputFields, APopupTakesTheKeysAndGivesThemBack) {
     auto& events = Service<EventSystem>();
     const auto open = [&]() -> Node& {

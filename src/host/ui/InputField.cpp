@@ -10,6 +10,7 @@
 #include "host/device/Input.h"
 #include "host/render/LineEnds.h"
 #include "host/time/Clock.h"
+#include "host/ui/Canvas.h"
 
 namespace ruvo::host {
 
@@ -156,6 +157,11 @@ void InputField::OnPointerDown(const PointerPtr& pointer) {
     }
 }
 
+void InputField::OnPointerClick(const PointerPtr&) {
+    // The press has done it, unless it was the enter key of another field.
+    if (!IsFocused()) Focus();
+}
+
 void InputField::OnDrag(const PointerPtr& pointer) {
     if (!isEditing || !textComponent || text.empty()) return;
     const Vector2 local = textComponent->GetRectTransform().FromScreen(pointer->position);
@@ -243,9 +249,23 @@ void InputField::OnTyped(const Typing& typing) {
             EditEnded(text);
             if (button) EventSystem::Click(button->GetNode());
             return;
+        case Key::Tab:
+            return GoOn(typing.shift);
         default:
             return;
     }
+}
+
+void InputField::GoOn(bool isBack) const {
+    const auto* const canvas = GetNode().GetAbove<Canvas>();
+    if (!canvas) return;
+    auto fields = canvas->GetNode().GetAllBelow<InputField>();
+    std::erase_if(fields, [](const InputField* field) {
+        return !field->IsRunning() || !field->IsInteractable();
+    });
+    if (isBack) std::ranges::reverse(fields);
+    std::ranges::rotate(fields, std::ranges::find(fields, this));
+    if (fields.size() > 1) fields[1]->Focus();
 }
 
 void InputField::OnFrame() {

@@ -16,7 +16,7 @@ public:
     void OnDisabled() override;
     void OnFrame() override;
     void OnPointerDown(const PointerPtr& pointer) override;
-    void OnPointerClick(const PointerPtr&) override {}
+    void OnPointerClick(const PointerPtr& pointer) override;
     void OnDrag(const PointerPtr& pointer) override;
     void OnTyped(const Typing& typing) override;
 
@@ -41,6 +41,8 @@ private:
 
     void Begin(std::size_t place);
     void End();
+    /// Gives the keys to the next field on the same canvas, or to the one before.
+    void GoOn(bool isBack) const;
     void Replace(std::string_view inserted);
     void TakeText(const Typing& typing);
     void MoveCaret(std::size_t place, bool keepSelection);
@@ -59,8 +61,8 @@ private:
     bool multiLine = false;
     Ref<Text> textComponent;
     Ref<Graphic> placeholder;
-    /// What the enter key clicks, such as the button that sends the text.
-    Ref<Button> button;
+    /// What the enter key clicks: the button that sends the text, or the next field.
+    Ref<Selectable> button;
     Color caretColor{0.2f, 0.2f, 0.3f, 1};
     Color selectionColor{0.4f, 0.7f, 1, 0.4f};
 

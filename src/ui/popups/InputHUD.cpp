@@ -10,6 +10,11 @@ void InputHUD::OnCreated() {
     Listen(btnConfirm->Clicked, [this] { Confirm(); });
 }
 
+void InputHUD::Show() {
+    HUD::Show();
+    inputUUid->Focus();
+}
+
 void InputHUD::Confirm() {
     const std::array values = {inputUUid->GetText(), inputName->GetText()};
     for (const std::string& value : values) {

@@ -12,6 +12,8 @@ public:
     static constexpr auto kTemplate = Def::InputHUD;
 
     void OnCreated() override;
+    /// One can type at once.
+    void Show() override;
 
     /// With the first and the second text, when the player has confirmed them.
     Event<HUD&, const std::array<std::string, 2>&> OnInputChangeDelegate;
