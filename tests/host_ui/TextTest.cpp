@@ -345,6 +345,23 @@ TEST_F(InputFields, WhatIsPastedIntoOneLineKeepsItsWordsApart) {
     }
 }
 
+TEST_F(TemplateFiles, AHeldEnterKeyCountsOnlyInFieldsOfSeveralLines) {
+    for (const auto& [kind, text, times] :
+         {std::tuple{"{}", "", 1}, {R"({"multiLine": true})", "\n\n\n", 0}}) {
+        auto& field =
+            *Load(R"({"size": [9, 9], "InputField": )" + std::string(kind) + "}").Get<InputField>();
+        int ended = 0;
+        const auto heard = field.EditEnded.Subscribe([&](const std::string&) { ++ended; });
+        field.Focus();
+        for (const bool isHeld : {false, true, true}) {
+            Service<Input>().Type(Typing{.text = {}, .key = Key::Enter, .isHeld = isHeld});
+        }
+        app.Frame();
+        EXPECT_EQ(field.GetText(), text);
+        EXPECT_EQ(ended, times);
+    }
+}
+
 TEST_F(InputFields, ControlTakesWordsAndHomeAndEndGoToTheLinesEnds) {
     const auto take = [&](std::string_view typed, Key key, bool control = true) {
         field->SetText(typed);

@@ -144,6 +144,20 @@ TEST_F(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
     EXPECT_EQ(heard, "chao… chào… key chào… chào ");
 }
 
+TEST_F(Windows, TellAHeldKeyFromAPressedOne) {
+    Window& window = Open(100, 100);
+    for (const bool isHeld : {false, true}) {
+        SDL_Event escape{};
+        escape.type = SDL_KEYDOWN;
+        escape.key.keysym.sym = SDLK_ESCAPE;
+        escape.key.repeat = isHeld;
+        SDL_PushEvent(&escape);
+        window.TakeEvents();
+        app.Frame();
+        EXPECT_NE(Service<Input>().WasPressed(Key::Back), isHeld);
+    }
+}
+
 TEST_F(Pictures, AMaskCanHaveRoundCorners) {
     Window& window = Open(100, 100);
     window.KeepPictures(true);

@@ -17,14 +17,15 @@ bool IsLifted(const Touch& touch) {
 
 }  // namespace
 
+bool Typing::IsPress(Key pressed) const {
+    return text.empty() && !isComposed && command == 0 && !isHeld && key == pressed;
+}
+
 Input::Input()
     : inputTurn(Application::Current().During(FramePhase::Input, [this] { BeginFrame(); })) {}
 
 bool Input::WasPressed(Key key) const {
-    return std::ranges::any_of(typed, [&](const Typing& typing) {
-        return typing.text.empty() && !typing.isComposed && typing.command == 0 &&
-               typing.key == key;
-    });
+    return std::ranges::any_of(typed, [&](const Typing& typing) { return typing.IsPress(key); });
 }
 
 void Input::Press(Vector2 position, int64_t source) {

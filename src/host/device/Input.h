@@ -28,11 +28,16 @@ struct Typing {
     /// The text is still being composed by an input method, and gives way to what comes next.
     bool isComposed = false;
     Key key = Key::Enter;
+    /// The key went down earlier, and repeats itself.
+    bool isHeld = false;
     bool shift = false;
     /// The key takes a whole word.
     bool control = false;
     /// A command such as select all ("a"), copy ("c"), cut ("x") or paste ("v").
     char command = 0;
+
+    /// Whether this key went down.
+    bool IsPress(Key pressed) const;
 };
 
 /// What the player does with fingers, mouse and keys. Positions are pixels from the bottom left.

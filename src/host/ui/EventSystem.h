@@ -144,6 +144,7 @@ public:
     void LoseFocus(const Node& node);
     /// Until it is closed, a popup keeps the keys from all that lies behind it.
     void PutInFront(Node& popup);
+    bool IsInFront(const Node& popup) const { return fronts.back().popup == &popup; }
 
 private:
     /// The screens, which are no popup, or a popup over them. Each remembers its own focus.

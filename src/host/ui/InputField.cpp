@@ -245,6 +245,7 @@ void InputField::OnTyped(const Typing& typing) {
             return MoveCaret(LineEdge(typing.key), typing.shift);
         case Key::Enter:
             if (multiLine) return Replace("\n");
+            if (typing.isHeld) return;
             MoveCaret(caret, false);
             EditEnded(text);
             if (button) EventSystem::Click(button->GetNode());

@@ -352,11 +352,10 @@ struct Window::Data {
             EndComposing();
             input.Type(Typing{.text = {}, .command = static_cast<char>(pressed.sym)});
         } else if (const auto key = KeyOf(pressed.sym)) {
-            // Who holds it down goes back once.
-            if (key == Key::Back && event.repeat) return;
             EndComposing();
             input.Type(Typing{.text = {},
                               .key = *key,
+                              .isHeld = event.repeat != 0,
                               .shift = (pressed.mod & KMOD_SHIFT) != 0,
                               .control = isCommand});
         } else if (input.WantsText()) {

@@ -21,8 +21,8 @@ private:
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 };
 
-/// A message or a question. A long text scrolls.
-class CommonHUD : public AnswerHUD {
+/// A message or a question. A long text scrolls. The enter key confirms a message.
+class CommonHUD : public AnswerHUD, public host::TypingHandler {
 public:
     /// What the buttons say.
     static constexpr DataKey<std::string> kYesText{"yesText"}, kNoText{"noText"},
@@ -35,7 +35,12 @@ public:
     void setData(const Dictionary& datas) override;
     void setContent(std::string_view title, std::string_view desc) override;
 
+    void OnFrame() override;
+    void OnTyped(const host::Typing& typing) override;
+
 private:
+    /// In seconds, with nothing in front of it.
+    float seenFor = 0;
     host::Color dangerColor, safeColor;
     host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<UIText> txtDesc{this, "Bg/ContentContainer/Container/Text"};

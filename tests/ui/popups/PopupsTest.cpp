@@ -173,6 +173,54 @@ TEST_F(Popups, TwoTextsAreAskedForUntilBothAreThere) {
     EXPECT_FALSE(popups.AnyAlert());
 }
 
+TEST_F(Popups, TwoTextsAreTypedWithoutTheMouse) {
+    auto& hud = *OpenPopup<InputHUD>();
+    std::vector<std::string> answer;
+    const auto heard = hud.OnInputChangeDelegate.Subscribe(
+        [&](const HUD&, const auto& values) { answer.assign(values.begin(), values.end()); });
+    auto& input = Service<host::Input>();
+    app.PlayFor(0.4);
+    input.Type("4T9K2M");
+    input.Type(host::Key::Enter);
+    input.Type(host::Key::Enter);
+    app.PlayFor(1);
+    ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "there is no password yet";
+    input.Type("lost");
+    input.Type(host::Key::Enter);
+    app.PlayFor(0.1);
+    input.Type("1234");
+    input.Type(host::Key::Enter);
+    app.Frame();
+    EXPECT_EQ(answer, (std::vector<std::string>{"4T9K2M", "1234"}));
+    EXPECT_FALSE(popups.AnyAlert());
+}
+
+TEST_F(Popups, AMessageTakesTheEnterKeyOnceItHasBeenSeen) {
+    const host::Ref<HUD> question = &Make(HUDType::kTrueFalse).push(true);
+    const host::Ref<HUD> first = &Make().push(true), second = &Make().push(true);
+    const auto press = [&](double pause, bool isHeld = false) {
+        app.PlayFor(pause);
+        Service<host::Input>().Type({.text = {}, .key = host::Key::Enter, .isHeld = isHeld});
+        app.Frame();
+    };
+    press(0.3);
+    EXPECT_TRUE(IsSeen(second)) << "it has only just come";
+    press(1, true);
+    EXPECT_TRUE(IsSeen(second)) << "the key went down for something else";
+    press(0);
+    EXPECT_FALSE(IsSeen(second));
+    press(0.3);
+    EXPECT_TRUE(IsSeen(first)) << "it lay behind the other one";
+    HUDController::createLoadingHUD();
+    press(0.3);
+    EXPECT_TRUE(IsSeen(first));
+    HUDController::DismissLoadingHUD();
+    press(0);
+    EXPECT_FALSE(IsSeen(first));
+    press(1);
+    EXPECT_TRUE(IsSeen(question)) << "that is for the player to decide";
+}
+
 TEST_F(Popups, SayWhatIsWrongWithAnEntry) {
     using enum RequirmentCheckerSetting;
     using RequirmentChecker::Check;
