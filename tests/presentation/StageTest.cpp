@@ -410,6 +410,14 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     EXPECT_NEAR(shown.x, seen.x, 1);
     EXPECT_GT(shown.y, seen.y);
 
+    // A cut may come late in a frame.
+    const auto cut = app.During(host::FramePhase::Animators, [&] {
+        cameras->MainCam().GetNode().transform.SetPosition({1, 0, 0});
+    });
+    app.Frame();
+    EXPECT_NEAR(host::RectTransform::Of(&number(0))->ToScreen().x,
+                cameras->MainCam().ToScreen(point).x, 1);
+
     app.PlayFor(1);
     EXPECT_FALSE(number(0).IsActive());
     layer.ShowDamage({1, false, true}, point);

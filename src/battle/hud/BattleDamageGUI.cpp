@@ -10,6 +10,23 @@
 
 namespace ruvo {
 
+void BattleDamageGUI::OnInstanceCreated() {
+    // Whatever moves the camera or cuts to another view has done so by then.
+    Keep(host::Application::Current().During(host::FramePhase::Particles, [this] {
+        for (DamageTextDisplay* const text : ShownTexts()) text->StayWithCreature();
+    }));
+}
+
+std::vector<DamageTextDisplay*> BattleDamageGUI::ShownTexts() const {
+    std::vector<DamageTextDisplay*> shown;
+    for (int i = 0; i < GetNode().ChildCount(); ++i) {
+        const host::Node& child = GetNode().Child(i);
+        auto* const text = child.Get<DamageTextDisplay>();
+        if (text && child.IsActive()) shown.push_back(text);
+    }
+    return shown;
+}
+
 void BattleDamageGUI::ShowDamage(const DamageData& damageResult, Vector3 from,
                                  const host::ModelRenderer* creature) {
     spareTexts.Take(*txtTemplate, GetNode()).Init(*this, from, damageResult, creature);
@@ -20,9 +37,8 @@ float BattleDamageGUI::FindShift(const DamageTextDisplay& text) const {
     if (!own) return 0;
     std::vector<Rect> taken;
     std::vector<float> shifts{0};
-    for (int i = 0; i < GetNode().ChildCount(); ++i) {
-        const auto* const other = GetNode().Child(i).Get<DamageTextDisplay>();
-        if (!other || other == &text || !other->GetNode().IsActive()) continue;
+    for (const DamageTextDisplay* const other : ShownTexts()) {
+        if (other == &text) continue;
         const auto room = other->Room();
         if (!room || room->min.y > own->max.y || room->max.y < own->min.y) continue;
         taken.push_back(*room);
@@ -87,16 +103,19 @@ std::optional<Rect> DamageTextDisplay::Room() const {
 }
 
 void DamageTextDisplay::MovingUpAnimation() {
-    SetPos(0);
+    risen = 0;
     host::Play(host::FadeTo(*canvasGroup, 1, 0.2f));
     host::Play(host::Pause(*this, 0.7f)
                    .Ease(host::Ease::OutBounce)
-                   .OnStep([this](float share) { SetPos(share); })
+                   .OnStep([this](float share) { risen = share; })
                    .Then([this] { FadingOutAnimation(); }));
 }
 
-void DamageTextDisplay::SetPos(float risen) {
-    FollowCreature();
+void DamageTextDisplay::StayWithCreature() {
+    if (creature) {
+        const Vector3 now = creature->GetNode().transform.WorldPosition();
+        fromWorldPos += now - std::exchange(creaturePlace, now);
+    }
     constexpr float way = 0.5f;
     const auto place = mgr->PlaceOf(fromWorldPos + Vector3(0, way * risen, 0));
     GetNode().transform.SetScale(Vector3(place ? Presence() : 0));
@@ -108,12 +127,6 @@ void DamageTextDisplay::SetPos(float risen) {
         {std::clamp(place->x + shift, -std::max(room, 0.0f), std::max(room, 0.0f)), place->y});
 }
 
-void DamageTextDisplay::FollowCreature() {
-    if (!creature) return;
-    const Vector3 place = creature->GetNode().transform.WorldPosition();
-    fromWorldPos += place - std::exchange(creaturePlace, place);
-}
-
 float DamageTextDisplay::Presence() const {
     if (!creature) return 1;
     return creature->IsEnabled() ? creature->presence : 0;
@@ -122,9 +135,7 @@ float DamageTextDisplay::Presence() const {
 void DamageTextDisplay::FadingOutAnimation() {
     constexpr float seconds = 0.3f;
     host::Play(host::FadeTo(*canvasGroup, 0, seconds));
-    host::Play(host::Pause(*this, seconds).OnStep([this](float) { SetPos(1); }).Then([this] {
-        mgr->ReturnDamageText(*this);
-    }));
+    host::Play(host::Pause(*this, seconds).Then([this] { mgr->ReturnDamageText(*this); }));
 }
 
 }  // namespace ruvo

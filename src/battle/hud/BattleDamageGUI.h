@@ -22,14 +22,12 @@ public:
 
     /// The room that it takes where it begins; none when that isn't seen.
     std::optional<Rect> Room() const;
+    /// Whoever is hit while striking leaps home with it.
+    void StayWithCreature();
 
 private:
     void MovingUpAnimation();
-    /// By a share of its way up.
-    void SetPos(float risen);
     void FadingOutAnimation();
-    /// Whoever is hit while striking leaps home with it.
-    void FollowCreature();
     /// How much of its creature is there, from 0 to 1.
     float Presence() const;
 
@@ -38,6 +36,8 @@ private:
     host::Ref<const host::ModelRenderer> creature;
     /// How far it stands beside its creature's middle.
     float shift = 0;
+    /// The share of its way up.
+    float risen = 0;
     host::Part<host::RectTransform> rect{this, ""};
     host::Part<host::CanvasGroup> canvasGroup{this, ""};
     host::Part<host::Text> txt{this, "txt"};
@@ -47,6 +47,8 @@ private:
 /// Shows what hits and heals do, over the creatures.
 class BattleDamageGUI : public SingletonBehaviour<BattleDamageGUI> {
 public:
+    void OnInstanceCreated() override;
+
     /// At a point of the world. While its creature is left out of the picture, so is the number.
     void ShowDamage(const DamageData& damageResult, Vector3 from,
                     const host::ModelRenderer* creature = nullptr);
@@ -58,6 +60,8 @@ public:
     std::optional<Vector2> PlaceOf(Vector3 point) const;
 
 private:
+    std::vector<DamageTextDisplay*> ShownTexts() const;
+
     host::Ref<DamageTextDisplay> txtTemplate;
     Spares<DamageTextDisplay> spareTexts;
 
