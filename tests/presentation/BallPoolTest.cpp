@@ -184,6 +184,35 @@ TEST_F(BallPool, TheFeverIsSeenFromItsStartToItsEnd) {
     EXPECT_THAT(lights(), ElementsAre(false, false, false, false));
 }
 
+TEST_F(BallPool, TheFeverIsAnnouncedBesideTipAndCombo) {
+    game.GetBattle().combos.AddActionCombo(88);
+    pool->OnComboChange(88);
+    pool->OnBuffAdded(Service<StaticDataContainer>().SkillData()[1].id);
+    app.PlayFor(1);
+    pool->ActiveFever(true);
+    const auto roomOf = [&](std::string_view path, Vector2 size) {
+        const auto& rect = *host::RectTransform::Of(&At(path));
+        const Vector2 middle = rect.GetRect().Center();
+        return Rect{rect.ToScreen(middle - size / 2.0f), rect.ToScreen(middle + size / 2.0f)};
+    };
+    const auto textAt = [&](std::string_view path) {
+        const auto& text = *At(path).Get<host::Text>();
+        constexpr float capital = 0.75f;
+        return roomOf(path, {text.PreferredWidth(), capital * text.FontSize()});
+    };
+    const Rect combo = textAt("ComboGroup/txtTotal");
+    const Rect tip = roomOf("BuffTip/1", host::RectTransform::Of(&At("BuffTip/1"))->Size());
+    EXPECT_EQ(TextAt("ComboGroup/txtTotal"), "88");
+    for (int i = 0; i < 42; ++i) {
+        app.Frame();
+        const Rect word = textAt("FeverActiveGroup/Word");
+        for (const Rect& other : {combo, tip}) {
+            const Rect both = word.Intersect(other);
+            EXPECT_TRUE(both.Width() <= 0 || both.Height() <= 0) << "frame " << i;
+        }
+    }
+}
+
 /// A QTE as the rules count it.
 struct QteTest : BallPool {
     QteTest() { pool->ChangeDisplay(UIBallPool::DisplayType::QTE); }
