@@ -274,6 +274,22 @@ TEST_F(Attacks, ThreeWhoStrikeOneAreSeenWithIt) {
     }
 }
 
+TEST_F(Attacks, WhoeverIsHitWhileStrikingLeapsHomeInsideThePicture) {
+    auto& cameras = CameraMotionMgr::Instance();
+    CharacterControl &one = Body(Own(0)), &other = Body(Rival(0));
+    const Vector3 strikesAt = PlaceOf(Rival(0)) + Vector3(-1, 0, 0);
+    cameras.PlayAttackClip({{{&one, strikesAt, &other}}, {&other, &one}});
+    one.GetNode().transform.SetWorldPosition(strikesAt);
+    app.PlayFor(1);
+    cameras.OnStruck(one);
+    app.PlayFor(0.5);
+    one.GetNode().transform.SetPosition(Vector3(0));
+    app.Frame();
+    const Vector3 seen = cameras.MainCam().ToViewport(ExtentOf(one).center);
+    EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.1f && seen.y < 0.9f)
+        << seen.x << ", " << seen.y;
+}
+
 TEST_F(Attacks, WhoeverComesBeforeTheCameraFadesAndIsBackAfterwards) {
     auto& cameras = CameraMotionMgr::Instance();
     host::Node& other = Body(Own(0)).GetNode();

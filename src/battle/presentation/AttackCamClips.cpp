@@ -165,7 +165,13 @@ void BattleAttackCamClip::Follow() {
             seen.push_back(ExtentOf(*attacker.body, *attacker.strikesAt));
         }
     }
-    for (const auto& target : cast.targets) show(target);
+    for (const auto& target : cast.targets) {
+        show(target);
+        // Whoever has struck as well leaps home faster than the camera follows.
+        if (target && !cast.FindAttacker(*target)) {
+            seen.push_back(ExtentOf(*target, HomeOf(*target)));
+        }
+    }
     if (shown.empty()) return;
     host::Transform& eye = camPos->transform;
     View now = ViewOfAttack(eye.WorldRotation(), seen);
