@@ -308,6 +308,28 @@ TEST_F(Attacks, WhoeverComesBeforeTheCameraFadesAndIsBackAfterwards) {
     EXPECT_EQ(shape.presence, 1);
 }
 
+TEST_F(Attacks, WhoeverAnEdgeOfThePictureCutsIsLeftOut) {
+    auto& cameras = CameraMotionMgr::Instance();
+    CharacterControl& other = Body(Own(2));
+    auto& shape = *other.GetNode().Get<host::ModelRenderer>();
+    // Its head is seen whole all the time.
+    for (const float sunk : {-0.3f, 0.5f}) {
+        shape.SetEnabled(false);
+        cameras.PlayAttackClip({{}, {&Body(Rival(0))}});
+        app.PlayFor(0.8);
+        shape.SetEnabled(true);
+        const host::Transform& eye = cameras.MainCam().GetNode().transform;
+        constexpr float away = 20;
+        const float edge = cameras.clear.min.y * cameras.MainCam().HeightAt(away) / 2;
+        const Extent extent = ExtentOf(other, Vector3(0));
+        const Vector3 feet(2.5f, edge - sunk * extent.half.y, away);
+        other.GetNode().transform.SetWorldPosition(eye.WorldPosition() +
+                                                   eye.WorldRotation() * feet);
+        app.PlayFor(0.4);
+        EXPECT_EQ(shape.presence, sunk < 0 ? 1 : 0) << sunk;
+    }
+}
+
 TEST_F(Attacks, NoTreeStandsLargeInTheForeground) {
     auto& cameras = CameraMotionMgr::Instance();
     cameras.PlayAttackClip({{}, {&Body(Rival(0))}});

@@ -49,6 +49,12 @@ Vector2 HalfPicture() {
     return Vector2(screen.x / screen.y, 1) * camera.HeightAt(1) / 2.0f;
 }
 
+/// A part of the battle's picture, at a distance of 1.
+Rect FrameOf(const Rect& part) {
+    const Vector2 half = HalfPicture();
+    return {part.min * half, part.max * half};
+}
+
 /// Whether something stands large in the foreground, before `distance`.
 bool IsForeground(const View& view, const Extent& one, float distance) {
     constexpr float large = 0.2f;
@@ -77,12 +83,37 @@ struct Oval {
         const Vector2 way = (point - center) / half;
         return glm::dot(way, way) < 1;
     }
+    /// All over it.
+    std::array<Vector2, 13> Points() const {
+        std::array<Vector2, 13> points;
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            const float angle = static_cast<float>(i) * 2.4f;
+            const float out = std::sqrt((static_cast<float>(i) + 0.5f) / points.size());
+            points[i] = center + half * out * Vector2(std::cos(angle), std::sin(angle));
+        }
+        return points;
+    }
+    float Size() const { return half.x * half.y; }
     /// Whether it may hide some of the other one.
     bool IsBefore(const Oval& other) const {
         return distance < other.distance &&
                glm::all(glm::lessThan(glm::abs(center - other.center), half + other.half));
     }
 };
+
+/// The share of somebody that lies outside of that part of the picture.
+float Outside(const View& view, const Figure& one, const Rect& part) {
+    const Rect frame = FrameOf(part);
+    float all = 0, outside = 0;
+    for (const Figure::Part& piece : one.parts) {
+        const Oval oval(view, piece);
+        for (const Vector2 point : oval.Points()) {
+            all += oval.Size();
+            outside += frame.Contains(point) ? 0 : oval.Size();
+        }
+    }
+    return all > 0 ? outside / all : 0;
+}
 
 bool IsOnHead(host::Joint joint) {
     using enum host::Joint;
@@ -108,14 +139,17 @@ Figure FigureAt(const CharacterBody& body, Vector3 place, host::Quaternion turn,
     if (!shape || !shape->HasModel()) return figure;
     const float scale = node.transform.Scale().x, size = shape->GetModel().Size() * scale;
     for (const host::Model::Part& part : shape->GetModel().Parts()) {
-        const Vector3 atRest = (part.low + part.high) / 2.0f;
-        const Vector3 middle =
-            isAtRest ? atRest * size : shape->PlaceOf(part.joint, atRest) * scale;
-        const Vector3 half = (part.high - part.low) * size / 2.0f;
-        figure.parts.push_back({place + turn * middle,
-                                {turn * Vector3(half.x, 0, 0), turn * Vector3(0, half.y, 0),
-                                 turn * Vector3(0, 0, half.z)},
-                                IsOnHead(part.joint)});
+        const auto placeOf = [&](Vector3 point) {
+            return turn * (isAtRest ? point * size : shape->PlaceOf(part.joint, point) * scale);
+        };
+        const Vector3 center = (part.low + part.high) / 2.0f, half = (part.high - part.low) / 2.0f;
+        const Vector3 middle = placeOf(center);
+        // Whoever has fallen lies down, and so do its parts.
+        const auto reachTo = [&](Vector3 way) { return placeOf(center + way) - middle; };
+        figure.parts.push_back(
+            {place + middle,
+             {reachTo({half.x, 0, 0}), reachTo({0, half.y, 0}), reachTo({0, 0, half.z})},
+             IsOnHead(part.joint)});
     }
     return figure;
 }
@@ -190,8 +224,7 @@ float Unseen(const View& view, const Figure& one, std::span<const Figure> others
     for (const Figure& other : others) {
         for (const Figure::Part& piece : other.parts) ovals.emplace_back(view, piece);
     }
-    const Vector2 half = HalfPicture();
-    const Rect frame{part.min * half, part.max * half};
+    const Rect frame = FrameOf(part);
     float all = 0, unseen = 0;
     for (const Figure::Part& piece : one.parts) {
         if (!piece.isHead) continue;
@@ -199,20 +232,13 @@ float Unseen(const View& view, const Figure& one, std::span<const Figure> others
         before.clear();
         std::ranges::copy_if(ovals, std::back_inserter(before),
                              [&](const Oval& other) { return other.IsBefore(oval); });
-        const float size = oval.half.x * oval.half.y;
-        // Points all over it.
-        constexpr int points = 13;
-        for (int i = 0; i < points; ++i) {
-            const float angle = static_cast<float>(i) * 2.4f;
-            const float out = std::sqrt((static_cast<float>(i) + 0.5f) / points);
-            const Vector2 point =
-                oval.center + oval.half * out * Vector2(std::cos(angle), std::sin(angle));
+        for (const Vector2 point : oval.Points()) {
             const bool isHidden =
                 !frame.Contains(point) || std::ranges::any_of(before, [&](const Oval& other) {
                     return other.Contains(point);
                 });
-            all += size;
-            unseen += isHidden ? size : 0;
+            all += oval.Size();
+            unseen += isHidden ? oval.Size() : 0;
         }
     }
     return all > 0 ? unseen / all : 0;
@@ -225,10 +251,14 @@ bool Glance::IsDue(double seconds) {
     return true;
 }
 
-void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& shown,
+void FreeView::Keep(const View& from, const std::vector<const CharacterBody*>& shown,
                     Others others) {
-    const host::Node* const field = CameraMotionMgr::Instance().GetNode().Parent();
+    const auto& cameras = CameraMotionMgr::Instance();
+    const host::Node* const field = cameras.GetNode().Parent();
     if (!field || shown.empty() || !glance.IsDue(0.05)) return;
+    // The camera's own moves take it nearer.
+    const Vector3 moved = cameras.MainCam().GetNode().transform.Position();
+    const View view{from.eye + from.turn * moved, from.turn};
     std::vector<Figure> seen;
     float nearest = std::numeric_limits<float>::max();
     for (const CharacterBody* const body : shown) {
@@ -249,8 +279,11 @@ void FreeView::Keep(const View& view, const std::vector<const CharacterBody*>& s
         }
         constexpr float little = 0.15f;
         constexpr Rect all{{-9, -9}, {9, 9}};
+        const Rect& clear = cameras.clear;
         const std::array other{FigureOf(*body)};
-        return Unseen(view, other[0], {}, CameraMotionMgr::Instance().clear) > little ||
+        // Nobody is shown half.
+        return Outside(view, other[0], clear) > little ||
+               Unseen(view, other[0], {}, clear) > little ||
                std::ranges::any_of(
                    seen, [&](const Figure& one) { return Unseen(view, one, other, all) > little; });
     };

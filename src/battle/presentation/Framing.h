@@ -85,7 +85,7 @@ public:
     ~FreeView() { End(); }
     /// At first this happens at once, with the cut to the view; later, whoever gets in the way
     /// fades.
-    void Keep(const View& view, const std::vector<const CharacterBody*>& shown, Others others);
+    void Keep(const View& from, const std::vector<const CharacterBody*>& shown, Others others);
     /// All is there again.
     void End();
 
