@@ -57,7 +57,7 @@ Rect FrameOf(const Rect& part) {
 
 /// Whether something stands large in the foreground, before `distance`.
 bool IsForeground(const View& view, const Extent& one, float distance) {
-    constexpr float large = 0.2f;
+    constexpr float large = 0.12f;
     const float away = SeenFrom(view, one.center).z;
     return away > 0 && away < distance && one.half.x / away > large * HalfPicture().y;
 }
