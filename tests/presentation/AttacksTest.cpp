@@ -330,6 +330,17 @@ TEST_F(Attacks, WhoeverAnEdgeOfThePictureCutsIsLeftOut) {
     }
 }
 
+TEST_F(Attacks, TheOpeningLeadsToOnesOwnTeam) {
+    auto& cameras = CameraMotionMgr::Instance();
+    cameras.PlayGameStartClip([] {});
+    app.PlayFor(1.6);
+    for (const ZeqCharacter* const one : battle->selfTeam.AllCharacters()) {
+        EXPECT_EQ(Body(*one).GetNode().Get<host::ModelRenderer>()->presence, 1) << one->Src();
+        const Vector3 seen = cameras.MainCam().ToViewport(ExtentOf(Body(*one)).center);
+        EXPECT_TRUE(seen.x > 0 && seen.x < 1 && seen.y > 0 && seen.y < 1) << one->Src();
+    }
+}
+
 TEST_F(Attacks, NoTreeStandsLargeInTheForeground) {
     auto& cameras = CameraMotionMgr::Instance();
     cameras.PlayAttackClip({{}, {&Body(Rival(0))}});

@@ -135,6 +135,9 @@ void GameStartCamClip::OnAwake() {
         if (report.kind != host::Animator::Report::Kind::Entry || !isPlaying) return;
         if (report.state.name == "Still") return CameraMotionMgr::Instance().OnOpeningEnd();
         side = report.state.name == "Fly" ? Def::TeamSide::Enemy : Def::TeamSide::Player;
+        // Whom one picture leaves out may belong into the next.
+        view.End();
+        CameraMotionMgr::Instance().GoToClip();
     });
 }
 
