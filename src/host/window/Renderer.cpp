@@ -104,7 +104,8 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
     for (const DrawList::Step& step : list.steps) {
         if (step.camera != camera) continue;
         textures.Bind(step.texture);
-        const Vector2 low = glm::floor(step.clip.min), high = glm::ceil(step.clip.max);
+        // As the edges of images are. Rounded outwards, what is almost hidden would be a line.
+        const Vector2 low = glm::round(step.clip.min), high = glm::round(step.clip.max);
         glScissor(static_cast<int>(low.x), static_cast<int>(low.y),
                   static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y));
         const Rect& area = step.corners.area;
