@@ -58,22 +58,23 @@ struct SoundTest : TemplateFiles {
         return samples;
     }
     /// Waits until all is so loud for a moment.
-    bool IsHeard(float level) {
+    bool IsHeard(float level, double frame = 0.1) {
         constexpr std::size_t moment = 4096;
-        return PlayUntil([&] {
+        const auto isSo = [&] {
             const auto heard = Heard(moment);
             return heard.size() == moment && std::ranges::all_of(heard, [&](float now) {
                        return std::abs(now - level) < 0.01f;
                    });
-        });
+        };
+        return PlayUntil(isSo, frame);
     }
     /// Loudspeakers play on a thread of their own.
-    bool PlayUntil(const std::function<bool()>& isSo) {
+    bool PlayUntil(const std::function<bool()>& isSo, double frame = 0.1) {
         for (int i = 0; i < 1000; ++i) {
             // What is so now may have passed in a moment.
             if (isSo()) return true;
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
-            app.Frame(0.1);
+            app.Frame(frame);
         }
         return false;
     }
@@ -99,12 +100,19 @@ TEST_F(SoundTest, WhatSoundsTogetherNeverClips) {
     EXPECT_TRUE(IsHeard(Limiter::loudest));
 }
 
-TEST_F(SoundTest, MusicStepsBackForATune) {
+TEST_F(SoundTest, MusicStepsBackForATuneThatIsHeard) {
     const Loudspeaker disk("disk");
     const Mixer mixer;
-    Write("Sound/Tune.wav", EvenSound(0.3f, 5));
+    Write("Sound/Tune.wav", EvenSound(0.3f, 10));
     ASSERT_TRUE(IsHeard(0.1f));
     Service<Sounds>().Play("Sound/Tune");
+    EXPECT_TRUE(IsHeard(0.335f));
+    // The player turns the effects off for a moment, long before the tune ends.
+    constexpr double still = 0;
+    Service<Sounds>().SetVolume(0);
+    app.Frame(2);
+    EXPECT_TRUE(IsHeard(0.1f, still));
+    Service<Sounds>().SetVolume(1);
     EXPECT_TRUE(IsHeard(0.335f));
     EXPECT_TRUE(IsHeard(0.1f));
 }

@@ -164,7 +164,8 @@ void Mixer::ApplyMusicVolume() {
 void Mixer::BalanceMusic() {
     const auto& clock = Service<Clock>();
     constexpr float least = 0.35f, downSeconds = 0.3f, upSeconds = 2;
-    const float change = clock.RealTime() < tuneEnd ? -1 / downSeconds : 1 / upSeconds;
+    const bool isTuneHeard = clock.RealTime() < tuneEnd && Service<Sounds>().Volume() > 0;
+    const float change = isTuneHeard ? -1 / downSeconds : 1 / upSeconds;
     const float share = std::clamp(musicShare + change * clock.UnscaledDeltaTime(), least, 1.0f);
     if (std::exchange(musicShare, share) != share) ApplyMusicVolume();
 }
