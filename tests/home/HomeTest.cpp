@@ -88,6 +88,9 @@ struct Home : AtHome {
         const auto& eye = MenuScene3D::Instance().Raycaster().GetCamera();
         return Vector2(eye.ToScreen(building.Aim()));
     }
+    static bool IsTownDrawn() {
+        return MenuScene3D::Instance().Raycaster().GetCamera().IsRunning();
+    }
     static SceneHitObject& Building(std::string_view name) {
         for (SceneHitObject* const one : MenuScene3D::Instance().HitObject()) {
             if (one->GetNode().Name() == name) return *one;
@@ -102,8 +105,11 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
         finger.Tap(button);
         app.PlayFor(4);
         EXPECT_TRUE(Popup() || Current() != "HomeDefaultLayer");
+        // Drawing it keeps the whole processor of some machines busy.
+        EXPECT_EQ(IsTownDrawn(), Current() == "HomeDefaultLayer");
         Shoot(button.substr(button.rfind('/') + 1));
         ComeBack();
+        EXPECT_TRUE(IsTownDrawn());
     };
     const std::string layer = "UIHolder/HomeDefaultLayer/";
     for (const char* const button :
