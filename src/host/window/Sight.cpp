@@ -4,6 +4,9 @@
 #include <SDL2/SDL_syswm.h>
 #include <wayland-client-protocol.h>
 
+#include <algorithm>
+#include <utility>
+
 namespace ruvo::host {
 
 struct Sight::Data {
@@ -18,7 +21,8 @@ struct Sight::Data {
 
     wl_surface* surface = nullptr;
     wl_callback* question = nullptr;
-    uint64_t asked = 0;
+    /// In milliseconds: how long the last question is ago, and when the program last looked.
+    uint64_t waited = 0, lastLook = 0;
 };
 
 Sight::Sight(SDL_Window* window) : data(std::make_unique<Data>()) {
@@ -36,13 +40,22 @@ void Sight::Ask() {
     static constexpr wl_callback_listener listener{.done = Data::Answer};
     data->question = wl_surface_frame(data->surface);
     wl_callback_add_listener(data->question, &listener, data.get());
-    data->asked = SDL_GetTicks64();
+    data->waited = 0;
 }
 
-bool Sight::IsSeen() const {
+bool Sight::WantsPicture() const {
+    constexpr uint64_t pause = 1000;
+    return data->surface && !data->question && data->waited >= pause;
+}
+
+bool Sight::IsSeen() {
+    const uint64_t now = SDL_GetTicks64();
+    // While the program is held up it hears no answer.
+    constexpr uint64_t longestFrame = 100;
+    data->waited += std::min(now - std::exchange(data->lastLook, now), longestFrame);
     // Some desktops still ask once a second for what is covered.
     constexpr uint64_t longest = 2000;
-    return !data->question || SDL_GetTicks64() - data->asked < longest;
+    return !data->question || data->waited < longest;
 }
 
 }  // namespace ruvo::host

@@ -18,7 +18,10 @@ public:
 
     /// Before a picture goes to the desktop.
     void Ask();
-    bool IsSeen() const;
+    /// Whether it is time to ask again, even if nothing has changed in the picture: once a second.
+    bool WantsPicture() const;
+    /// Once in a frame, after what the desktop says was heard.
+    bool IsSeen();
 
 private:
     struct Data;

@@ -222,7 +222,7 @@ struct Window::Data {
     void Draw() {
         if (!isDrawing || isPaused) return Service<Cameras>().Render([](const Camera&) {});
         const DrawList& interface = Service<Canvases>().Paint();
-        if (IsShown(interface)) return;
+        if (IsShown(interface) && !sight->WantsPicture()) return;
         shown = interface.version;
         const Vector2 size = Service<Screen>().Size();
         renderer->Clear({{0, 0}, size}, {0, 0, 0, 1});
