@@ -14,18 +14,22 @@ struct Sight::Data {
         if (question) wl_callback_destroy(question);
     }
 
-    static void Answer(void* data, wl_callback* question, uint32_t) {
+    static void Answer(void* sight, wl_callback* question, uint32_t) {
         wl_callback_destroy(question);
-        static_cast<Data*>(data)->question = nullptr;
+        auto& data = *static_cast<Data*>(sight);
+        data.question = nullptr;
+        if (const auto tell = std::exchange(data.opened, nullptr)) tell();
     }
 
+    std::function<void()> opened;
     wl_surface* surface = nullptr;
     wl_callback* question = nullptr;
     /// In milliseconds: how long the last question is ago, and when the program last looked.
     uint64_t waited = 0, lastLook = 0;
 };
 
-Sight::Sight(SDL_Window* window) : data(std::make_unique<Data>()) {
+Sight::Sight(SDL_Window* window, std::function<void()> opened) : data(std::make_unique<Data>()) {
+    data->opened = std::move(opened);
     SDL_SysWMinfo desktop;
     SDL_VERSION(&desktop.version);
     if (SDL_GetWindowWMInfo(window, &desktop) && desktop.subsystem == SDL_SYSWM_WAYLAND) {

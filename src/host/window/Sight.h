@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 struct SDL_Window;
@@ -10,8 +11,9 @@ namespace ruvo::host {
 /// for the next picture only while somebody sees the last one.
 class Sight {
 public:
-    /// On other desktops, which tell it themselves, the window counts as seen.
-    explicit Sight(SDL_Window* window);
+    /// On other desktops, which tell it themselves, the window counts as seen. A Wayland desktop
+    /// chooses the display, and `opened` is called once that is known.
+    Sight(SDL_Window* window, std::function<void()> opened);
     ~Sight();
     Sight(const Sight&) = delete;
     Sight& operator=(const Sight&) = delete;

@@ -56,21 +56,23 @@ struct Video {
     ~Video() { SDL_Quit(); }
 };
 
+constexpr int firstDisplay = 0;
+
 bool IsOffscreen() {
     return SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
 }
 
 /// What the desktop leaves free, or none.
-std::optional<SDL_Rect> FindRoom() {
+std::optional<SDL_Rect> FindRoom(int display) {
     SDL_Rect room;
-    if (IsOffscreen() || SDL_GetDisplayUsableBounds(0, &room)) return std::nullopt;
+    if (IsOffscreen() || SDL_GetDisplayUsableBounds(display, &room)) return std::nullopt;
     return room;
 }
 
-SDL_Point FirstSize(const Window::Options& options) {
+SDL_Point FirstSize(const Window::Options& options, int display) {
     if (options.width > 0) return {options.width, options.height};
     constexpr SDL_Point phone{540, 960};
-    const auto room = FindRoom();
+    const auto room = FindRoom(display);
     if (!room) return phone;
     // Some is left for the title bar.
     const float scale = 0.9f * std::min(float(room->w) / phone.x, float(room->h) / phone.y);
@@ -127,18 +129,18 @@ struct Window::Data {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);
-        const SDL_Point size = FirstSize(options);
+        const SDL_Point size = FirstSize(options, firstDisplay);
         window = SDL_CreateWindow(
             options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
         if (!window) Fail("The window cannot be opened");
-        SDL_SetWindowMinimumSize(window, std::min(360, size.x), std::min(640, size.y));
+        SetLeastSize(size);
         Center();
         ShowIcon();
         context = SDL_GL_CreateContext(window);
         if (!context) Fail("OpenGL ES 3 cannot be used");
         SDL_GL_SetSwapInterval(1);
-        sight.emplace(window);
+        sight.emplace(window, [this, options] { FitChosenDisplay(options); });
         renderer.emplace();
         world.emplace(renderer->Textures(), options.thorough);
         if (!IsOffscreen()) mixer.emplace();
@@ -174,9 +176,22 @@ struct Window::Data {
         if (width > 0 && height > 0) Service<Screen>().Resize({width, height});
     }
 
+    void SetLeastSize(SDL_Point first) {
+        SDL_SetWindowMinimumSize(window, std::min(360, first.x), std::min(640, first.y));
+    }
+
+    /// The desktop may have opened the window on another display than it was measured for.
+    void FitChosenDisplay(const Options& options) {
+        const int display = SDL_GetWindowDisplayIndex(window);
+        if (display == firstDisplay) return;
+        const SDL_Point size = FirstSize(options, display);
+        SetLeastSize(size);
+        SDL_SetWindowSize(window, size.x, size.y);
+    }
+
     /// Together with the frame, which is known only once the window is there.
     void Center() {
-        const auto room = FindRoom();
+        const auto room = FindRoom(firstDisplay);
         if (!room) return;
         SDL_Point size{};
         int top = 0, left = 0, bottom = 0, right = 0;
