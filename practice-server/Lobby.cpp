@@ -233,7 +233,11 @@ struct LobbyRequests {
         constexpr int mostInvitations = 3;
         Lobby& lobby = client.server.lobby;
         const Account& me = client.Me();
-        if (lobby.FindDuel(client)) throw Refusal::NotPossibleHere;
+        if (const auto duel = lobby.FindDuel(client)) {
+            if (duel->hasBegun) throw Refusal::NotPossibleHere;
+            // The player has asked again just before hearing of the rival.
+            return;
+        }
         lobby.StopWaiting(client);
         if (request.mode == withFriend) {
             if (!request.alias || request.alias->empty()) throw Refusal::UnknownPlayer;

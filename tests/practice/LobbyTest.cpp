@@ -20,6 +20,8 @@ struct PracticeLobby : Practice {
         ada->Send(C2SLobbyEnter::Build(0, {}, false));
         EXPECT_EQ(ada->Await<MPWaitingQueueStruct>(kWaitingQueuePush).waitingCount, 1);
         bob->Send(C2SLobbyEnter::Build(0, {}, false));
+        // This one has not yet heard of the rival.
+        bob->Send(C2SLobbyEnter::Build(0, {}, false));
         EXPECT_EQ(ada->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.alias, "bob");
         EXPECT_EQ(bob->Await<MPLobbyRoomOpenStruct>(kOpenedRoomResponse).rival.uuid, ids[0]);
     }
