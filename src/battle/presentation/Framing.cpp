@@ -101,18 +101,33 @@ struct Oval {
     }
 };
 
-/// The share of somebody that lies outside of that part of the picture.
-float Outside(const View& view, const Figure& one, const Rect& part) {
+/// The share of the parts that count which is not seen, because others are before them or they are
+/// outside of that part of the picture.
+template <class Counts>
+float Unseen(const View& view, const Figure& one, std::span<const Figure> others, const Rect& part,
+             Counts counts) {
+    std::vector<Oval> ovals, before;
+    for (const Figure& other : others) {
+        for (const Figure::Part& piece : other.parts) ovals.emplace_back(view, piece);
+    }
     const Rect frame = FrameOf(part);
-    float all = 0, outside = 0;
+    float all = 0, unseen = 0;
     for (const Figure::Part& piece : one.parts) {
+        if (!counts(piece)) continue;
         const Oval oval(view, piece);
+        before.clear();
+        std::ranges::copy_if(ovals, std::back_inserter(before),
+                             [&](const Oval& other) { return other.IsBefore(oval); });
         for (const Vector2 point : oval.Points()) {
+            const bool isHidden =
+                !frame.Contains(point) || std::ranges::any_of(before, [&](const Oval& other) {
+                    return other.Contains(point);
+                });
             all += oval.Size();
-            outside += frame.Contains(point) ? 0 : oval.Size();
+            unseen += isHidden ? oval.Size() : 0;
         }
     }
-    return all > 0 ? outside / all : 0;
+    return all > 0 ? unseen / all : 0;
 }
 
 bool IsOnHead(host::Joint joint) {
@@ -220,28 +235,7 @@ View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect
 
 float Unseen(const View& view, const Figure& one, std::span<const Figure> others,
              const Rect& part) {
-    std::vector<Oval> ovals, before;
-    for (const Figure& other : others) {
-        for (const Figure::Part& piece : other.parts) ovals.emplace_back(view, piece);
-    }
-    const Rect frame = FrameOf(part);
-    float all = 0, unseen = 0;
-    for (const Figure::Part& piece : one.parts) {
-        if (!piece.isHead) continue;
-        const Oval oval(view, piece);
-        before.clear();
-        std::ranges::copy_if(ovals, std::back_inserter(before),
-                             [&](const Oval& other) { return other.IsBefore(oval); });
-        for (const Vector2 point : oval.Points()) {
-            const bool isHidden =
-                !frame.Contains(point) || std::ranges::any_of(before, [&](const Oval& other) {
-                    return other.Contains(point);
-                });
-            all += oval.Size();
-            unseen += isHidden ? oval.Size() : 0;
-        }
-    }
-    return all > 0 ? unseen / all : 0;
+    return Unseen(view, one, others, part, [](const Figure::Part& piece) { return piece.isHead; });
 }
 
 bool Glance::IsDue(double seconds) {
@@ -282,7 +276,8 @@ void FreeView::Keep(const View& from, const std::vector<const CharacterBody*>& s
         const Rect& clear = cameras.clear;
         const std::array other{FigureOf(*body)};
         // Nobody is shown half.
-        return Outside(view, other[0], clear) > little ||
+        const auto whole = [](const Figure::Part&) { return true; };
+        return Unseen(view, other[0], {}, clear, whole) > little ||
                Unseen(view, other[0], {}, clear) > little ||
                std::ranges::any_of(
                    seen, [&](const Figure& one) { return Unseen(view, one, other, all) > little; });
