@@ -19,6 +19,7 @@ TEST_P(Samples, GoAsTheirTraceSays) {
     std::string trace;
     PlayBattle(sample, &trace, answers);
     const std::string expected = host::ReadFile(file + ".trace").value_or("");
+    EXPECT_FALSE(expected.empty());
     EXPECT_EQ(trace, expected)
         << "Whoever means to change the rules writes it anew, in the project's folder:\n"
         << "ninja -C build/debug battle_sim && build/debug/tools/battle_sim --trace " << file

@@ -133,7 +133,7 @@ public:
             if (Seen().find(message) != std::string::npos) return true;
             const bool isInLobby = Service<LobbyController>().IsInLobby();
             if (isAway && isInLobby) {
-                app.SetPaused(true);
+                SetMinimised(true);
             } else if (chance() % 4 == 0) {
                 Meet();
             }
@@ -187,15 +187,14 @@ private:
         Outcome& outcome = report.outcomes.at(std::size_t(report.count));
         outcome.time = report.time;
         const bool willCut = manners == Manners::Moody && chance() % 10 == 0;
-        bool isLeaving = false, wasAway = minimises;
+        bool isLeaving = false;
         PlayUntil([&] {
             if (IsAt("Home")) return true;
             if (!NetworkHelper::Instance().isConnected()) outcome.isCut = true;
             if (const auto* const game = MainGameMgr::InstanceIfAny()) {
                 const ruvo::Battle& battle = game->GetBattle();
                 isLeaving = battle.currentRound > rounds;
-                const bool isAway = minimises && battle.currentRound <= 2 && game->IsRunning();
-                if (std::exchange(wasAway, isAway) != isAway) app.SetPaused(isAway);
+                SetMinimised(minimises && battle.currentRound <= 2 && game->IsRunning());
                 if (willCut && !outcome.isCut && battle.currentRound > 2) {
                     Cut();
                 }
@@ -209,6 +208,11 @@ private:
         report.coins = Me().Money();
         ++report.count;
         return !isLeaving;
+    }
+
+    /// The game hears of each change once, as from a desktop.
+    void SetMinimised(bool value) {
+        if (std::exchange(isMinimised, value) != value) app.SetPaused(value);
     }
 
     static bool IsAt(std::string_view scene) {
@@ -278,7 +282,7 @@ private:
             if (Def::IsAnyKidnappedRuvo(team)) mood = 3;
             if (mood == 3) TapIfThere(popup + "TeamSelect/TeamIdx/btnNext");
             if (mood > 3) TapIfThere(popup + "TeamSelect/btnFight");
-            if (minimises) app.SetPaused(true);
+            if (minimises) SetMinimised(true);
         } else if (const HUD* const news = Service<host::Scenes>().FindComponent<HUD>()) {
             TapIfThere(news->GetNode().Name() + "/Bg/BtnCloseHUD");
         } else if (const auto* const rival =
@@ -310,6 +314,7 @@ private:
     const double start = Service<host::Clock>().RealTime();
     const Manners manners;
     std::mt19937 chance;
+    bool isMinimised = false;
     Subscription turns;
     const Subscription patience = KeepPatience(app);
 };
