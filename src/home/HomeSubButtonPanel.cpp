@@ -24,6 +24,11 @@ void HomeSubButtonPanel::OnCreated() {
 }
 
 void HomeSubButtonPanel::OnDisabled() {
+    // Whoever comes back finds it closed, whatever led away.
+    host::StopTweens(*this);
+    isAnimating = false;
+    Unfold(0);
+    buttons->GetNode().SetActive(false);
     if (blocker) blocker->SetActive(false);
 }
 

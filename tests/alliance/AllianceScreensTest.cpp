@@ -510,19 +510,20 @@ TEST_F(AllianceScreens, ALeaderFollowsWhatOthersDecide) {
     Tap("Buttons/btnInvitation");
     const host::Node& page = Pages().Current()->GetNode();
     const auto asking = [] { return Mine().FullInfo()->invitations.Count(); };
-    const auto reject = [&] {
-        finger.Tap(
-            *page.GetBelow<GridView>()->GetCell(0)->GetNode().Find("Layout/Buttons/btnReject"));
+    const auto first = [&]() -> const host::Node& {
+        return *page.GetBelow<GridView>()->GetCell(0)->GetNode().Find("Layout/Buttons/btnReject");
     };
-    reject();
+    const Vector2 place = host::Finger::MiddleOf(first());
+    finger.Tap(first());
     PlayUntil([&] { return asking() == 1; });
-    // The second tap on the one who is gone.
-    reject();
+    // A double click means only the one who is gone.
+    finger.Press(place);
+    finger.Release();
     app.PlayFor(1);
     Shoot("one-request");
     EXPECT_EQ(asking(), 1u);
     EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited());
-    reject();
+    finger.Tap(first());
     PlayUntil([&] { return asking() == 0; });
     app.PlayFor(0.5);
     Shoot("no-requests");

@@ -135,6 +135,16 @@ TEST_F(Home, EveryButtonLeadsSomewhereAndBack) {
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 
+TEST_F(Home, ADoubleClickDoesWhatAClickDoes) {
+    const auto doubleClick = [&](const std::string& button) {
+        finger.DoubleClick(*Service<host::Scenes>().FindPath(menu + button), 0.25);
+        app.PlayFor(4);
+    };
+    doubleClick("Buttons/BtnBreeding");
+    doubleClick("SubBtnPanel/Locator/Buttons/BtnHomeCouple");
+    EXPECT_EQ(Current(), "GameCoupleLayer") << "a building of the town lies behind the button";
+}
+
 TEST_F(Home, OnlyDevelopersGetTheirToolsInTheMainMenu) {
     finger.Tap("UIHolder/HomeDefaultLayer/BtnSetting");
     app.PlayFor(2);
@@ -256,6 +266,13 @@ TEST_F(Home, AGroupOfButtonsUnfolds) {
     finger.Tap(Vector2(300, 700));
     app.PlayFor(0.3);
     EXPECT_FALSE(panel.IsActive());
+
+    Scene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, true);
+    app.PlayFor(0.1);
+    panel.GetNode().SetActive(false);
+    panel.GetNode().SetActive(true);
+    EXPECT_FALSE(panel.IsActive()) << "whoever comes back from another screen finds it closed";
+    EXPECT_NEAR(host::RectTransform::Of(&bar)->Height(), 165.6f, 0.01f);
 }
 
 TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {

@@ -148,6 +148,7 @@ TEST_F(Seeing, FingersReachWhatCamerasShow) {
 
     // What has shrunk to nothing covers nothing.
     cover.transform.SetScale(Vector3(0));
+    app.PlayFor(0.5);
     finger.Press("Canvas/seen");
     ASSERT_TRUE(heard.pointer);
     EXPECT_EQ(heard.pointer->pressCamera, &camera);

@@ -299,7 +299,7 @@ TEST_F(InputFields, APopupTakesTheKeysAndGivesThemBack) {
     app.Frame();
     Node& first = open();
     Type("lost");
-    EXPECT_FALSE(Service<Input>().WantsText());
+    EXPECT_TRUE(Service<Input>().WantsText()) << "the very next key after it is a letter again";
     Node& second = open();
     InputField& inner = MakeField();
     inner.GetNode().SetParent(&second);

@@ -21,6 +21,11 @@ struct PressScribe : Scribe, PointerDownHandler, PointerUpHandler, PointerClickH
     void OnPointerDown(const PointerPtr&) override { Write(".down"); }
     void OnPointerUp(const PointerPtr&) override { Write(".up"); }
     void OnPointerClick(const PointerPtr&) override { Write(".click"); }
+    bool HearsEachTap() const override { return true; }
+};
+/// Hears a double click as one tap.
+struct CalmScribe : PressScribe {
+    bool HearsEachTap() const override { return false; }
 };
 struct DragScribe : Scribe, DragHandler, BeginDragHandler, EndDragHandler {
     void OnBeginDrag(const PointerPtr&) override { Write(".begin"); }
@@ -164,20 +169,55 @@ TEST_F(Touching, AQuickFingerPressesWhereItTouchedFirst) {
     EXPECT_EQ(TakeDiary(), "button.up list.begin list.drag list.end ");
 }
 
-TEST_F(Touching, ADoubleClickOnWhatClosesEndsWithIt) {
-    Node& popup = Make<Image, PressScribe>("popup", &canvas, {200, 200});
+TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
+    Node& cover = Make<Image, CalmScribe>("cover", &canvas, {200, 200});
+    const Vector2 place = Finger::MiddleOf(button);
     const auto tap = [&](double pause, Vector2 aside = Vector2(0)) {
         app.PlayFor(pause);
-        finger.Tap(Finger::MiddleOf(button) + aside);
+        finger.Press(place + aside);
+        finger.Release();
         return TakeDiary();
     };
-    EXPECT_EQ(tap(0), "popup.down popup.up popup.click ");
-    popup.SetActive(false);
-    Service<EventSystem>().EndClicksOn(popup);
+    const std::string once = "cover.down cover.up cover.click ";
+    EXPECT_EQ(tap(0), once);
+    EXPECT_EQ(tap(0.3), "");
+    EXPECT_EQ(tap(0.1), once) << "the pause counts from the tap that was heard";
+    cover.SetActive(false);
     EXPECT_EQ(tap(0.1), "");
-    EXPECT_TRUE(Service<Input>().Touches().empty()) << "the world hears of it as little";
     EXPECT_NE(tap(0, {40, 0}), "") << "another place was meant";
-    EXPECT_NE(tap(0.1), "") << "and so is a double click on what stays";
+    EXPECT_NE(tap(0.1, {40, 0}), "") << "this one hears each tap";
+
+    // What lies behind the interface is touched where that is not.
+    const auto reachesWorld = [&] {
+        finger.Press(place);
+        const bool reaches = !Service<EventSystem>().IsOverInterface(0);
+        finger.Release();
+        return reaches;
+    };
+    cover.SetActive(true);
+    EXPECT_EQ(tap(1), once);
+    canvas.SetActive(false);
+    EXPECT_FALSE(reachesWorld());
+    app.PlayFor(0.4);
+    EXPECT_TRUE(reachesWorld() && reachesWorld());
+    canvas.SetActive(true);
+    EXPECT_EQ(tap(0.1), "") << "it came under a finger that was tapping balls";
+    finger.Tap(place);
+    EXPECT_EQ(TakeDiary(), once) << "this finger looks first";
+}
+
+TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {
+    Node& popup = Make<Image, PressScribe>("popup", &canvas, {400, 400});
+    Service<EventSystem>().PutInFront(popup);
+    const auto tap = [&](double pause, Vector2 aside) {
+        app.PlayFor(pause);
+        finger.Press(Finger::MiddleOf(popup) + aside);
+        finger.Release();
+        return TakeDiary();
+    };
+    EXPECT_EQ(tap(0.1, {0, 0}), "");
+    EXPECT_EQ(tap(0.1, {100, 0}), "");
+    EXPECT_NE(tap(0.2, {0, 0}), "");
 }
 
 TEST_F(Touching, AnObjectDestroyedInItsOwnClickCanStillBeRead) {

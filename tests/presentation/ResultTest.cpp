@@ -98,8 +98,11 @@ struct Result : Game {
         while (!CanGoOn() && Service<host::Clock>().Time() < start + 20) app.Frame();
         return Service<host::Clock>().Time() - start;
     }
+    /// As players do who can't wait.
     void Tap() {
-        host::Finger().Tap(At("btnConfirm"));
+        host::Finger finger;
+        finger.Press(host::Finger::MiddleOf(At("btnConfirm")));
+        finger.Release();
         app.Frame();
     }
     static std::string Pushed() {

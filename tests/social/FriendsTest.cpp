@@ -127,9 +127,10 @@ TEST_F(TwoPlayers, Chat) {
     PlayUntil([&] { return lines.size() == 2; });
     finger.Tap(part("Bg/Input/InputField"));
     Service<host::Input>().Type("Me! 😎 You 12 and I 1️⃣ 🇻🇳");
-    Service<host::Input>().Type(host::Key::Enter);
+    finger.DoubleClick(part("Bg/Input/Button"));
     PlayUntil([&] { return lines.size() == 3; });
     EXPECT_TRUE(Service<host::Input>().WantsText()) << "for the next line";
+    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "and nobody asks for it yet";
     EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetBelow<GridView>()), 3);
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
     app.PlayFor(0.5);

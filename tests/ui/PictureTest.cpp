@@ -129,14 +129,20 @@ TEST_F(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
     enter.type = SDL_KEYDOWN;
     enter.key.keysym.sym = SDLK_RETURN;
 
-    input.SetWantsText(true);
+    auto& events = Service<EventSystem>();
+    Node& first = CreateNode("first");
+    Node& second = CreateNode("second");
+    events.SetFocus(first);
+    app.Frame();
     text(SDL_TEXTEDITING, "chao");
     text(SDL_TEXTEDITING, "chào");
     take(enter);
     // Even into the next field.
-    input.SetWantsText(false);
+    events.LoseFocus(first);
+    app.Frame();
     window.TakeEvents();
-    input.SetWantsText(true);
+    events.SetFocus(second);
+    app.Frame();
     text(SDL_TEXTEDITING, "");
     text(SDL_TEXTINPUT, "chào");
     text(SDL_TEXTEDITING, "chào");

@@ -79,7 +79,7 @@ TEST_F(Pieces, TheNextFieldTakesOverTheKeyboard) {
         EXPECT_TRUE(node->Get<InputField>()->IsFocused() && Service<Input>().WantsText());
     }
     first.Destroy();
-    app.Frame();
+    app.PlayFor(0.1);
     EXPECT_FALSE(Service<Input>().WantsText());
 }
 

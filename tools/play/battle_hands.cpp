@@ -250,14 +250,6 @@ private:
 
     /// One thing that a player may do in a battle.
     void Act() {
-        const bool hadPopup = HUDController::Instance().AnyAlert();
-        Touch();
-        // The next tap in its place would count as the second half of a double click on it.
-        const bool hasClosed = hadPopup && !HUDController::Instance().AnyAlert();
-        if (hasClosed) host::Application::Current().PlayFor(host::Input::longestDoubleClick);
-    }
-
-    void Touch() {
         if (TapIfThere(std::string("TroviHUD/Bg/Buttons/") + (isLeaving ? "BtnYes" : "BtnNo"))) {
             return;
         }
@@ -335,6 +327,8 @@ private:
         const auto* const cell = seen[chance() % seen.size()];
         const int32_t uid = cell->BallUID();
         const Vector2 before(cell->GetNode().transform.WorldPosition());
+        // It would be the second half of a double click on what lay there.
+        if (!host::EventSystem::Current().MayTapAt(before)) return;
         // Some players use both thumbs.
         host::Finger finger(chance() % 2 + 1);
         finger.Press(before);

@@ -29,6 +29,7 @@ public:
     }
     void OnDrag(const host::PointerPtr& at) override { Tell(*at, host::Touch::Phase::Moved); }
     void OnPointerUp(const host::PointerPtr& at) override { Tell(*at, host::Touch::Phase::Ended); }
+    bool HearsEachTap() const override { return true; }
 
 private:
     void Tell(const host::Pointer& pointer, host::Touch::Phase phase);

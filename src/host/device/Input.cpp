@@ -1,11 +1,8 @@
 #include "host/device/Input.h"
 
 #include <algorithm>
-#include <glm/geometric.hpp>
 
 #include "host/Application.h"
-#include "host/device/Screen.h"
-#include "host/time/Clock.h"
 
 namespace ruvo::host {
 
@@ -29,6 +26,12 @@ bool Input::WasPressed(Key key) const {
 }
 
 void Input::Press(Vector2 position, int64_t source) {
+    // A slow machine would otherwise play on for minutes after the player has stopped.
+    constexpr int most = 3;
+    const auto isPress = [&](const Happening& other) {
+        return other.source == source && other.phase == Touch::Phase::Began;
+    };
+    if (std::ranges::count_if(waiting, isPress) >= most) return;
     waiting.push_back({source, position, Touch::Phase::Began});
 }
 
@@ -47,7 +50,6 @@ void Input::Cancel(int64_t source) {
 void Input::BeginFrame() {
     typed = std::exchange(waitingTyping, {});
     wheelTurn = std::exchange(waitingTurn, Vector2(0));
-    lastRelease.age += std::min(Service<Clock>().UnscaledDeltaTime(), Clock::maxFrameDelta);
     mousePressed = mouseReleased = false;
     std::erase_if(fingers, [](const Finger& finger) { return IsLifted(finger.touch); });
     for (Finger& finger : fingers) finger.touch.phase = Touch::Phase::Stationary;
@@ -75,8 +77,7 @@ bool Input::Take(const Happening& happening) {
     if (!isSettled) return false;
     if (isMouse && happening.phase != Touch::Phase::Canceled) mouse = happening.position;
     if (finger == fingers.end()) {
-        const bool isPress = happening.phase == Touch::Phase::Began;
-        if (!isPress || IsSecondClick(happening.position)) return true;
+        if (happening.phase != Touch::Phase::Began) return true;
         fingers.push_back({happening.source, {FreeNumber(), happening.position, happening.phase}});
         if (isMouse) mouseDown = mousePressed = true;
         return true;
@@ -85,18 +86,11 @@ bool Input::Take(const Happening& happening) {
     if (happening.phase == Touch::Phase::Began) return true;
     if (happening.phase != Touch::Phase::Canceled) touch.position = happening.position;
     touch.phase = happening.phase;
-    if (touch.phase == Touch::Phase::Ended) lastRelease = {touch.position};
     if (isMouse && IsLifted(touch)) {
         mouseDown = false;
         mouseReleased = true;
     }
     return true;
-}
-
-bool Input::IsSecondClick(Vector2 position) const {
-    constexpr float nearby = 0.02f;
-    return lastRelease.isFinal && lastRelease.age < longestDoubleClick &&
-           glm::distance(lastRelease.position, position) < nearby * Service<Screen>().Height();
 }
 
 int32_t Input::FreeNumber() const {

@@ -77,12 +77,6 @@ public:
     void Type(std::string_view text) { Type(Typing{.text = std::string(text)}); }
     void Type(Key key) { Type(Typing{.text = {}, .key = key}); }
 
-    /// The pause between the two clicks, in seconds.
-    static constexpr float longestDoubleClick = 0.4f;
-    /// What was touched last has gone. The second half of a double click was meant for it, too, and
-    /// isn't heard.
-    void ForgetSecondClick() { lastRelease.isFinal = true; }
-
     /// Whether the player is typing a text, so that the device shows its keyboard.
     bool WantsText() const { return wantsText; }
     void SetWantsText(bool value) { wantsText = value; }
@@ -100,18 +94,11 @@ private:
         int64_t source;
         Touch touch;
     };
-    struct LastRelease {
-        Vector2 position{0};
-        /// In seconds. A long frame counts little, since nobody saw what it changed.
-        float age = 0;
-        bool isFinal = false;
-    };
 
     void BeginFrame();
     /// False when it has to wait for the next frame.
     bool Take(const Happening& happening);
     int32_t FreeNumber() const;
-    bool IsSecondClick(Vector2 position) const;
 
     std::vector<Happening> waiting;
     std::vector<Typing> waitingTyping;
@@ -123,7 +110,6 @@ private:
     bool mousePressed = false;
     bool mouseReleased = false;
     Vector2 wheelTurn{0}, waitingTurn{0};
-    LastRelease lastRelease;
     bool hasTouch = true;
     bool wantsText = false;
     Rect textPlace;

@@ -8,6 +8,7 @@
 #include "base/Services.h"
 #include "host/Application.h"
 #include "host/device/Input.h"
+#include "host/device/Screen.h"
 #include "host/time/Clock.h"
 #include "host/ui/Canvases.h"
 
@@ -64,6 +65,17 @@ Node* IfAllowed(Node* node, bool (TouchGuard::*may)(const Node&) const) {
     return node && guard && !(guard->*may)(*node) ? nullptr : node;
 }
 
+/// What a click on this object would reach, or none.
+Node* ClickTarget(Node* touched) {
+    return IfAllowed(Nearest<PointerClickHandler>(touched), &TouchGuard::MayPress);
+}
+
+/// What would hear a press on this object, or none.
+Node* PressTarget(Node* touched) {
+    Node* const pressed = IfAllowed(Nearest<PointerDownHandler>(touched), &TouchGuard::MayPress);
+    return pressed ? pressed : ClickTarget(touched);
+}
+
 Vector2 WheelStep(const Node& node) {
     Vector2 step(0);
     for (const DragHandler* const handler : Listeners<DragHandler>(node)) {
@@ -94,10 +106,6 @@ void EventSystem::SetGround(Ref<Node> value) {
     Service<Ground>().node = std::move(value);
 }
 
-void EventSystem::EndClicksOn(const Node& closing) {
-    if (lastTouched && lastTouched->IsInside(closing)) Service<Input>().ForgetSecondClick();
-}
-
 void EventSystem::Click(const Node& node) {
     const auto pointer = std::make_shared<Pointer>();
     const auto* const rect = RectTransform::Of(&node);
@@ -117,7 +125,7 @@ bool EventSystem::IsOverInterface(int32_t pointerId) const {
     const auto& input = Service<Input>();
     const bool isMouse = pointerId == mouseId && input.HasTouch();
     const auto pointer = Find(isMouse ? 0 : pointerId);
-    return pointer && pointer->over;
+    return pointer && (pointer->over || pointer->isUnheard);
 }
 
 void EventSystem::SetFocus(Node& node) {
@@ -138,12 +146,25 @@ void EventSystem::PutInFront(Node& popup) {
     fronts.push_back({&popup, nullptr});
 }
 
-void EventSystem::TakeTyping() {
+void EventSystem::ForgetClosed() {
+    // The first one is the screens.
     const auto closed = std::remove_if(fronts.begin() + 1, fronts.end(), [](const Front& front) {
         return !front.popup || !front.popup->IsActiveInHierarchy();
     });
     fronts.erase(closed, fronts.end());
+}
+
+void EventSystem::CountSeconds() {
+    // Nobody sees anything during a long frame.
+    const float frame = std::min(Service<Clock>().UnscaledDeltaTime(), Clock::maxFrameDelta);
+    fronts.back().seenFor += frame;
+    if (lastTap) lastTap->age += frame;
+}
+
+void EventSystem::TakeTyping() {
     for (const Typing& typing : Service<Input>().Typed()) {
+        // One key may close a popup, and the next one is for what lies behind.
+        ForgetClosed();
         const Front front = fronts.back();
         Tell(front.focus ? front.focus : front.popup, &TypingHandler::OnTyped, typing);
     }
@@ -154,9 +175,11 @@ void EventSystem::Process() {
         for (const auto& pointer : std::vector(pointers)) Release(pointer, true);
         return StopWheel();
     }
+    ForgetClosed();
+    CountSeconds();
     // What was typed before a press was meant for who had the keys then.
     TakeTyping();
-    const auto& input = Service<Input>();
+    auto& input = Service<Input>();
     std::vector<Touch> touches = input.Touches();
     if (!input.HasTouch())
         std::erase_if(touches, [](const Touch& touch) { return touch.finger > 0; });
@@ -172,6 +195,9 @@ void EventSystem::Process() {
     }
     if (pointers.empty() && input.WheelTurn() != Vector2(0)) TurnWheel(input.WheelTurn());
     if (wheel) MoveWheel();
+    // Also while a popup has the keys: once it closes, the very next one is a letter again.
+    input.SetWantsText(
+        std::ranges::any_of(fronts, [](const Front& front) { return bool(front.focus); }));
 }
 
 void EventSystem::Press(int32_t id, Vector2 position) {
@@ -183,16 +209,37 @@ void EventSystem::Press(int32_t id, Vector2 position) {
     Node* const node = pointer->over.Get();
     pointer->pressCamera = pointer->enterCamera;
 
-    Node* const clickable = IfAllowed(Nearest<PointerClickHandler>(node), &TouchGuard::MayPress);
-    Node* const pressed = IfAllowed(Nearest<PointerDownHandler>(node), &TouchGuard::MayPress);
-    Node* const draggable = IfAllowed(Nearest<DragHandler>(node), &TouchGuard::MayDrag);
-    pointer->clickTarget = clickable;
-    pointer->pressed = pressed ? pressed : clickable;
-    pointer->dragged = draggable;
-    Ref<Node>& focus = fronts.back().focus;
-    if (focus && !(node && node->IsInside(*focus))) focus = nullptr;
+    pointer->dragged = IfAllowed(Nearest<DragHandler>(node), &TouchGuard::MayDrag);
+    pointer->isUnheard = !MayTapAt(position);
+    if (!pointer->isUnheard) {
+        pointer->clickTarget = ClickTarget(node);
+        pointer->pressed = PressTarget(node);
+        Ref<Node>& focus = fronts.back().focus;
+        if (focus && !(node && node->IsInside(*focus))) focus = nullptr;
+    }
     Tell(pointer->dragged, &DragHandler::OnDragPossible, pointer);
     Tell(pointer->pressed, &PointerDownHandler::OnPointerDown, pointer);
+}
+
+bool EventSystem::MayTapAt(Vector2 position) const {
+    // In seconds.
+    constexpr float longestDoubleClick = 0.4f, shortestLook = 0.4f;
+    const Graphic* const hit = Service<Canvases>().FindAt(position);
+    Node* const over = hit ? &hit->GetNode() : nullptr;
+    const Front& front = fronts.back();
+    const bool isNew = front.popup && front.seenFor < shortestLook;
+    if (isNew && over && over->IsInside(*front.popup)) return false;
+
+    constexpr float nearby = 0.02f;
+    if (!lastTap || lastTap->age >= longestDoubleClick ||
+        glm::distance(lastTap->position, position) >= nearby * Service<Screen>().Height()) {
+        return true;
+    }
+    if (lastTap->isInWorld) return !over;
+    Node* const pressed = PressTarget(over);
+    return pressed && pressed == lastTap->heardBy &&
+           std::ranges::any_of(Listeners<PointerDownHandler>(*pressed),
+                               &PointerDownHandler::HearsEachTap);
 }
 
 void EventSystem::LookBelow(const std::shared_ptr<Pointer>& pointer) {
@@ -242,10 +289,9 @@ void EventSystem::BeginDrag(const std::shared_ptr<Pointer>& pointer) {
 void EventSystem::Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled) {
     std::erase(pointers, pointer);
     pointer->isCanceled = isCanceled;
+    if (!isCanceled && !pointer->isUnheard) RememberTap(*pointer);
     Tell(pointer->pressed, &PointerUpHandler::OnPointerUp, pointer);
     if (!isCanceled) {
-        // Nobody double-clicks what doesn't hear a press.
-        lastTouched = pointer->pressed;
         Node* const below = pointer->over.Get();
         if (pointer->clickTarget && Nearest<PointerClickHandler>(below) == pointer->clickTarget) {
             Tell(pointer->clickTarget, &PointerClickHandler::OnPointerClick, pointer);
@@ -258,6 +304,14 @@ void EventSystem::Release(const std::shared_ptr<Pointer>& pointer, bool isCancel
         Tell(pointer->dragged, &EndDragHandler::OnEndDrag, pointer);
     }
     SetOver(pointer, nullptr);
+}
+
+void EventSystem::RememberTap(const Pointer& pointer) {
+    lastTap.reset();
+    const bool isInWorld = !pointer.pressed && !pointer.over;
+    // Nobody double-clicks what doesn't hear a press.
+    if (pointer.isDragging || (!pointer.pressed && !isInWorld)) return;
+    lastTap = {pointer.position, pointer.pressed, isInWorld};
 }
 
 void EventSystem::TurnWheel(Vector2 notches) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/Event.h"
@@ -24,6 +25,8 @@ struct Pointer {
     bool isCanceled = false;
     /// It is no finger, and no edge of the screen ends its way.
     bool isWheel = false;
+    /// Its press meant nothing that is there now, and nobody hears it. It can still drag.
+    bool isUnheard = false;
     /// The object that heard the press, until a drag takes it away.
     Ref<Node> pressed;
     Ref<Node> clickTarget;
@@ -45,6 +48,8 @@ class PointerDownHandler {
 public:
     virtual ~PointerDownHandler() = default;
     virtual void OnPointerDown(const PointerPtr& pointer) = 0;
+    /// Whether a double click is two taps, such as on a plus; else its second half isn't heard.
+    virtual bool HearsEachTap() const { return false; }
 };
 class PointerUpHandler {
 public:
@@ -112,6 +117,10 @@ public:
 };
 
 /// Turns fingers and keys into events for the interface.
+///
+/// Players double-click everything, and tap on when a popup comes. So the second half of a double
+/// click reaches only what hears each tap, if the first half reached the same, and a popup hears no
+/// tap before it has been seen.
 class EventSystem : public Object {
 public:
     EventSystem();
@@ -124,11 +133,12 @@ public:
     static void SetGuard(Ref<TouchGuard> value);
     /// What the wheel drags where nothing of the interface lies under the mouse.
     static void SetGround(Ref<Node> value);
-    /// Whoever has just clicked on an object that now closes, and clicks again, touches nothing
-    /// behind it.
-    void EndClicksOn(const Node& closing);
     /// Clicks an object as a finger would: not when something lies over it.
     static void Click(const Node& node);
+
+    /// False for a tap that can't mean what is there now: the second half of a double click, or one
+    /// on a popup that has only just come.
+    bool MayTapAt(Vector2 position) const;
 
     /// Whether the finger is over anything that takes touches; -1 is the mouse.
     bool IsOverInterface(int32_t pointerId) const;
@@ -144,19 +154,34 @@ public:
     void LoseFocus(const Node& node);
     /// Until it is closed, a popup keeps the keys from all that lies behind it.
     void PutInFront(Node& popup);
-    bool IsInFront(const Node& popup) const { return fronts.back().popup == &popup; }
+    /// How long what is in front has been there, in seconds that a player notices.
+    float SecondsInFront() const { return fronts.back().seenFor; }
 
 private:
     /// The screens, which are no popup, or a popup over them. Each remembers its own focus.
     struct Front {
         Ref<Node> popup, focus;
+        /// In seconds, with nothing in front of it.
+        float seenFor = 0;
+    };
+    /// What was tapped last.
+    struct Tap {
+        Vector2 position{0};
+        /// None when it was the world behind the interface.
+        Ref<Node> heardBy;
+        bool isInWorld = false;
+        /// In seconds, since its end.
+        float age = 0;
     };
 
     void Process();
+    void CountSeconds();
+    void ForgetClosed();
     void TakeTyping();
     void Press(int32_t id, Vector2 position);
     void Move(const std::shared_ptr<Pointer>& pointer, Vector2 position);
     void Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
+    void RememberTap(const Pointer& pointer);
     void BeginDrag(const std::shared_ptr<Pointer>& pointer);
     void TurnWheel(Vector2 notches);
     void MoveWheel();
@@ -170,7 +195,7 @@ private:
     /// Drags while the wheel turns and a little longer, and how far it still has to go.
     std::shared_ptr<Pointer> wheel;
     Vector2 wheelRest{0};
-    Ref<Node> lastTouched;
+    std::optional<Tap> lastTap;
     float dragThreshold = 10;
     std::vector<Front> fronts{1};
     Subscription turn;

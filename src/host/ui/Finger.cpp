@@ -8,6 +8,7 @@
 #include "host/Application.h"
 #include "host/device/Input.h"
 #include "host/objects/Scenes.h"
+#include "host/ui/EventSystem.h"
 #include "host/ui/RectTransform.h"
 
 namespace ruvo::host {
@@ -48,7 +49,33 @@ void Finger::Release() {
 }
 
 void Finger::Tap(Vector2 point) {
+    TapWhere([=] { return point; });
+}
+
+void Finger::Tap(const Node& node) {
+    const Ref<const Node> target = &node;
+    TapWhere([&] { return MiddleOf(*target); });
+}
+
+void Finger::Tap(std::string_view path) {
+    TapWhere([=] { return MiddleOf(path); });
+}
+
+void Finger::DoubleClick(const Node& node, double pause) {
+    Tap(node);
+    const Vector2 point = place;
+    Application::Current().PlayFor(pause);
     Press(point);
+    Release();
+}
+
+void Finger::TapWhere(const std::function<Vector2()>& find) {
+    // A game that stands still doesn't get ready.
+    constexpr int mostFrames = 60;
+    for (int i = 0; i < mostFrames && !EventSystem::Current().MayTapAt(find()); ++i) {
+        Application::Current().Frame();
+    }
+    Press(find());
     Release();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string_view>
 
 #include "host/objects/Node.h"
@@ -16,9 +17,13 @@ public:
     /// Fingers with different numbers can touch at the same time.
     explicit Finger(int64_t number = 1) : number(number) {}
 
+    // Looks before it taps, and so never double-clicks.
     void Tap(Vector2 point);
-    void Tap(const Node& node) { Tap(MiddleOf(node)); }
-    void Tap(std::string_view path) { Tap(MiddleOf(path)); }
+    void Tap(const Node& node);
+    void Tap(std::string_view path);
+
+    /// Twice in the same place, whatever the first half has changed there.
+    void DoubleClick(const Node& node, double pause = 0.1);
 
     void Press(Vector2 point);
     void Press(std::string_view path) { Press(MiddleOf(path)); }
@@ -30,6 +35,8 @@ public:
     static Vector2 MiddleOf(std::string_view path);
 
 private:
+    void TapWhere(const std::function<Vector2()>& find);
+
     int64_t number;
     Vector2 place{0};
 };

@@ -97,14 +97,11 @@ void InputField::Focus() {
 
 void InputField::Begin(std::size_t place) {
     isEditing = true;
-    Service<Input>().SetWantsText(true);
     MoveCaret(place, false);
 }
 
 void InputField::End() {
     if (!std::exchange(isEditing, false)) return;
-    // Another field may already have taken over.
-    if (!EventSystem::Current().Focus()) Service<Input>().SetWantsText(false);
     anchor = caret;
     composed = 0;
     Show();

@@ -17,6 +17,7 @@ public:
     void OnFrame() override;
     void OnPointerDown(const PointerPtr& pointer) override;
     void OnPointerClick(const PointerPtr& pointer) override;
+    bool HearsEachTap() const override { return true; }
     void OnDrag(const PointerPtr& pointer) override;
     void OnTyped(const Typing& typing) override;
 

@@ -64,6 +64,7 @@ public:
     void OnPointerUp(const PointerPtr& pointer) override;
     void OnPointerEnter(const PointerPtr& pointer) override;
     void OnPointerExit(const PointerPtr& pointer) override;
+    bool HearsEachTap() const override { return hearsEachTap; }
 
     /// Its own switch, together with those of the groups above.
     bool IsInteractable() const;
@@ -89,6 +90,7 @@ private:
     void Refresh(bool instant = false);
 
     bool interactable = true;
+    bool hearsEachTap = false;
     bool isPressed = false;
     bool isOver = false;
     State state = State::Normal;
@@ -101,6 +103,7 @@ private:
 public:
     static constexpr auto fields =
         Fields(Field("interactable", &Selectable::interactable),
+               Field("hearsEachTap", &Selectable::hearsEachTap),
                Field("transition", &Selectable::transition), Field("colors", &Selectable::colors),
                Field("spriteState", &Selectable::spriteState),
                Field("animationTriggers", &Selectable::animationTriggers),
@@ -140,6 +143,7 @@ public:
     void OnEnabled() override;
     void OnDestroyed() override;
     void OnPointerClick(const PointerPtr& pointer) override;
+    bool HearsEachTap() const override { return true; }
 
     bool IsOn() const { return isOn; }
     void SetIsOn(bool value);

@@ -49,6 +49,8 @@ struct Video {
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+        // The click that brings the window to the front is a tap, as on Wayland.
+        SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
         // Left alone it takes X11 on both kinds of desktops, which is blurred on sharp displays.
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "wayland,x11,offscreen");
         if (SDL_Init(SDL_INIT_VIDEO)) Fail("The display cannot be used");

@@ -53,7 +53,6 @@ void ChatPanel::Show() {
 
 void ChatPanel::Hide() {
     Service<ChatController>().isOpeningChat = false;
-    host::EventSystem::Current().EndClicksOn(GetNode());
     UIBaseView::Hide();
 }
 

@@ -2,9 +2,7 @@
 
 #include <algorithm>
 
-#include "base/Services.h"
 #include "base/Text.h"
-#include "host/time/Clock.h"
 
 namespace ruvo {
 
@@ -27,6 +25,17 @@ void AnswerHUD::updateHUD() {
     btnYES->GetNode().SetActive(isQuestion);
     btnNO->GetNode().SetActive(isQuestion);
     btnClose->GetNode().SetActive(type == HUDType::kTrueFalseClose);
+}
+
+void AnswerHUD::OnTyped(const host::Typing& typing) {
+    const float now = host::EventSystem::Current().SecondsInFront();
+    if (!typing.text.empty()) lastLetter = now;
+    // Whoever was typing when it came has not read it yet.
+    constexpr float moment = 0.5f;
+    const bool isConfirmed = Type() == HUDType::kConfirm && typing.IsPress(host::Key::Enter);
+    if (isConfirmed && now - lastLetter >= moment) {
+        host::EventSystem::Click(btnConfirm->GetNode());
+    }
 }
 
 void CommonHUD::setData(const Dictionary& datas) {
@@ -55,19 +64,6 @@ void CommonHUD::setContent(std::string_view title, std::string_view desc) {
     const float height = std::clamp(txtDesc->PreferredHeight(), minHeight, maxHeight);
     content->SetSize({content->Width(), content->Height() + height - area.Height()});
     area.SetSize({area.Width(), height});
-}
-
-void CommonHUD::OnFrame() {
-    if (!host::EventSystem::Current().IsInFront(GetNode())) return;
-    // Nobody sees anything during a long frame.
-    seenFor += std::min(Service<host::Clock>().UnscaledDeltaTime(), host::Clock::maxFrameDelta);
-}
-
-void CommonHUD::OnTyped(const host::Typing& typing) {
-    // Whoever was typing when it came has not read it yet.
-    constexpr float moment = 0.5f;
-    const bool isConfirmed = Type() == HUDType::kConfirm && typing.IsPress(host::Key::Enter);
-    if (isConfirmed && seenFor >= moment) host::EventSystem::Click(btnConfirm->GetNode());
 }
 
 }  // namespace ruvo

@@ -6,11 +6,13 @@
 
 namespace ruvo {
 
-/// A popup with the buttons of its type, which tells the one that was clicked.
-class AnswerHUD : public HUD {
+/// A popup with the buttons of its type, which tells the one that was clicked. The enter key
+/// confirms a message.
+class AnswerHUD : public HUD, public host::TypingHandler {
 public:
     void OnCreated() override;
     void updateHUD() override;
+    void OnTyped(const host::Typing& typing) override;
 
 protected:
     host::Part<UIButton> btnYES{this, "Bg/Buttons/BtnYes"};
@@ -18,11 +20,13 @@ protected:
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
 
 private:
+    /// When the last letter came, in seconds that it had been in front.
+    float lastLetter = 0;
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 };
 
-/// A message or a question. A long text scrolls. The enter key confirms a message.
-class CommonHUD : public AnswerHUD, public host::TypingHandler {
+/// A message or a question. A long text scrolls.
+class CommonHUD : public AnswerHUD {
 public:
     /// What the buttons say.
     static constexpr DataKey<std::string> kYesText{"yesText"}, kNoText{"noText"},
@@ -35,12 +39,7 @@ public:
     void setData(const Dictionary& datas) override;
     void setContent(std::string_view title, std::string_view desc) override;
 
-    void OnFrame() override;
-    void OnTyped(const host::Typing& typing) override;
-
 private:
-    /// In seconds, with nothing in front of it.
-    float seenFor = 0;
     host::Color dangerColor, safeColor;
     host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<UIText> txtDesc{this, "Bg/ContentContainer/Container/Text"};

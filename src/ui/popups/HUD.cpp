@@ -30,7 +30,6 @@ void HUD::Dismiss() {
     // The receiver hears of it once, however often it is asked for.
     if (auto* const told = std::exchange(receiver, nullptr)) {
         isClosed = true;
-        host::EventSystem::Current().EndClicksOn(GetNode());
         told->onHUDDismiss(*this);
     }
     GetNode().SetActive(false);

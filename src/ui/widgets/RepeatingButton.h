@@ -10,6 +10,7 @@ public:
     void OnFrame() override;
     void OnPointerDown(const host::PointerPtr& pointer) override;
     void OnPointerClick(const host::PointerPtr& pointer) override;
+    bool HearsEachTap() const override { return true; }
 
 private:
     double nextClick = 0;

@@ -203,6 +203,7 @@ TEST_F(Grids, AClickIsShortAndStaysWhereItBegan) {
         {{0, 0}, 0.6, "long4 "},  {{64, 0}, 0.6, "drag end "},
     };
     for (const auto& [way, seconds, expected] : cases) {
+        app.PlayFor(0.5);
         finger.Press(cell - Vector2(3, 0));
         finger.MoveBy(way, way == Vector2(0) ? 0 : 0.02);
         app.PlayFor(seconds);

@@ -86,21 +86,24 @@ TEST_F(Popups, CannotBeShownAgainByTheirOwnButton) {
     EXPECT_TRUE(IsSeen(next));
 }
 
-TEST_F(Popups, KeepADoubleClickFromWhatComesNext) {
+TEST_F(Popups, AreSeenBeforeTheyAreTapped) {
     Make().push(true);
     const host::Ref<HUD> next = &Make().push(false);
     app.PlayFor(0.4);
     const Vector2 place = host::Finger::MiddleOf("TroviHUD/Bg/Buttons/BtnConfirm");
-    host::Finger().Tap(place);
-    app.PlayFor(0.2);
-    host::Finger().Tap(place);
+    const auto tap = [&](double pause) {
+        app.PlayFor(pause);
+        host::Finger finger;
+        finger.Press(place);
+        finger.Release();
+    };
+    tap(0);
+    tap(0.3);
     EXPECT_TRUE(IsSeen(next));
-    app.PlayFor(0.3);
     HUDController::createLoadingHUD();
-    host::Finger().Tap(place);
+    tap(0.1);
     HUDController::DismissLoadingHUD();
-    app.PlayFor(0.2);
-    host::Finger().Tap(place);
+    tap(0.1);
     EXPECT_FALSE(IsSeen(next)) << "a sign has no buttons that are clicked twice";
 }
 
@@ -187,7 +190,10 @@ TEST_F(Popups, TwoTextsAreTypedWithoutTheMouse) {
     ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr) << "there is no password yet";
     input.Type("lost");
     input.Type(host::Key::Enter);
-    app.PlayFor(0.1);
+    app.PlayFor(0.6);
+    EXPECT_NE(popups.findHUD<CommonHUD>(), nullptr) << "the enter key ended the word";
+    input.Type(host::Key::Enter);
+    // In the same frame as the key that closes the message.
     input.Type("1234");
     input.Type(host::Key::Enter);
     app.Frame();
