@@ -50,6 +50,10 @@ struct Account {
     /// The one with which the device has taken the account over. It may not have heard so.
     std::string usedPassword;
 
+    /// The player has signed up and changed nothing since. The device may not have heard the
+    /// answer.
+    bool isUntouched = false;
+
     int64_t lastLogin = 0;
     /// The last login that was no mere return after a lost connection.
     int64_t signedIn = 0;
@@ -108,7 +112,7 @@ struct Account {
                Field("relationships", &Account::relationships), Field("boosts", &Account::boosts),
                Field("targets", &Account::targets), Field("opponent", &Account::opponent),
                Field("captives", &Account::captives), Field("transferred", &Account::transferred),
-               Field("profile", &Account::profile));
+               Field("isUntouched", &Account::isUntouched), Field("profile", &Account::profile));
 
 private:
     /// Where the amount of an item stands; none for what is no amount.

@@ -15,6 +15,7 @@ Account& Client::Me() const {
 }
 
 void Client::Save() const {
+    Me().isUntouched = false;
     server.accounts.Save(Me());
 }
 

@@ -71,9 +71,27 @@ void Welcome(Client& client, Account& account) {
     TellFriends(server, account, true);
 }
 
+/// Whoever asks again has not heard of the account that was made before, and may have thought of
+/// another name since.
+Account& MakeAccount(Accounts& accounts, const std::string& device, const std::string& name) {
+    const auto all = accounts.All();
+    const auto unheard = std::ranges::find_if(all, [&](const Account& account) {
+        return account.isUntouched && account.device == device;
+    });
+    if (unheard == all.end()) {
+        Account& made = accounts.Create(device, name);
+        made.isUntouched = true;
+        return made;
+    }
+    MPProfile& profile = (*unheard).profile;
+    profile.alias = name;
+    for (auto& ruvo : *profile.ruvos) ruvo->firstOwnerAlias = name;
+    return *unheard;
+}
+
 void CreateAccount(Client& client, const C2SCreateAccount& request) {
     const std::string device = CheckDevice(request.deviceid);
-    Welcome(client, client.server.accounts.Create(device, CheckName(request.alias)));
+    Welcome(client, MakeAccount(client.server.accounts, device, CheckName(request.alias)));
 }
 
 /// The account moves to the device whose player knows the password.

@@ -58,6 +58,26 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
     EXPECT_EQ(profile.teams->front().uids->at(1), "");
 }
 
+TEST_F(Practice, WhoSignsUpAgainSinceTheAnswerWasLostHasOneAccount) {
+    const auto signUp = [&](const char* device, const char* name) {
+        return *Create(*Connect(), device, name).uuid;
+    };
+    const std::string id = signUp("D", "Ada");
+    Restart();
+    EXPECT_NE(signUp("another", "Ada"), id);
+    const auto peer = Connect();
+    const MPProfile profile = Create(*peer, "D", "Grace");
+    EXPECT_EQ(profile.uuid, id);
+    EXPECT_EQ(profile.alias, "Grace");
+    EXPECT_EQ(profile.ruvos->front()->firstOwnerAlias, "Grace");
+    EXPECT_EQ(Create(*peer, "D", "Ada").uuid, id) << "on the same line";
+
+    // From here on the player has something to lose.
+    peer->Send(C2SChangeName::Build("Ada"));
+    peer->Await(kAccountChangeNameReceived);
+    EXPECT_NE(signUp("D", "Ada"), id);
+}
+
 TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
     const auto home = Connect(), away = Connect();
     const std::string id = *Create(*home, "home", "Ada").uuid;
