@@ -345,6 +345,15 @@ TEST_F(InputFields, WhatIsPastedIntoOneLineKeepsItsWordsApart) {
     }
 }
 
+TEST_F(TemplateFiles, TabsPastedIntoSeveralLinesKeepWordsApart) {
+    auto& field = *Load(R"({"size": [9, 9], "InputField": {"multiLine": true}})").Get<InputField>();
+    field.Focus();
+    Service<Clipboard>().SetText("Mochi\tthe egg\n\tand\vCindle");
+    Service<Input>().Type(Typing{.text = {}, .command = 'v'});
+    app.Frame();
+    EXPECT_EQ(field.GetText(), "Mochi the egg\n and Cindle");
+}
+
 TEST_F(TemplateFiles, AHeldEnterKeyCountsOnlyInFieldsOfSeveralLines) {
     for (const auto& [kind, text, times] :
          {std::tuple{"{}", "", 1}, {R"({"multiLine": true})", "\n\n\n", 0}}) {

@@ -181,7 +181,8 @@ void InputField::Replace(std::string_view inserted) {
     const std::string valid = RepairUtf8(inserted);
     for (std::size_t place = 0, end = 0; place < valid.size(); place = end) {
         end = LetterEnd(valid, place);
-        const std::string letter = valid.substr(place, end - place);
+        const bool isTab = valid[place] == '\t' || valid[place] == '\v';
+        const std::string letter = isTab ? " " : valid.substr(place, end - place);
         room -= Utf16Length(letter);
         if (room < 0) break;
         const bool isBreak = letter == "\n" || letter == "\r";
