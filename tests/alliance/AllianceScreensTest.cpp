@@ -349,6 +349,7 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     const host::Node& board = Pages().Current()->GetNode();
     board.Find("Content/Input/InputField")->Get<host::InputField>()->SetText("<b>Me!</b>");
     Tap("Content/Input/Button");
+    EXPECT_TRUE(Service<host::Input>().WantsText()) << "for the next line";
     Tap("Content/Input/BtnSticker");
     Shoot("stickers");
     auto& stickers = *board.Find("StickerLayer/Locator/Bg/UI_GridView")->Get<GridView>();
@@ -370,7 +371,8 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
         auto& field = *Service<host::Scenes>()
                            .FindPath("AllianceSkillDonationHUD/bg/Content/Input/InputField")
                            ->Get<host::InputField>();
-        field.SetText("9000000000");
+        Service<host::Input>().Type("9000000000");
+        app.Frame();
         return field;
     };
     auto& coins = giveAll();

@@ -18,6 +18,7 @@ void AllianceNoticeLayer::OnCreated() {
         if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
         MyAlliance().Comment(text);
         inputDialog->SetText("");
+        inputDialog->Focus();
     });
     Listen(btnSticker->Clicked, [this] { stickerlayer->Show(); });
     Listen(stickerlayer->OnSelectedStickerEvent,

@@ -36,6 +36,11 @@ void AllianceSkillDonationHUD::OnCreated() {
     Listen(inputDonation->ValueChanged, [this](const std::string&) { LimitInput(); });
 }
 
+void AllianceSkillDonationHUD::Show() {
+    MembersPopup::Show();
+    inputDonation->Focus();
+}
+
 void AllianceSkillDonationHUD::LimitInput() {
     const auto coins = ParseCoins(inputDonation->GetText());
     if (coins && *coins > mostCoins) inputDonation->SetText(std::to_string(mostCoins));

@@ -14,6 +14,8 @@ public:
     static constexpr auto kTemplate = Def::AllianceSkillDonationHUD;
 
     void OnCreated() override;
+    /// One can type at once.
+    void Show() override;
 
     /// The field takes no more than this.
     void SetMostCoins(int32_t value) { mostCoins = value; }
