@@ -66,15 +66,28 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     CloseMessage("nothing written");
     search(shout(Me().UniqueIdentitifer()));
     CloseMessage("your own ID");
+    // Bea may ask while her id is being typed.
+    field.SetText(beaId);
+    bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
+    PlayUntil([&] { return Me().Friends().hasFriendId(beaId); });
+    EXPECT_EQ(field.GetText(), beaId);
+    bea->Send(C2SRemoveFriend::Build(Me().UniqueIdentitifer()));
+    PlayUntil([&] {
+        return Me().Friends().getFriendProfile(beaId)->RelationShip() ==
+               Friend::FriendRelationShip::kRelationUnknown;
+    });
     search(shout(beaId));
     const std::string result = invite + "SearchContainer/SearchContent/FriendGridViewItem";
     PlayUntil([&] { return Service<host::Scenes>().FindPath(result) != nullptr; });
     app.PlayFor(0.5);
     EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited());
     Shoot("friends-found");
+    field.SetText("4T9");
     finger.Tap(result + "/Buttons/BtnRequest");
     PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
     CloseMessage("<b>Bea has your request");
+    EXPECT_EQ(field.GetText(), "4T9");
+    EXPECT_EQ(Service<host::Scenes>().FindPath(result), nullptr);
 
     bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
     PlayUntil([] { return CountFriends() == 1; });
@@ -94,6 +107,19 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     app.PlayFor(0.5);
     finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
     PlayUntil([] { return CountFriends() == 0; });
+
+    // Whoever is found may have asked before.
+    bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
+    app.PlayFor(1);
+    finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgInvite");
+    app.PlayFor(1);
+    search(beaId);
+    const std::string accept = result + "/Buttons/BtnAcept";
+    PlayUntil([&] { return Service<host::Scenes>().FindPath(accept) != nullptr; });
+    app.PlayFor(0.5);
+    Shoot("friends-found-asking");
+    finger.Tap(accept);
+    PlayUntil([] { return CountFriends() == 1; });
 }
 
 TEST_F(TwoPlayers, Chat) {

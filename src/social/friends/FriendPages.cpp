@@ -100,13 +100,23 @@ void FriendInvitLayer::OnStarted() {
     txtUUID->SetText(Service<ProfileManager>().UniqueIdentifier());
 }
 
+void FriendInvitLayer::OnViewDidHide() {
+    ShowResult(nullptr);
+    tfSearchFriend->SetText("");
+}
+
 void FriendInvitLayer::Search() {
     const std::string id = tfSearchFriend->GetText();
     if (!RequirmentChecker::Check(Trim(id), RequirmentCheckerSetting::REQ_EMPTY)) return;
     if (IsTyped(Service<ProfileManager>().UniqueIdentifier())) {
         return Tell("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
-    Service<ServerLink>().send(C2SSearchFriend::Build(id));
+    searchedId = LowerCase(Trim(id));
+    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this] {
+        // The player may want to mend what was typed.
+        searchedId.clear();
+        ShowResult(nullptr);
+    });
 }
 
 bool FriendInvitLayer::IsTyped(std::string_view id) const {
@@ -124,16 +134,39 @@ void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
     if (accepted && IsTyped(accepted->UniqueIdentitifer())) {
         TellAboutFriend("friend/acepted", *accepted);
     }
-    ShowResult(FindFriend(pushed, kRelationUnknown));
+    FollowSearched(pushed);
     const auto asked = FindFriend(pushed, kRelationRequest);
     if (asked) TellAboutFriend("friend/requested", *asked);
     Refresh(false);
 }
 
+void FriendInvitLayer::FollowSearched(const FriendList& pushed) {
+    using enum Friend::FriendRelationShip;
+    const auto found = std::ranges::find_if(pushed, [this](const auto& told) {
+        return LowerCase(told->UniqueIdentitifer()) == searchedId;
+    });
+    if (found == pushed.end()) {
+        // An empty list says that there is no such player.
+        if (pushed.empty()) ShowResult(nullptr);
+        return;
+    }
+    const auto relation = (*found)->RelationShip();
+    const bool mayBefriend = relation == kRelationUnknown || relation == kRelationWaiting;
+    ShowResult(mayBefriend ? *found : nullptr);
+}
+
 void FriendInvitLayer::ShowResult(const std::shared_ptr<Friend>& found) {
     searched->GetNode().SetActive(found != nullptr);
     btnShareFriend->GetNode().SetActive(!found);
-    found ? searched->setContent(found) : tfSearchFriend->SetText("");
+    if (found) {
+        searched->setContent(found);
+        // There is room for one button. Whoever has asked is declined on the page of the requests.
+        btnDecline->SetActive(false);
+        return;
+    }
+    // The next id may already stand there.
+    if (IsTyped(searchedId)) tfSearchFriend->SetText("");
+    searchedId.clear();
 }
 
 }  // namespace ruvo

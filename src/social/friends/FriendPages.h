@@ -65,7 +65,7 @@ public:
 
     void OnCreated() override;
     void OnStarted() override;
-    void OnViewDidHide() override { ShowResult(nullptr); }
+    void OnViewDidHide() override;
 
 protected:
     void HandleOnFriendsChanged(const FriendList& pushed) override;
@@ -75,11 +75,17 @@ private:
     /// Whether the field names this player, in whatever letters and with blanks around it.
     bool IsTyped(std::string_view id) const;
     void CopyId();
-    /// None hides the result.
+    /// Shows what is told of the player who was searched for. Others don't disturb the search.
+    void FollowSearched(const FriendList& pushed);
+    /// None hides the result, and ends the search.
     void ShowResult(const std::shared_ptr<Friend>& found);
 
+    /// Whose record the player waits for or sees; empty for nobody.
+    std::string searchedId;
     host::Part<UIButton> btnSearch{this, "SearchContainer/Search/BtnSearch"};
     host::Part<FriendGridItem> searched{this, "SearchContainer/SearchContent/FriendGridViewItem"};
+    host::Part<host::Node> btnDecline{
+        this, "SearchContainer/SearchContent/FriendGridViewItem/Buttons/BtnRemove"};
     host::Part<host::InputField> tfSearchFriend{this, "SearchContainer/Search/InputField"};
     host::Part<UIText> txtUUID{this, "SearchContainer/Search/PlayerGroup/PlayerID"};
     host::Part<UIButton> btnCopy{this, "SearchContainer/Search/PlayerGroup/BtnCopy"};
