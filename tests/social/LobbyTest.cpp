@@ -254,6 +254,21 @@ TEST_F(Lobby, WhoHasARivalIsAskedAboutOthersAfterwards) {
     EXPECT_THAT(Sent(), ElementsAre(700));
 }
 
+TEST_F(Lobby, ADuelGoesOnWhenTheFriendWhoWasAcceptedTooLateWithdraws) {
+    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
+    Invite("u7");
+    app.PlayFor(0.5);
+    Answer("BtnYes");
+    // The server had found somebody else before.
+    FindRival("other");
+    Sent();
+    Withdraw("u7");
+    EXPECT_EQ(Question(), "");
+    EXPECT_THAT(Sent(), IsEmpty());
+    Fight();
+    EXPECT_THAT(Sent(), ElementsAre(501));
+}
+
 TEST_F(Lobby, WhoLooksForADuelHearsTheCallOfOthers) {
     for (const auto& [screen, isAsked] :
          {std::pair("GameHatchLayer", false), {"GameInvitationLayer", true}}) {

@@ -144,9 +144,11 @@ void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
 }
 
 void PVPTeamSelectHUD::OnInvitationRemoved() {
-    const bool isRefused = selectMode == PvpBattleMode::Friend && !filters.empty() &&
+    // Somebody else may have come before the friend's answer.
+    const bool isRefused = currentState == State::WaitRival &&
+                           selectMode == PvpBattleMode::Friend && !filters.empty() &&
                            !Service<LobbyController>().IsWaitingFor(filters.front());
-    if (isRefused && !isRivalGone) Dismiss();
+    if (isRefused) Dismiss();
 }
 
 void PVPTeamSelectHUD::ShowInvited() {

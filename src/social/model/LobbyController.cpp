@@ -18,6 +18,7 @@ LobbyController::LobbyController()
     listen(NotificationDef::kEventReceivedLobbyRivalPlayer, [this](const NetLobbyInvitation& room) {
         if (!room.rival) return;
         rivalUuid = room.rival->UniqueIdentitifer();
+        awaitedFriend.clear();
         OnLobbyReceivedRival(room.rival);
         DeclineOthers();
     });
