@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "alliance/AlliancePopups.h"
 #include "app/waiting/Components.h"
 #include "connection/answers/Handlers.h"
 #include "connection/model/ServerLink.h"
@@ -175,6 +176,23 @@ TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
     Shoot("prison-rivals");
     app.PlayFor(4.5);
     EXPECT_FALSE(IsFilmOpen());
+}
+
+TEST_F(Invasion, ACaptiveWaitsForMessagesThatComeWhileItsFilmLoads) {
+    Enter();
+    TellAlliance(AllianceText("alreadyDimiss"), Def::AllianceCommonHUD);
+    Def::PushPrisonCutScene(5, true);
+    app.PlayFor(3);
+    EXPECT_FALSE(IsFilmOpen());
+    finger.Tap("AllianceCommonHUD/Bg/Buttons/BtnConfirm");
+    PlayUntil([] { return SceneManager::Instance().IsLoading(); });
+    Tell("common/warning", "The line is lost.");
+    app.PlayFor(3);
+    EXPECT_FALSE(IsFilmOpen());
+    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    PlayUntil(IsFilmOpen);
+    app.PlayFor(1);
+    EXPECT_TRUE(IsFilmOpen());
 }
 
 TEST_F(Invasion, ACaptiveWaitsWhileThePlayerIsOnTheWay) {

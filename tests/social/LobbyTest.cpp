@@ -281,11 +281,12 @@ TEST_F(Lobby, WhoLooksForADuelHearsTheCallOfOthers) {
 
 TEST_F(Lobby, ADuelBeginsWhileAFilmLoads) {
     const auto& scenes = SceneManager::Instance();
+    Def::PushPrisonCutScene(5, true);
+    PlayUntil([&] { return scenes.IsLoading(); });
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
     FindRival("u7");
     Fight();
-    Def::PushPrisonCutScene(5, true);
-    PlayUntil([&] { return scenes.IsLoading(); });
+    ASSERT_TRUE(scenes.IsLoading());
     onSocketReceivedBattleData({});
     PlayUntil([&] { return scenes.getScene()->GetNode().Name() == Def::SceneMainGame2; });
     // Without fighters it can't be fought.

@@ -13,7 +13,6 @@
 #include "definitions/rows/Creatures.h"
 #include "host/objects/Scenes.h"
 #include "player/model/ProfileManager.h"
-#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -22,7 +21,7 @@ namespace ruvo {
 
 namespace {
 
-/// One film after the other, and none while scenes change, behind a message or before a battle's
+/// One film after the other, and none while scenes change, behind a popup or before a battle's
 /// result is closed.
 bool CanFilmBegin() {
     using namespace Def;
@@ -30,7 +29,7 @@ bool CanFilmBegin() {
                                           GameEggHatchScene, GameGetNewCharacterCutScene};
     const auto& open = Service<host::Scenes>();
     return !SceneManager::Instance().IsOnTheWay() && !MainGameMgr::InstanceIfAny() &&
-           !HUDController::Instance().findHUD<CommonHUD>() &&
+           !HUDController::Instance().AnyAlert() &&
            std::ranges::none_of(films, [&](auto film) { return open.Find(film) != nullptr; });
 }
 
@@ -42,8 +41,12 @@ void Def::PushPrisonCutScene(int32_t ruvoID, bool isOwn) {
         co_await host::Until(CanFilmBegin);
         if (!Service<ProfileManager>().IsSignedIn()) co_return;
         const auto onLoaded = [captive, own](bool isOpen) {
-            // It has given way to a change of scene, and comes after that.
-            if (!isOpen && SceneManager::Instance().IsLoading()) PushPrisonCutScene(captive, own);
+            // It gives way to a change of scene or to a popup, and comes after that.
+            auto& all = SceneManager::Instance();
+            const bool gaveWay = isOpen ? HUDController::Instance().AnyAlert() : all.IsLoading();
+            if (!gaveWay) return;
+            all.UnloadScene(kGamePrisonCarCutScene);
+            PushPrisonCutScene(captive, own);
         };
         SceneManager::Instance().pushCutScene(
             kGamePrisonCarCutScene,
