@@ -103,6 +103,16 @@ TEST_F(Rectangles, GroupsPlaceTheirActiveChildren) {
     EXPECT_EQ(rect(*cells[3])->LocalPosition(), Vector3(-100, 0, 0));
 }
 
+TEST_F(TemplateFiles, ATextInARowIsNoWiderThanItsLimit) {
+    const Node& row = Load(R"({
+        "size": [300, 50], "HorizontalGroup": {},
+        "/Text": { "width": 200, "margin": 0, "Text": { "text": "An uncommonly long name" } }
+    })");
+    const RectTransform& text = *RectTransform::Of(row.Find("Text"));
+    EXPECT_EQ(text.Width(), 200);
+    EXPECT_EQ(text.ToScreen(), RectTransform::Of(&row)->ToScreen());
+}
+
 TEST_F(Rectangles, SizesBelowGroupsAreRightInTheFrameOfTheirMaking) {
     Node& column = Make<VerticalGroup>("column", &canvas, {520, 100});
     column.Get<VerticalGroup>()->SetPadding({10, 0, 10, 0});

@@ -427,7 +427,7 @@ TEST_F(InputFields, ATouchBesideALineFindsAWholeLetter) {
 
 using Controls = Interface;
 
-TEST_F(TemplateFiles, ALongNameIsCutOffAndNotBroken) {
+TEST_F(TemplateFiles, ALongWordIsCutOffAndNotBroken) {
     auto& text = *Load(R"({"size": [200, 40], "Text": {"shrink": true}})").Get<Text>();
     text.SetText("Willow");
     EXPECT_EQ(text.Layout().letters.size(), 6u);
@@ -437,6 +437,28 @@ TEST_F(TemplateFiles, ALongNameIsCutOffAndNotBroken) {
     EXPECT_LE(layout.size.x, 200);
     EXPECT_GT(layout.letters.size(), 8u);
     EXPECT_LT(layout.letters.size(), 30u);
+}
+
+TEST_F(TemplateFiles, ANameShrinksBeforeItGoesOnInTheNextLine) {
+    auto& text =
+        *Load(R"({"size": [200, 60], "Text": {"size": 30, "shrink": true, "hasName": true}})")
+             .Get<Text>();
+    struct Case {
+        std::string name;
+        std::size_t lines;
+        bool isBroken;
+    };
+    const Case cases[] = {{"Willow and Wren", 1, false},
+                          {"Willow of the Northern Sea", 2, false},
+                          {std::string(20, 'W'), 2, true}};
+    for (const auto& [name, lines, isBroken] : cases) {
+        text.SetText(name);
+        const TextLayout& layout = text.Layout();
+        EXPECT_EQ(layout.letters.size(), name.size());
+        EXPECT_EQ(layout.lines.size(), lines) << name;
+        EXPECT_EQ(layout.BreaksWords(), isBroken) << name;
+        EXPECT_GE(layout.letters.front().size, 20) << name;
+    }
 }
 
 TEST_F(Controls, AGroupKeepsOneToggleOn) {

@@ -68,7 +68,9 @@ std::optional<float> LayoutGroup::Wanted(const RectTransform& child, int axis) {
     }
     if (child.layout) child.layout->Settle();
     if (child.AnchorMin()[axis] == child.AnchorMax()[axis]) return child.SizeDelta()[axis];
-    if (const auto* source = node.Peek<LayoutSource>()) return source->PreferredSize()[axis];
+    if (const auto* source = node.Peek<LayoutSource>()) {
+        return std::min(source->PreferredSize()[axis], child.SizeLimit()[axis]);
+    }
     return std::nullopt;
 }
 

@@ -8,6 +8,13 @@
 
 namespace ruvo::host {
 
+namespace {
+
+/// The share of its size to which a text shrinks.
+constexpr float half = 0.5f;
+
+}  // namespace
+
 void Text::SetText(std::string_view value) {
     std::string repaired = RepairUtf8(value);
     if (repaired == text) return;
@@ -51,6 +58,13 @@ TextStyle Text::Style(float share, float width) const {
     return {GetFont().get(), fontSize, IsBold(), width, lineSpacing, rich, share};
 }
 
+float Text::SmallestShare() const {
+    // Nine pixels on a small phone.
+    constexpr float readable = 17;
+    if (!shrink) return 1;
+    return hasName ? std::clamp(readable / fontSize, 2.0f / 3, 1.0f) : half;
+}
+
 float Text::PreferredWidth() const {
     if (measured.width < 0) {
         // Rounded up, so that the text does not break when it gets just this width.
@@ -74,21 +88,23 @@ const TextLayout& Text::Layout() const {
     const float width = wrap ? std::max(size.x, 1.0f) : 0;
     // While somebody types, lines that are full stay as they are.
     const auto layOut = GetNode().GetAbove<InputField>() ? LayOutText : LayOutEvenly;
-    layout = layOut(text, Style(1, width));
-    const auto isTooLarge = [&] {
-        return layout.BreaksWords() || layout.size.x > size.x + 0.5f || layout.size.y > size.y;
+    const auto tryToFit = [&](float smallest, bool mayBreakWords) {
+        for (float share = 1;; share = std::max(share - 0.05f, smallest)) {
+            layout = layOut(text, Style(share, width));
+            const bool isTooLarge = layout.size.x > size.x + 0.5f || layout.size.y > size.y;
+            if (!isTooLarge && (mayBreakWords || !layout.BreaksWords())) return true;
+            if (share <= smallest) return false;
+        }
     };
-    for (float share = 0.95f; shrink && share >= 0.5f && isTooLarge(); share -= 0.05f) {
-        layout = layOut(text, Style(share, width));
-    }
-    if (shrink && (layout.BreaksWords() || (!wrap && layout.size.x > size.x + 0.5f)))
-        CutOff(size.x);
+    if (tryToFit(SmallestShare(), false) || !shrink) return layout;
+    if (hasName && (tryToFit(SmallestShare(), true) || tryToFit(half, true))) return layout;
+    if (layout.BreaksWords() || (!wrap && layout.size.x > size.x + 0.5f)) CutOff(size.x);
     return layout;
 }
 
 void Text::CutOff(float width) const {
     constexpr std::string_view dots = "…";
-    const TextStyle style = Style(0.5f, 0);
+    const TextStyle style = Style(half, 0);
     const float room = width - LayOutText(dots, style).size.x;
     layout = LayOutText(text, style);
     const auto last = std::ranges::find_if(layout.letters, [room](const auto& letter) {

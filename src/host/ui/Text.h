@@ -34,6 +34,8 @@ public:
     float PreferredWidth() const;
     float PreferredHeight() const;
     Vector2 PreferredSize() const override { return {PreferredWidth(), PreferredHeight()}; }
+    /// The width on one line once the text has shrunk as far as it may.
+    float SmallestWidth() const { return PreferredWidth() * SmallestShare(); }
 
     /// The letters as they stand now.
     const TextLayout& Layout() const;
@@ -51,6 +53,7 @@ private:
     bool IsBold() const {
         return fontStyle == FontStyle::Bold || fontStyle == FontStyle::BoldItalic;
     }
+    float SmallestShare() const;
     void ForgetLayout();
     /// One line in half the size, with as many letters as have room.
     void CutOff(float width) const;
@@ -67,8 +70,11 @@ private:
     float lineSpacing = 1;
     bool wrap = true;
     /// Whether a text that is too large for its rectangle is set smaller, down to half its size. A
-    /// word that is too long even then, such as a name of wide letters, is cut off.
+    /// word that is too long even then is cut off.
     bool shrink = false;
+    /// Whether it shows a name that players choose, which may be one long word. Before the text
+    /// becomes smaller than two thirds, such a word goes on in the next line.
+    bool hasName = false;
     bool rich = false;
 
     mutable TextLayout layout;
@@ -81,12 +87,12 @@ private:
     mutable Measured measured;
 
 public:
-    static constexpr auto fields =
-        Fields(Field("text", &Text::text), Field("font", &Text::font),
-               Field("size", &Text::fontSize), Field("style", &Text::fontStyle),
-               Field("align", &Text::align), Field("verticalAlign", &Text::verticalAlign),
-               Field("lineSpacing", &Text::lineSpacing), Field("wrap", &Text::wrap),
-               Field("shrink", &Text::shrink), Field("rich", &Text::rich), Graphic::fields);
+    static constexpr auto fields = Fields(
+        Field("text", &Text::text), Field("font", &Text::font), Field("size", &Text::fontSize),
+        Field("style", &Text::fontStyle), Field("align", &Text::align),
+        Field("verticalAlign", &Text::verticalAlign), Field("lineSpacing", &Text::lineSpacing),
+        Field("wrap", &Text::wrap), Field("shrink", &Text::shrink),
+        Field("hasName", &Text::hasName), Field("rich", &Text::rich), Graphic::fields);
 };
 
 }  // namespace ruvo::host
