@@ -1,5 +1,7 @@
 #include "home/HomeTitleBar.h"
 
+#include <algorithm>
+
 #include "alliance/model/AllianceManager.h"
 #include "creatures/model/Team.h"
 #include "host/ui/Canvas.h"
@@ -30,11 +32,20 @@ void HomeTitleBar::refreshProfile() {
     // Without one the name stands alone in the middle.
     txtPlayerTitle->GetNode().SetActive(!title.empty());
     txtName->SetText(me.Alias());
+    FitName();
     const auto& alliance = me.Alliance().CurrentAlliance();
     const bool isMember = me.Alliance().AllianceRole() >= AllianceRole::kAMember && alliance;
     defaultPlayerIcon->SetActive(!isMember);
     alliancePlayerIcon->GetNode().SetActive(isMember);
     if (isMember) coat->SetView(alliance->icon, "");
+}
+
+void HomeTitleBar::FitName() {
+    // A long one gets what the balances leave.
+    constexpr float usual = 268, besideName = 112, gap = 8;
+    const float room = host::RectTransform::Of(&GetNode())->Width() - balances->Width() - gap;
+    const float wanted = txtName->PreferredWidth() + besideName;
+    playerGroup->SetSize({std::max(usual, std::min(wanted, room)), playerGroup->Height()});
 }
 
 }  // namespace ruvo

@@ -37,8 +37,8 @@ void Journey::Arrive(const Look& look, const PracticeGame::Prepare& prepare) {
     practice::MoveInResidents(accounts);
     {
         practice::Accounts known(accounts);
-        const std::string longName(30, 'W');
-        texts.AllowToCut(longName);
+        const std::string longName(20, 'W');
+        texts.AllowToBreak(longName);
         for (const char* const name : {"Bea", Table::device}) {
             practice::Account& account = known.Create(name, longName);
             HasFinishedTutorials(account);

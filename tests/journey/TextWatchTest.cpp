@@ -25,14 +25,15 @@ TEST_F(TextsOnScreen, AreWatched) {
         {lines, R"("size": [100, 40], "CanvasGroup": { "alpha": 0 })", false},
         {lines, R"("size": [100, 40], "Text": { "wrap": false })", true},
         {"Incomprehensibility", R"("size": [60, 40], "Text": { "shrink": true })", true},
-        {"Incomprehensible Ada", R"("size": [60, 40], "Text": { "shrink": true })", false},
+        {"Incomprehensible Ada", R"("size": [60, 40], "Text": { "shrink": true })", true},
+        {"Incomprehensible Ada", R"("size": [200, 200])", false},
         {"すてきなプレゼント", R"("size": [100, 200])", true},
         {"すてきなプレゼント", R"("size": [160, 200])", false},
         {"shop/buy", R"("size": [400, 60])", true},
     };
     for (const auto& [text, look, isWrong] : cases) {
         TextWatch watch(app);
-        watch.AllowToCut("Ada");
+        watch.AllowToBreak("Ada");
         host::Node& node = Load(std::string("{") + look + "}");
         node.GetOrAdd<host::Text>().SetText(text);
         app.PlayFor(1);

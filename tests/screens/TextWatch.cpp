@@ -65,15 +65,15 @@ std::string TextWatch::Examine(const host::Text& text) const {
 
     static const std::regex key("[a-z][A-Za-z]+(/[A-Za-z0-9_]+)+");
     if (std::regex_match(text.GetText(), key)) return "is a key without a text";
-    const bool isName = std::ranges::any_of(names, [&](const std::string& name) {
-        return text.GetText().find(name) != std::string::npos;
-    });
-    if (!isName && EndsInDots(text)) return "is cut off";
+    if (EndsInDots(text)) return "is cut off";
     const host::TextLayout& layout = text.Layout();
     const Vector2 size = place.Size();
     const float lineHeight = layout.size.y / static_cast<float>(layout.lines.size());
+    const bool hasName = std::ranges::any_of(names, [&](const std::string& name) {
+        return text.GetText().find(name) != std::string::npos;
+    });
     const auto broken = std::ranges::find_if(layout.lines, &host::TextLayout::Line::endsInWord);
-    if (broken != layout.lines.end() && !isName) {
+    if (broken != layout.lines.end() && !hasName) {
         return Format("is broken inside a word, before \"{0}\"",
                       text.GetText().substr(broken->sourceEnd));
     }
@@ -87,7 +87,7 @@ std::string TextWatch::Examine(const host::Text& text) const {
     constexpr float readable = 16;
     const auto largest = std::ranges::max(layout.letters, {}, &host::TextLayout::Letter::size);
     const float scale = seen.Height() / letters.Height() / place.GetCanvas()->PixelsPerUnit();
-    if (!isName && largest.size * scale < readable) {
+    if (largest.size * scale < readable) {
         return Format("is only {0:0.0} large", largest.size * scale);
     }
     const auto sticksOut = [&](const Rect& limits) {

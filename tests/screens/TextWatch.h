@@ -17,8 +17,8 @@ class TextWatch {
 public:
     explicit TextWatch(host::Application& app);
 
-    /// Texts with this name may end in dots, since players choose their names.
-    void AllowToCut(std::string name) { names.push_back(std::move(name)); }
+    /// Lines may end inside this name, since players choose their names.
+    void AllowToBreak(std::string name) { names.push_back(std::move(name)); }
     /// One line for each text, with its path.
     const std::set<std::string>& Problems() const { return problems; }
 

@@ -10,7 +10,7 @@ namespace ruvo {
 namespace {
 
 /// What a bubble has besides its text, and where it begins.
-constexpr float bubbleEdges = 66, bubbleTop = 20;
+constexpr float bubbleEdges = 66, bubbleTop = 46;
 
 void PutAtSide(host::RectTransform& part, bool isleft) {
     const float side = isleft ? 0 : 1;
@@ -35,7 +35,7 @@ void AllianceNoticeGridViewItem::OnCreated() {
 void AllianceNoticeGridViewItem::setContent(bool isleft, const AllianceProfile& speaker,
                                             const AllianceBoardComment& comment) {
     setRole(isleft);
-    txtTitle->SetText(speaker.Alias());
+    ShowName(speaker.Alias());
     playerIcon->setRuvoStaticData(speaker.DefaultPetID());
     const host::SpritePtr sticker = Def::EmojiToSprite(comment.content);
     contentImage->GetNode().SetActive(sticker != nullptr);
@@ -50,8 +50,17 @@ void AllianceNoticeGridViewItem::setContent(bool isleft, const AllianceProfile& 
     imgContentBackground->SetSize({imgContentBackground->Width(), height + bubbleEdges});
 }
 
+void AllianceNoticeGridViewItem::ShowName(std::string_view name) {
+    constexpr float edges = 24;
+    txtTitle->SetText(name);
+    // A long one reaches over the bubble.
+    const float width = std::max(titleBackground->Width(), txtTitle->PreferredWidth() + edges);
+    namePlate->SetSize({width, namePlate->Height()});
+}
+
 void AllianceNoticeGridViewItem::setRole(bool isleft) {
     PutAtSide(*titleBackground, isleft);
+    PutAtSide(*namePlate, isleft);
     PutAtSide(*imgContentBackground, isleft);
     PutAtSide(contentImage->GetRectTransform(), isleft);
 }

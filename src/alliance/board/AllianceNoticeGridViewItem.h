@@ -20,9 +20,11 @@ public:
     static constexpr float stickerHeight = 190;
 
 private:
+    void ShowName(std::string_view name);
     void setRole(bool isleft);
 
     host::Part<host::RectTransform> titleBackground{this, "Title"};
+    host::Part<host::RectTransform> namePlate{this, "Title/bg"};
     host::Part<UIText> txtTitle{this, "Title/bg/Text"};
     host::Part<host::RectTransform> rectPlayerIconLocator{this, "Title/PlayerIconLocator"};
     host::Part<host::RectTransform> imgContentBackground{this, "Bubble"};

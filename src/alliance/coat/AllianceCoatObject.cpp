@@ -11,6 +11,9 @@ namespace ruvo {
 
 namespace {
 
+/// The width for which the template is made.
+constexpr float refSizeX = 400;
+
 /// Numbers beyond the list begin again at its start.
 const std::string* WrappedEntry(const std::vector<std::string>& list, int32_t number) {
     if (list.empty()) return nullptr;
@@ -27,16 +30,26 @@ AllianceCoatObject& AllianceCoatObject::Create(host::RectTransform& locator) {
 }
 
 void AllianceCoatObject::OnSizeChanged() {
-    constexpr float refSizeX = 400;
     child->transform.SetScale(Vector3(RectTrans().Width() / refSizeX));
+    FitRibbon();
+}
+
+void AllianceCoatObject::FitRibbon() {
+    constexpr float usual = 436, longer = 510, edges = 120, smallCoat = 200, popup = 536;
+    const float size = std::max(RectTrans().Width(), 1.0f);
+    float width = std::min({txtName->SmallestWidth() + edges, longer, popup * refSizeX / size});
+    // There, two lines would be too small to read.
+    if (size < smallCoat) width = txtName->PreferredWidth() * 0.8f + edges;
+    imgName->SetSize({std::max(usual, width), imgName->Height()});
 }
 
 void AllianceCoatObject::SetView(const AllianceBadge& badges, std::string_view name) {
     ShowLayer(*imgBg, Def::CoatType::BG, badges);
     ShowLayer(*imgPattern, Def::CoatType::Pattern, badges);
     ShowLayer(*imgIcon, Def::CoatType::Icon, badges);
-    imgName->SetActive(!name.empty());
+    imgName->GetNode().SetActive(!name.empty());
     txtName->SetText(name);
+    FitRibbon();
 }
 
 void AllianceCoatObject::ShowLayer(host::Image& image, Def::CoatType layer,

@@ -28,11 +28,13 @@ public:
     host::CanvasGroup& GetCanvasGroup() const { return *GetNode().Get<host::CanvasGroup>(); }
 
 private:
+    void FitRibbon();
+
     host::Part<host::Node> child{this, "child"};
     host::Part<host::Image> imgBg{this, "child/BG"};
     host::Part<host::Image> imgPattern{this, "child/Pattern"};
     host::Part<host::Image> imgIcon{this, "child/Icon"};
-    host::Part<host::Node> imgName{this, "child/ImgName"};
+    host::Part<host::RectTransform> imgName{this, "child/ImgName"};
     host::Part<UIText> txtName{this, "child/ImgName/UIText"};
 };
 

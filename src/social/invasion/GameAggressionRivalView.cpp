@@ -1,5 +1,7 @@
 #include "social/invasion/GameAggressionRivalView.h"
 
+#include <algorithm>
+
 #include "base/Services.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "definitions/CCSpriteController.h"
@@ -18,6 +20,14 @@ void GameAggressionRivalView::SetContent(const AggressiveData& data) {
     txtName->SetText(data.alias);
     txtGuildName->SetText(data.guild.empty() ? "???" : data.guild);
     txtTrophies->SetText(LanguageMgr::GetNumberString(data.trophies));
+    FitNames();
+}
+
+void GameAggressionRivalView::FitNames() {
+    constexpr Vector2 usual{172, 226}, large{232, 254};
+    constexpr float edges = 24;
+    const float wanted = std::max(txtName->SmallestWidth(), txtGuildName->SmallestWidth()) + edges;
+    Trans2D().SetSize({wanted > usual.x ? large.x : usual.x, wanted > large.x ? large.y : usual.y});
 }
 
 }  // namespace ruvo

@@ -26,6 +26,8 @@ public:
     Event<const host::PointerPtr&> Pressed, Released;
 
 private:
+    void FitNames();
+
     host::Ref<GameCharacterGridViewItemCell> playerIcon;
     host::Part<UIText> txtName{this, "ContentBg/Content/Top/Image/Text"};
     host::Part<UIText> txtGuildName{this, "ContentBg/Content/Bottom/Image/Text"};

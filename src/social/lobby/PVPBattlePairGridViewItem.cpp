@@ -30,6 +30,10 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
     btn->GetNode().SetActive(showBtn);
     SetPlayerInfo(mode == Unknown ? nullptr : &player);
     rectPrison->SetActive(captor != nullptr);
+    // Beside a captive there is less room for the name.
+    constexpr float edge = 20, besideCaptive = 144;
+    rectPlayerName->SetOffsets(rectPlayerName->OffsetMin(),
+                               {captor ? -besideCaptive : -edge, rectPlayerName->OffsetMax().y});
     rectHelpName->SetActive(mode == Help);
     if (mode == Unknown) {
         ruvoIcon->setData(nullptr, Def::SortingOptions::Level, false);

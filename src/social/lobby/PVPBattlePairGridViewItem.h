@@ -31,6 +31,7 @@ private:
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon, jailIcon;
     host::Part<host::Node> rectHelpName{this, "HelpName"};
     host::Part<host::Node> rectPrison{this, "JailGroup"};
+    host::Part<host::RectTransform> rectPlayerName{this, "PlayerName"};
     host::Part<host::Node> rectPlayerTitle{this, "PlayerName/PlayerTitle"};
     host::Part<UIText> txtTimeRemain{this, "JailGroup/txtTime"};
     host::Part<UIText> txtBtnLabel{this, "btn/Label"};

@@ -1,0 +1,83 @@
+#include "alliance/joining/AllianceInfoEditHUD.h"
+#include "alliance/model/AllianceManager.h"
+#include "definitions/def/Screens.h"
+#include "player/model/ProfileManager.h"
+#include "practice-server/Alliances.h"
+#include "practice-server/Residents.h"
+#include "practice-server/requests/Requests.h"
+#include "social/model/ChatController.h"
+#include "tests/screens/AtHome.h"
+#include "tests/screens/TextWatch.h"
+#include "ui/popups/HUDController.h"
+
+namespace ruvo {
+namespace {
+
+/// Players and alliances with the longest names that the game allows.
+struct LongNames : AtHome {
+    const std::string wide = std::string(20, 'W'),
+                      chinese = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們";
+
+    void SetUp() override {
+        const auto accounts = folder / "accounts";
+        practice::MoveInResidents(accounts);
+        practice::Accounts others(accounts);
+        for (practice::Account& other : others.All()) {
+            other.profile.alias = other.profile.trophies < 100 ? wide : "Maximilianafeatherst";
+            other.profile.playerTitle = 1;
+            others.Save(other);
+        }
+        Enter([&](practice::Account& account) {
+            HasPlayedForWeeks(account);
+            HasCompany(account, accounts);
+            account.profile.alias = wide;
+            account.profile.playerTitle = 1;
+            account.profile.mails->push_back(practice::MakeMail("invaded/", {}, {"-7", wide}));
+            account.profile.ruvos->push_back(practice::MakeRuvo(3, wide, RuvoStatus::kLocateGuild));
+            account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 5000;
+
+            practice::Alliances alliances(accounts / "alliances");
+            practice::Alliance& alliance = *alliances.FindOf(account.Id());
+            alliance.name = chinese;
+            for (const auto& [id, person] : alliance.people) {
+                alliance.comments.push_back({"Hello!", id, static_cast<int32_t>(practice::Now())});
+            }
+            alliances.Save(alliance);
+        });
+    }
+};
+
+TEST_F(LongNames, CanBeReadEverywhere) {
+    TextWatch texts(app);
+    texts.AllowToBreak(wide);
+    texts.AllowToBreak("Maximilianafeatherst");
+    auto& chat = Service<ChatController>();
+    chat.sendMessage(ChatController::kChatRoomBoardcast, "Hello!");
+    PlayUntil([&] { return !chat.GetChannel(ChatController::kChatRoomBoardcast).list.empty(); });
+    finger.Tap("UIHolder/HomeDefaultLayer/BtnChating");
+    app.PlayFor(1);
+    Shoot("names-chat");
+    finger.Tap("Home/TopUIHolder/ChatingCanvas/Bg/BtnHide");
+    for (const std::string_view screen :
+         {"HomeDefaultLayer", "GameFriendLayer", "GameMailListLayer", "PlayerRankingLayer",
+          "SPRankingLayer", "GameInvitationLayer", "GameAggressionLayer", "AllianceMainLayer"}) {
+        game.Open(screen);
+        app.PlayFor(2);
+        Shoot("names-" + std::string(screen));
+    }
+    UIHolder& pages = *SceneManager::Instance().getScene()->GetUIHolder().Child();
+    for (const std::string_view page : {Def::AllianceNoticeLayer, Def::AllianceMemberLayer,
+                                        Def::AllianceHatchLayer, Def::AllianceRankingLayer}) {
+        pages.Push(page);
+        app.PlayFor(2);
+        Shoot("names-" + std::string(page));
+    }
+    OpenPopup<AllianceInfoEditHUD>(
+        {{AllianceInfoEditHUD::kAllianceData, Me().Alliance().CurrentAlliance()}});
+    app.PlayFor(1);
+    Shoot("names-alliance");
+    for (const std::string& problem : texts.Problems()) ADD_FAILURE() << problem;
+}
+
+}  // namespace
+}  // namespace ruvo
