@@ -173,6 +173,12 @@ MPRuvoStruct Tire(MPRuvoStruct& parent) {
     return parent;
 }
 
+/// For missions and contests.
+void CountEgg(Client& client) {
+    AdvanceQuests(client.server, client.Me(), QuestType::couple, 1);
+    ScorePoint(client.server, client.Me(), Def::SPRankingType::Couple);
+}
+
 void Breed(Client& client, const C2SCouple& request) {
     Account& me = client.Me();
     const Parents parents = FindParents(me, request);
@@ -204,8 +210,7 @@ void Breed(Client& client, const C2SCouple& request) {
 
     ShowRuvos(client.server, me, tired);
     client.Send(kPetCoupleResponse, answer);
-    AdvanceQuests(client.server, me, QuestType::couple, 1);
-    ScorePoint(client.server, me, Def::SPRankingType::Couple);
+    CountEgg(client);
 }
 
 MPLastCoupleRecord& FindRecord(Account& me, const NullableText& uid) {
@@ -279,6 +284,7 @@ void FinishTutorial(Client& client, const C2SPetAdvCoupleTutorialRequest& reques
     finished.push_back(request.id);
     client.Save();
     client.Send(kPetAdvCoupleTutorialResponse, answer);
+    if (answer.son) CountEgg(client);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Social.h"
+#include "dungeons/model/QuestManager.h"
 #include "economy/breeding/CoupleUILayer.h"
 #include "economy/breeding/RerollEggUILayer.h"
 #include "home/news/NewsManager.h"
@@ -154,6 +155,10 @@ struct Pupil : AtHome {
 TEST_F(Pupil, BreedsTheFirstEggForNothing) {
     Enter();
     const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
+    const auto missions = Me().Quests().getDailyQuests();
+    const auto mission = std::ranges::find(missions, QuestType::couple, &Quest::Type);
+    ASSERT_NE(mission, missions.end());
+    const int32_t bred = (*mission)->Current();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     EXPECT_TRUE(lessons.IsStartingTutorial());
     while (lessons.GetCurrentTutorialData().id < 13) DoStep();
@@ -172,6 +177,7 @@ TEST_F(Pupil, BreedsTheFirstEggForNothing) {
     PlayUntil([&] { return game.OnServer().profile.finishPopupTutorial->size() == 2; });
     EXPECT_EQ(Me().Money(), coins);
     EXPECT_EQ(Me().Gems(), gems);
+    EXPECT_EQ((*mission)->Current(), bred + 1);
 }
 
 TEST_F(Pupil, WakesATiredCreatureWithAPresent) {
