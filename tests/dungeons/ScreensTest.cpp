@@ -153,6 +153,24 @@ TEST_F(Adventures, BeginWithTheChapterThatWasAskedFor) {
     EXPECT_EQ(Look(firstStoryChapter + 6, 1), " locked");
 }
 
+TEST_F(Adventures, AreLeftForALevelAndFoundAgainButBeginAnewFromHome) {
+    EnterWith({});
+    OpenList({{DungeonSelectLayer::kOpenDungeon, 7}});
+    app.PlayFor(2);
+    finger.Tap(Row(firstStoryChapter + 6, 0));
+    app.PlayFor(2);
+    finger.Tap("UIHolder/TeamSelectLayer/AnimatedTitle/BtnClose");
+    app.PlayFor(2);
+    EXPECT_EQ(list->GetCell(0), nullptr);
+    finger.Tap("UIHolder/DungeonSelectLayer/BtnHome");
+    app.PlayFor(2);
+    finger.Tap("UIHolder/HomeDefaultLayer/BtnMaze");
+    PlayUntil([] { return Current() == "DungeonSelectLayer"; });
+    app.PlayFor(2);
+    Shoot("chapters-anew");
+    EXPECT_NE(list->GetCell(0), nullptr) << "the badge at home tells of the first chapter";
+}
+
 TEST_F(Adventures, TellWhatALevelGives) {
     EnterWith({});
     const auto* const level = Service<StaticDataContainer>().GetDungeonLevelDataByID(105);

@@ -34,6 +34,8 @@ void DungeonSelectLayer::SetHolder(UIHolder* holder) {
 
 void DungeonSelectLayer::SetData(const Dictionary& data) {
     openDungeonId = data.Get(kOpenDungeon).value_or(-1);
+    // Only the way back from a level leads to where the list was left.
+    if (openDungeonId == -1) list->ScrollToIdx(0);
 }
 
 void DungeonSelectLayer::Show() {
