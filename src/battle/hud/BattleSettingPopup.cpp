@@ -108,11 +108,13 @@ void BattleSettingPopup::SetSubtitle(const Battle& battle) {
             if (!chapter) return;
             const auto& levels = (*chapter)->levels;
             const auto place = std::ranges::find(levels, level.id, &DungeonLevelData::id);
-            const std::string name =
-                LanguageMgr::getText(Format("dungeon/level/type/{0}", level.nameType));
-            txtSubtitle->SetText(Format(
-                "{0} {1}", LanguageMgr::getText(Format("dungeon/chapter/{0}", level.chapter)),
-                Format(name, place - levels.begin() + 1)));
+            // A line may end between the two names, but not within one.
+            const auto whole = [](std::string_view key, int32_t id) {
+                return ReplaceAll(LanguageMgr::getText(Format(key, id)), " ", "\u00a0");
+            };
+            txtSubtitle->SetText(Format("{0} {1}", whole("dungeon/chapter/{0}", level.chapter),
+                                        Format(whole("dungeon/level/type/{0}", level.nameType),
+                                               place - levels.begin() + 1)));
             return;
         }
         case PVPAggression:
