@@ -28,7 +28,6 @@ void WebViewHelper::LoadUrl(const std::string& link) {
 void WebViewHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnOpen->Clicked, [this] { WebViewHelper::LoadUrl(link); });
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
 }
 
 void WebViewHUD::setData(const Dictionary& data) {

@@ -25,7 +25,6 @@ public:
 private:
     std::string link;
     host::Part<UIButton> btnOpen{this, "Bg/BtnOpen"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 };
 
 }  // namespace ruvo

@@ -7,7 +7,6 @@ namespace ruvo {
 
 void AttributeInfoHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     for (const Description& one : descriptions) one.text->SetLangKey(std::string(one.key));
     for (const Sign& sign : signs) {
         sign.icon->SetSprite(Service<CCSpriteController>().getSpriteByName(sign.sprite));

@@ -3,7 +3,6 @@
 #include <array>
 
 #include "ui/popups/HUD.h"
-#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
@@ -24,7 +23,6 @@ private:
         std::string_view sprite;
     };
 
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     std::array<Description, 12> descriptions{{
         {{this, "Bg/GameObject/HP/disc"}, "attribute/infoPopup/HP"},
         {{this, "Bg/GameObject/AD/disc"}, "attribute/infoPopup/ATK"},

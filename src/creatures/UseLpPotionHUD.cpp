@@ -48,7 +48,6 @@ void UseLpPotionHUDItemCell::RefreshView() {
 
 void UseLpPotionHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     for (const auto& cell : itemCell) {
         cell->onClickUse = [this](int32_t itemId) { OnClickUse(itemId); };
     }

@@ -48,7 +48,6 @@ private:
     void OnClickUse(int32_t itemId);
     void SendUse(int32_t itemId) const;
 
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     std::array<host::Part<UseLpPotionHUDItemCell>, 2> itemCell{
         {{this, "Bg/Content/ItemList/Item"}, {this, "Bg/Content/ItemList/Item (1)"}}};
     std::string ruvoUid;

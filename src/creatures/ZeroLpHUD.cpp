@@ -6,7 +6,6 @@ namespace ruvo {
 
 void ZeroLpHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnLeft->Clicked, [this] { Dismiss(); });
     Listen(btnMid->Clicked, [this] { OnAlertButtonDidClickEvent(*this, Details); });
     Listen(btnRight->Clicked, [this] { OnAlertButtonDidClickEvent(*this, Continue); });

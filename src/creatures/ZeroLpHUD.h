@@ -20,7 +20,6 @@ public:
     void InitData(Mode mode) { btnMid->GetNode().SetActive(mode == Mode::Normal); }
 
 private:
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnLeft{this, "Bg/Buttons/BtnLeft"};
     host::Part<UIButton> btnMid{this, "Bg/Buttons/BtnMid"};
     host::Part<UIButton> btnRight{this, "Bg/Buttons/BtnRight"};

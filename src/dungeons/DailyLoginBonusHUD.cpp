@@ -10,9 +10,8 @@ namespace ruvo {
 
 void DailyLoginBonusHUD::OnCreated() {
     imgItemMain = bg->GetAllBelow<UIImageText>();
-    Listen(btnConfirm->Clicked, [this] {
+    Listen(btnConfirm->Clicked, [] {
         NotificationHelper::Instance().notice(NotificationDef::kEventDailyLoginBonusFinish);
-        Dismiss();
     });
     HUD::OnCreated();
 }

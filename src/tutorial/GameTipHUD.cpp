@@ -38,11 +38,6 @@ void Def::PushTipPopup(GameTipContent type) {
     OpenPopup<GameTipHUD>({{GameTipHUD::kContentType, type}});
 }
 
-void GameTipHUD::OnCreated() {
-    HUD::OnCreated();
-    Listen(btnCloseHUD->Clicked, [this] { Dismiss(); });
-}
-
 void GameTipHUD::setData(const Dictionary& datas) {
     contentType = datas.Get(kContentType).value_or(contentType);
 }

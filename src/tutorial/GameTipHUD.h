@@ -3,7 +3,6 @@
 #include "host/ui/ScrollArea.h"
 #include "ui/popups/HUD.h"
 #include "ui/popups/SharedPopups.h"
-#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
@@ -14,7 +13,6 @@ public:
     /// The topic.
     static constexpr DataKey<GameTipContent> kContentType{"kContentType"};
 
-    void OnCreated() override;
     void setData(const Dictionary& datas) override;
     void Show() override;
 
@@ -22,7 +20,6 @@ private:
     void RefreshContent();
 
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
-    host::Part<UIButton> btnCloseHUD{this, "Bg/BtnCloseHUD"};
     host::Part<host::ScrollArea> scrollRect{this, "Bg/Content/Mask/ScrollView"};
     GameTipContent contentType = GameTipContent::RuvoInfo;
     host::Ref<host::RectTransform> content;

@@ -94,6 +94,14 @@ struct Sizes : AtHome {
         screen.Resize(devices.front().size);
     }
 
+    static const host::Node* CrossOf(const HUD& popup) {
+        for (const UIButton* const button : popup.GetNode().GetAllBelow<UIButton>()) {
+            const host::Node& node = button->GetNode();
+            if (node.Name() == "BtnCloseHUD" && node.IsActiveInHierarchy()) return &node;
+        }
+        return nullptr;
+    }
+
     std::map<std::string, std::string> problems;
 };
 
@@ -198,7 +206,7 @@ TEST_F(Sizes, TheBattleFits) {
     Try(panels()->GetNode(), false);
 }
 
-TEST_F(Sizes, EveryPopupFits) {
+TEST_F(Sizes, EveryPopupFitsAndHasALivingCross) {
     // What they are given decides which of their parts are seen.
     const std::set<std::string> empty = {"AllianceManageHUD", "BattleResultPopup",
                                          "BattleResultPopupCharHUD", "GameStartAnimation",
@@ -206,13 +214,17 @@ TEST_F(Sizes, EveryPopupFits) {
     for (const std::string& name : Templates("Prefab/HUD")) {
         if (empty.contains(name)) continue;
         SCOPED_TRACE(name);
-        HUD& popup = *HUDController::createHUD(
+        const host::Ref<HUD> popup = HUDController::createHUD(
             "A question", "Is there room for these words on every phone and tablet?", name,
             HUD::HUDType::kTrueFalseClose);
-        popup.GetNode().SetName(name);
+        popup->GetNode().SetName(name);
         app.PlayFor(0.5);
-        Try(popup.GetNode(), false);
-        popup.Dismiss();
+        Try(popup->GetNode(), false);
+        if (const host::Node* const cross = CrossOf(*popup)) {
+            finger.Tap(*cross);
+            EXPECT_FALSE(popup);
+        }
+        if (popup) popup->Dismiss();
         app.PlayFor(0.1);
     }
 }

@@ -121,7 +121,6 @@ void AllianceCoatEditSelectionPopup::gridViewItemDidClick(GridView& grid, GridVi
 
 void AllianceCoatingHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnApply->Clicked, [this] {
         OnCoatingSelect(selectionPopup->Picture(), selectionPopup->Color());
         Dismiss();

@@ -67,7 +67,6 @@ public:
 
 private:
     host::Part<AllianceCoatEditSelectionPopup> selectionPopup{this, "Bg/Container/SelectionPopup"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnApply{this, "Bg/Buttons/BtnConfirm"};
 };
 

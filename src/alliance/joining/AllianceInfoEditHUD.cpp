@@ -7,7 +7,6 @@ namespace ruvo {
 
 void AllianceInfoEditHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnCloseHUD->Clicked, [this] { Dismiss(); });
     Listen(btnQuit->Clicked, [this] { Dismiss(); });
     Listen(btnEdit->Clicked, [this] { isEditMode ? Save() : UpdateUI(true); });
     Listen(btnCoat->Clicked, [this] {

@@ -26,7 +26,6 @@ private:
     host::Part<UIButton> btnCoat{this, "Bg/Container/btnEdit"};
     host::Part<UIButton> btnEdit{this, "Bg/Buttons/BtnEdit"};
     host::Part<AllianceActionButton> btnQuit{this, "Bg/Buttons/BtnConfirm"};
-    host::Part<UIButton> btnCloseHUD{this, "Bg/BtnCloseHUD"};
     std::shared_ptr<SimpleAllianceInfo> currentAllianceInfo;
     bool isEditMode = false;
 };

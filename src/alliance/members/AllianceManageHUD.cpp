@@ -29,7 +29,6 @@ void AllianceManageHUD::OnCreated() {
     const host::Node* const card =
         Def::CreateGameCell("Prefab/Cell/AllianceMemberGridViewItem", *locator);
     playerDetail = card ? card->Get<AllianceMemberGridViewItem>() : nullptr;
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnUpgrade->Clicked, [this] {
         Dismiss();
         ChangeRole();

@@ -24,7 +24,6 @@ private:
     void ChangeRole();
 
     host::Part<host::RectTransform> locator{this, "Bg/Locator"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnUpgrade{this, "Bg/Buttons/BtnUpgrade"};
     host::Part<UIText> txtUpgrade{this, "Bg/Buttons/BtnUpgrade/Label"};
     host::Part<UIButton> btnExile{this, "Bg/Buttons/BtnCustomExile"};

@@ -18,7 +18,6 @@ void AllianceMemberSortBtnDisplay::Refresh(Def::AllianceMemeberSortingOptions so
 
 void AllianceMemberSortingHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnApply->Clicked, [this] { Apply(); });
 }
 

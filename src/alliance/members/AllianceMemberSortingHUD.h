@@ -33,7 +33,6 @@ private:
     host::Part<host::Toggle> tgAscending{this, "bg/OrderGroup/Ascending"};
     host::Part<host::Toggle> tgDescending{this, "bg/OrderGroup/Descending"};
     host::Part<UIButton> btnApply{this, "bg/btnConfirm"};
-    host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
 };
 
 }  // namespace ruvo

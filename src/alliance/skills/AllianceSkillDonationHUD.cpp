@@ -31,7 +31,6 @@ std::optional<int64_t> ParseCoins(std::string_view text) {
 void AllianceSkillDonationHUD::OnCreated() {
     HUD::OnCreated();
     imgCurrency->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
     Listen(inputDonation->ValueChanged, [this](const std::string&) { LimitInput(); });
 }

@@ -31,7 +31,6 @@ private:
 
     host::Part<host::Image> imgCurrency{this, "bg/Content/Input/Image"};
     host::Part<host::InputField> inputDonation{this, "bg/Content/Input/InputField"};
-    host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
     host::Part<UIButton> btnConfirm{this, "bg/Content/btnConfirm"};
 };
 

@@ -24,7 +24,6 @@ void AllianceSkillHUDCell::SetData(bool isLock, int32_t lv, float precent) {
 
 void AllianceSkillHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { Dismiss(); });
     int32_t kind = 0;
     for (AllianceSkillHUDCell* const cell : Cells()) cell->Init(Def::AllianceSkillType{++kind});

@@ -35,7 +35,6 @@ private:
     }
 
     host::Part<host::Node> content{this, "Container/Content"};
-    host::Part<UIButton> btnClose{this, "Container/BtnCloseHUD"};
     host::Part<UIButton> btnConfirm{this, "Container/btnConfirm"};
 };
 

@@ -22,7 +22,6 @@ void GameSettingHUD::OnCreated() {
     }
     Listen(tgGlobalInvite[0]->ValueChanged,
            [](bool isOn) { Service<LobbyController>().SetIsGlobalInviteOn(isOn); });
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] {
         ApplySetting();
         Dismiss();
@@ -73,7 +72,6 @@ void GameSettingHUD::ApplySetting() {
 
 void AccountEditHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { Confirm(); });
     if (!Service<ProfileManager>().IsSignedIn()) return;
     Listen(Me().OnPlayerNameChanged, [this](const std::string& name) { inputName->SetText(name); });

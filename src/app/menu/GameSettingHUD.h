@@ -21,7 +21,6 @@ private:
     void OnVolumeChanged(const host::Slider& slider, float v) const;
     void ApplySetting();
 
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
     host::Part<host::Toggle> tgNoticeOn{this, "Bg/Content/NoticeGroup/TgGroup/tgOpen"};
     host::Part<host::Toggle> tgNoticeOff{this, "Bg/Content/NoticeGroup/TgGroup/tgClose"};
@@ -53,7 +52,6 @@ private:
 
     host::Part<host::InputField> inputName{this, "Bg/Content/txtPlayerName/InputField"};
     host::Part<UIButton> btnConfirm{this, "Bg/BtnConfirm"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 };
 
 }  // namespace ruvo

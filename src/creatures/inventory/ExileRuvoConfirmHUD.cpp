@@ -26,7 +26,6 @@ void ExileRuvoConfirmHUD::OnCreated() {
         }
     }
     btnYes->OverrideClickSound(Def::SoundID::UI_Sell);
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnNo->Clicked, [this] { Dismiss(); });
     Listen(btnYes->Clicked, [this] {
         SendRelease(currentRuvoUID);

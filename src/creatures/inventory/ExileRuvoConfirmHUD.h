@@ -18,7 +18,6 @@ public:
     void Show() override;
 
 private:
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<UIButton> btnYes{this, "Bg/Buttons/BtnYes"};
     host::Part<UIButton> btnNo{this, "Bg/Buttons/BtnNo"};
     host::Part<UIText> txtCoin{this, "Bg/GameObject/MoneyGroup/Coin"};

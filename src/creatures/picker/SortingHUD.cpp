@@ -9,7 +9,6 @@ namespace ruvo {
 
 void SortingHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnApply->Clicked, [this] {
         currentMode == Mode::Trade ? ApplySortingAuctionSeller() : ApplySortingRuvo();
         Dismiss();

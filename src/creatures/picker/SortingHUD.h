@@ -44,7 +44,6 @@ private:
 
     Mode currentMode = Mode::Team;
 
-    host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
     host::Part<UIButton> btnApply{this, "bg/btnApply"};
     std::array<OptionToggle, 8> options{
         {{{this, "bg/Layout/Options/Layout/0/LV"}, Def::SortingOptions::Level},

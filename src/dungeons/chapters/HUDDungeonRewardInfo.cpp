@@ -22,11 +22,6 @@ const ItemData& RewardItem(int32_t rewardId) {
 
 }  // namespace
 
-void HUDDungeonRewardInfo::OnCreated() {
-    HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
-}
-
 void HUDDungeonRewardInfo::setData(const Dictionary& datas) {
     level = datas.Get(kDungeon).value_or(level);
 }

@@ -2,7 +2,6 @@
 
 #include "definitions/rows/Dungeons.h"
 #include "ui/popups/HUD.h"
-#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
@@ -12,7 +11,6 @@ public:
     static constexpr auto kTemplate = Def::DungeonRewardInfoHUD;
     static constexpr DataKey<const DungeonLevelData*> kDungeon{"kDungeon"};
 
-    void OnCreated() override;
     void setData(const Dictionary& datas) override;
     void Show() override;
 
@@ -23,7 +21,6 @@ private:
 
     const DungeonLevelData* level = nullptr;
 
-    host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
     host::Part<host::Node> firstGroup{this, "bg/Content/FirstRewardGroup"};
     host::Part<host::RectTransform> rectFirstReward{this, "bg/Content/FirstRewardGroup/Container"};
     host::Part<UIText> txtExp{this, "bg/Content/FixRewardGroup/Exp/content"};

@@ -13,7 +13,6 @@ void HatchBoostHUD::OnCreated() {
     icon = &Def::CreateGameCharacterGridViewItemCell(*iconLocator);
     Listen(btnGem->Clicked, [this] { Choose(Def::HatchBoostType::Gem); });
     Listen(btnVideo->Clicked, [this] { Choose(Def::HatchBoostType::Video); });
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
 }
 
 void HatchBoostHUD::Choose(Def::HatchBoostType type) {

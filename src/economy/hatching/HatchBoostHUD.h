@@ -35,7 +35,6 @@ private:
     host::Part<host::RectTransform> iconLocator{this, "Bg/Content/IconLocator"};
     host::Part<UIButton> btnGem{this, "Bg/Buttons/Gems/BtnGem"};
     host::Part<UIButton> btnVideo{this, "Bg/Buttons/Video/BtnVideo"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<host::Image> imgGem{this, "Bg/Buttons/Gems/Icon"};
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
     host::Part<UIText> txtGem{this, "Bg/Buttons/Gems/txtCost"};

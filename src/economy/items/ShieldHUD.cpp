@@ -15,7 +15,6 @@ namespace ruvo {
 
 void ShieldHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     gridview->FillFrom(*this);
 }
 

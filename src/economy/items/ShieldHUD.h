@@ -34,7 +34,6 @@ private:
     host::Part<host::Node> protection{this, "Bg/Shield/Left"};
     host::Part<UIText> txtTime{this, "Bg/Shield/Left/Image/Text"};
     host::Part<host::Node> noProtection{this, "Bg/Shield/None"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<GridView> gridview{this, "Bg/UI_GridView"};
 };
 

@@ -40,7 +40,6 @@ void SearchHUD::OnCreated() {
         tgNature[i]->GetNode().Find("Image")->Get<host::Image>()->SetSprite(
             Def::GetNatureIcon(static_cast<Def::Nature>(i + 1)));
     }
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnCancel->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { OnClickConfirm(); });
     Listen(btnReset->Clicked, [this] { OnReset(); });

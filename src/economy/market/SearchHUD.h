@@ -74,7 +74,6 @@ private:
          {{this, "bg/Attributes/DEF"}, AuctionFilterType::kAuctionFilterPetDEFRange},
          {{this, "bg/Attributes/MATK"}, AuctionFilterType::kAuctionFilterPetAPRange},
          {{this, "bg/Attributes/MDEF"}, AuctionFilterType::kAuctionFilterPetMRRange}}};
-    host::Part<UIButton> btnClose{this, "bg/BtnCloseHUD"};
     host::Part<UIButton> btnCancel{this, "bg/btnCancel"};
     host::Part<UIButton> btnConfirm{this, "bg/btnConfirm"};
     host::Part<UIButton> btnReset{this, "bg/btnReset"};

@@ -18,7 +18,6 @@ void ShopBuyItemHUD::OnCreated() {
     Listen(btnMore->Clicked, [this] { ChangeCount(1); });
     Listen(btnBuy->Clicked, [this] { Buy(); });
     Listen(btnCancel->Clicked, [this] { Dismiss(); });
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
 }
 
 void ShopBuyItemHUD::setData(const Dictionary& data) {

@@ -33,7 +33,6 @@ private:
     host::Part<UIButton> btnMore{this, "Bg/btnMore"};
     host::Part<UIButton> btnBuy{this, "Bg/Buttons/BtnBuy"};
     host::Part<UIButton> btnCancel{this, "Bg/Buttons/BtnCancel"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 };
 
 }  // namespace ruvo

@@ -11,7 +11,6 @@ void NewLoopViewItem::SetData(const News& data) {
 
 void NewsHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     gridView->FillFrom(*this);
     gridView->setScrollViewDelegate(this);
     slideControl->SetControlDelegate(this);

@@ -38,7 +38,6 @@ public:
 
 private:
     std::vector<News> dataSet;
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
     host::Part<GridView> gridView{this, "Bg/Content/UI_GridView"};
     host::Part<SlideControl> slideControl{this, "Bg/Content/SlideControl"};
 };

@@ -33,7 +33,6 @@ void PVPTeamSelectHUD::OnCreated() {
     HUD::OnCreated();
     selectTeam->OnItemNotEnough = [this] { Dismiss(); };
     Listen(btnFight->Clicked, [this] { OnClickFight(); });
-    Listen(btnCloseHUD->Clicked, [this] { Dismiss(); });
     const host::Node* const cell =
         Def::CreateGameCell("Prefab/Cell/PVPBattlePairGridViewItem", *rectRivalInfo);
     detailInfo = cell ? cell->Get<PVPBattlePairGridViewItem>() : nullptr;

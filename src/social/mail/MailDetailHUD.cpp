@@ -26,7 +26,6 @@ void MailHUDInvasionContent::SetData(const Mail& mail) {
 void MailDetailHUD::OnCreated() {
     HUD::OnCreated();
     btnClose->Hide();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { Dismiss(); });
 }
 

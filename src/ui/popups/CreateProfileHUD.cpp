@@ -8,9 +8,8 @@ namespace ruvo {
 void CreateProfileHUD::OnCreated() {
     HUD::OnCreated();
     Listen(btnConfirm->Clicked, [this] { Confirm(); });
-    Listen(btnClose->Clicked, [this] {
+    Listen(btnClose->Clicked, [] {
         NotificationHelper::Instance().notice(NotificationDef::kEventPlayerProfileCancel);
-        Dismiss();
     });
 }
 

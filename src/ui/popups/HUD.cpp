@@ -2,6 +2,7 @@
 
 #include "host/ui/EventSystem.h"
 #include "ui/popups/HUDController.h"
+#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
@@ -13,6 +14,12 @@ void HUD::OnCreated() {
     canvas.SetSortingLayer("HUD");
     canvas.SetSortingOrder(999);
     if (changeBlockColor) GetNode().Get<host::Image>()->SetColor({0, 0, 0, 0.8f});
+    // It stands on the popup's body, whatever that is called.
+    for (int i = 0; i < GetNode().ChildCount(); ++i) {
+        const host::Node* const cross = GetNode().Child(i).Find("BtnCloseHUD");
+        auto* const button = cross ? cross->Get<UIButton>() : nullptr;
+        if (button) Listen(button->Clicked, [this] { Dismiss(); });
+    }
 }
 
 void HUD::OnDestroyed() {

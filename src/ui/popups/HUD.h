@@ -19,7 +19,8 @@ public:
     virtual void onHUDGone(HUD& hud) = 0;
 };
 
-/// A popup. It has a canvas of its own above all screens, and darkens them.
+/// A popup. It has a canvas of its own above all screens, and darkens them. Its cross, the
+/// "BtnCloseHUD" on its body, closes it.
 class HUD : public UIBaseView {
 public:
     using Requires = std::tuple<host::RectTransform, host::Canvas, host::CanvasGroup, host::Image>;

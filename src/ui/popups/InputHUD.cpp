@@ -6,7 +6,6 @@ namespace ruvo {
 
 void InputHUD::OnCreated() {
     HUD::OnCreated();
-    Listen(btnClose->Clicked, [this] { Dismiss(); });
     Listen(btnConfirm->Clicked, [this] { Confirm(); });
 }
 

@@ -24,7 +24,6 @@ private:
     host::Part<host::InputField> inputUUid{this, "Bg/Content/txtPlayerUUID/InputField"};
     host::Part<host::InputField> inputName{this, "Bg/Content/txtPlayerName/InputField"};
     host::Part<UIButton> btnConfirm{this, "Bg/Buttons/BtnConfirm"};
-    host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
 };
 
 }  // namespace ruvo
