@@ -92,6 +92,8 @@ void Pack(msgpack::packer<msgpack::sbuffer>& packer, const Value& value) {
     } else if constexpr (requires { value.front(); } && !std::is_same_v<Value, std::string>) {
         packer.pack_array(static_cast<uint32_t>(value.size()));
         for (const auto& element : value) Pack(packer, element);
+    } else if constexpr (std::is_enum_v<Value>) {
+        packer.pack(static_cast<std::underlying_type_t<Value>>(value));
     } else {
         packer.pack(value);
     }

@@ -61,7 +61,7 @@ MPRuvoStruct& Account::GetRuvo(const NullableText& uid) {
 
 MPRuvoStruct& Account::GetRuvo(const NullableText& uid, RuvoStatus status) {
     MPRuvoStruct& ruvo = GetRuvo(uid);
-    if (ruvo.lastStatus != static_cast<int32_t>(status)) throw Refusal::NotNow;
+    if (ruvo.lastStatus != status) throw Refusal::NotNow;
     return ruvo;
 }
 

@@ -57,7 +57,7 @@ std::vector<MPBattleData> FindFighters(const Account& account, int32_t teamIndex
     for (std::size_t i = 0; i < members.size(); ++i) {
         const MPRuvoStruct* const ruvo = account.FindRuvo(members[i].value_or(""));
         const auto place = static_cast<int32_t>(i);
-        if (!ruvo || ruvo->lastStatus != static_cast<int32_t>(RuvoStatus::kLocateUnknown)) continue;
+        if (!ruvo || ruvo->lastStatus != RuvoStatus::kLocateUnknown) continue;
         fighters.push_back({place, place, Fighter(*ruvo), 1});
     }
     return fighters;

@@ -38,7 +38,7 @@ void OpenStall(Account& account, int32_t price) {
     account.profile.myAuctionItems->clear();
     for (auto& ruvo : *account.profile.ruvos) {
         if (account.IsInTeam(*ruvo->uid)) continue;
-        ruvo->lastStatus = static_cast<int32_t>(RuvoStatus::kLocateAuctions);
+        ruvo->lastStatus = RuvoStatus::kLocateAuctions;
         account.profile.myAuctionItems->push_back({ruvo->uid, price});
     }
 }

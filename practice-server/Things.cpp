@@ -63,7 +63,7 @@ MPRuvoStruct MakeRuvo(int32_t species, const std::string& owner, RuvoStatus stat
     ruvo.skillIDs = Service<StaticDataContainer>().GetRuvoData()[species].skillList;
     ruvo.firstOwnerAlias = owner;
     ruvo.createDateTime = Now();
-    ruvo.lastStatus = static_cast<int32_t>(status);
+    ruvo.lastStatus = status;
     ruvo.lifePoint = ruvo.maxLifePoint = lifePoints;
     return ruvo;
 }
@@ -111,7 +111,7 @@ MPItemInstance MakeReward(int32_t rewardId, const std::string& owner) {
     const RewardData& row = Service<StaticDataContainer>().Rewards()[rewardId];
     MPItemInstance item = MakeItem(row.items.id, row.items.amount, owner);
     if (!item.eggData2) return item;
-    const auto status = static_cast<RuvoStatus>(item.eggData2->lastStatus);
+    const RuvoStatus status = item.eggData2->lastStatus;
     MPRuvoStruct& ruvo = item.eggData2.emplace(MakeRuvo(row.items.refId, owner, status));
     Shifts shifts{};
     std::copy_n(row.uv.begin(), std::min(row.uv.size(), shifts.size()), shifts.begin());

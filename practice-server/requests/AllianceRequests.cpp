@@ -83,7 +83,7 @@ AllianceInfoUnion Full(const PracticeServer& server, const Alliance& alliance) {
         const bool isMember = alliance.RoleOf(id) >= kAMember;
         (isMember ? info.members : info.requests)->push_back(Person(server, id, alliance));
         for (const auto& ruvo : *account->profile.ruvos) {
-            if (ruvo->lastStatus == static_cast<int32_t>(RuvoStatus::kLocateGuild)) {
+            if (ruvo->lastStatus == RuvoStatus::kLocateGuild) {
                 info.eggs->push_back(ruvo);
             }
         }
@@ -254,8 +254,8 @@ void TakeEggsHome(const PracticeServer& server, const Alliance& alliance, Accoun
     std::vector<MPRuvoStruct> home;
     MPAllianceHatchPopStruct gone{{{}}};
     for (auto& ruvo : *owner.profile.ruvos) {
-        if (ruvo->lastStatus != static_cast<int32_t>(RuvoStatus::kLocateGuild)) continue;
-        ruvo->lastStatus = static_cast<int32_t>(RuvoStatus::kLocateEgg);
+        if (ruvo->lastStatus != RuvoStatus::kLocateGuild) continue;
+        ruvo->lastStatus = RuvoStatus::kLocateEgg;
         home.push_back(*ruvo);
         gone.eggsid->push_back(ruvo->uid);
     }

@@ -20,7 +20,7 @@ std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& win
     std::vector<MPRuvoStruct*> atHome;
     for (const NullableText& uid : *loser.profile.teams->front().uids) {
         MPRuvoStruct* const ruvo = loser.FindRuvo(uid.value_or(""));
-        if (ruvo && ruvo->lastStatus == static_cast<int32_t>(RuvoStatus::kLocateUnknown)) {
+        if (ruvo && ruvo->lastStatus == RuvoStatus::kLocateUnknown) {
             atHome.push_back(ruvo);
         }
     }
@@ -29,7 +29,7 @@ std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& win
     if (atHome.size() < 2 || !hasRoom || !Happens(rate)) return {};
     MPRuvoStruct& captive =
         *atHome[static_cast<std::size_t>(Chance(static_cast<int32_t>(atHome.size())))];
-    captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+    captive.lastStatus = RuvoStatus::kKidnapped;
     loser.captives[*captive.uid] = {winner.Id(), Now() + hoursInJail * secondsPerHour};
 
     const auto& data = Service<StaticDataContainer>();
@@ -48,7 +48,7 @@ void FreeCaptives(const PracticeServer& server) {
         std::erase_if(owner.captives, [&](const auto& entry) {
             if (entry.second.endTime > Now()) return false;
             if (MPRuvoStruct* const ruvo = owner.FindRuvo(entry.first)) {
-                ruvo->lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+                ruvo->lastStatus = RuvoStatus::kLocateUnknown;
                 home.push_back(*ruvo);
             }
             return true;

@@ -25,7 +25,7 @@ void ShowRuvos(const PracticeServer& server, const Account& owner,
 namespace {
 
 bool IsEgg(const MPRuvoStruct& ruvo) {
-    const RuvoStatus status{ruvo.lastStatus};
+    const RuvoStatus status = ruvo.lastStatus;
     return status == RuvoStatus::kLocateEgg || status == RuvoStatus::kLocateHatch ||
            status == RuvoStatus::kLocateGuild;
 }
@@ -56,7 +56,7 @@ void Release(Client& client, const C2SRuvoSellRequest& request) {
     int32_t value = 0;
     for (const NullableText& id : ids) {
         const MPRuvoStruct& ruvo = me.GetRuvo(id);
-        const RuvoStatus status{ruvo.lastStatus};
+        const RuvoStatus status = ruvo.lastStatus;
         const bool isHome =
             status == RuvoStatus::kLocateUnknown || status == RuvoStatus::kLocateEgg;
         if (!isHome || me.IsInTeam(*id)) throw Refusal::NotNow;

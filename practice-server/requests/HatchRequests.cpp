@@ -32,9 +32,8 @@ void TellAlliance(PracticeServer& server, const Account& me, InnerGamePacketType
 }
 
 int32_t CountEggs(const Account& account, RuvoStatus where) {
-    return static_cast<int32_t>(std::ranges::count_if(*account.profile.ruvos, [&](const auto& egg) {
-        return egg->lastStatus == static_cast<int32_t>(where);
-    }));
+    return static_cast<int32_t>(std::ranges::count_if(
+        *account.profile.ruvos, [&](const auto& egg) { return egg->lastStatus == where; }));
 }
 
 void CheckAllianceNest(PracticeServer& server, const Account& me) {
@@ -60,8 +59,7 @@ void Place(Client& client, const C2SHatchEgg& request) {
     } else if (CountEggs(me, RuvoStatus::kLocateHatch) >= Def::nests) {
         throw Refusal::NoRoom;
     }
-    egg.lastStatus =
-        static_cast<int32_t>(isShared ? RuvoStatus::kLocateGuild : RuvoStatus::kLocateHatch);
+    egg.lastStatus = isShared ? RuvoStatus::kLocateGuild : RuvoStatus::kLocateHatch;
     egg.hatchTimeStamp = Now() + HatchTime(egg);
     client.Save();
     ShowRuvos(client.server, me, {egg});
@@ -71,13 +69,13 @@ void Place(Client& client, const C2SHatchEgg& request) {
 }
 
 bool IsShared(const MPRuvoStruct& egg) {
-    return egg.lastStatus == static_cast<int32_t>(RuvoStatus::kLocateGuild);
+    return egg.lastStatus == RuvoStatus::kLocateGuild;
 }
 
 /// An egg that lies in a nest.
 MPRuvoStruct& FindNestling(Account& me, const NullableText& uid) {
     MPRuvoStruct& egg = me.GetRuvo(uid);
-    const RuvoStatus status{egg.lastStatus};
+    const RuvoStatus status = egg.lastStatus;
     if (status != RuvoStatus::kLocateHatch && status != RuvoStatus::kLocateGuild) {
         throw Refusal::NotNow;
     }
@@ -87,7 +85,7 @@ MPRuvoStruct& FindNestling(Account& me, const NullableText& uid) {
 /// The creature comes out and is at home.
 void Hatch(PracticeServer& server, Account& owner, MPRuvoStruct& egg) {
     const bool isShared = IsShared(egg);
-    egg.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+    egg.lastStatus = RuvoStatus::kLocateUnknown;
     egg.viewed = true;
     server.accounts.Save(owner);
     ShowRuvos(server, owner, {egg});

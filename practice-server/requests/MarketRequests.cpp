@@ -21,11 +21,11 @@ int64_t EndOf(const Account& seller, const MPRuvoStruct& posted) {
 }
 
 bool IsPosted(const MPRuvoStruct& ruvo) {
-    return ruvo.lastStatus == static_cast<int32_t>(RuvoStatus::kLocateAuctions);
+    return ruvo.lastStatus == RuvoStatus::kLocateAuctions;
 }
 
 void BringHome(Account& seller, MPRuvoStruct& ruvo) {
-    ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+    ruvo.lastStatus = RuvoStatus::kLocateUnknown;
     std::erase_if(*seller.profile.myAuctionItems,
                   [&](const MPAuctionItemStruct& offer) { return offer.uid == ruvo.uid; });
 }
@@ -39,7 +39,7 @@ void Sell(Client& client, const C2SAuctionSellItem& request) {
     if (!fee || me.IsInTeam(*ruvo.uid) || EndOf(me, ruvo) > Now()) throw Refusal::NotNow;
     if (std::ssize(offers) >= Def::GetPostingLimit()) throw Refusal::NoRoom;
     me.Pay({.coins = *fee});
-    ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kLocateAuctions);
+    ruvo.lastStatus = RuvoStatus::kLocateAuctions;
     ruvo.lastInteractTimeStamp = Now();
     offers.push_back({ruvo.uid, request.auctionItem.price});
     client.Save();
@@ -52,7 +52,7 @@ void Withdraw(Client& client, const C2SAuctionCancelSellItem& request) {
     Account& me = client.Me();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
     // The offer may have ended while the player made up their mind.
-    const bool isHome = ruvo.lastStatus == static_cast<int32_t>(RuvoStatus::kLocateUnknown);
+    const bool isHome = ruvo.lastStatus == RuvoStatus::kLocateUnknown;
     if (!isHome && !IsPosted(ruvo)) throw Refusal::NotNow;
     if (!isHome) {
         BringHome(me, ruvo);

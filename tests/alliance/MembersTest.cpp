@@ -71,7 +71,7 @@ std::string Describe(const practice::Alliance* alliance, practice::Accounts& acc
     for (const auto& [id, person] : alliance->people) {
         people.emplace(id, alliance->RoleOf(id), person.donated);
         for (const auto& ruvo : *accounts.Find(id)->profile.ruvos) {
-            const bool isThere = ruvo->lastStatus == static_cast<int32_t>(RuvoStatus::kLocateGuild);
+            const bool isThere = ruvo->lastStatus == RuvoStatus::kLocateGuild;
             if (isThere) eggs.insert(*ruvo->uid);
         }
     }

@@ -71,7 +71,7 @@ TEST_F(BeforeTheFight, BoostsGoWithTheTeamInTheirOwnOrder) {
 TEST_F(BeforeTheFight, ACapturedMemberIsTheOnlyWarning) {
     Enter([](practice::Account& account) {
         const auto& team = *account.profile.teams->front().uids;
-        account.FindRuvo(*team[0])->lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+        account.FindRuvo(*team[0])->lastStatus = RuvoStatus::kKidnapped;
         account.FindRuvo(*team[1])->lifePoint = 0;
     });
     Shoot("team-select-tired");

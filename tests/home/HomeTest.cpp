@@ -440,7 +440,7 @@ TEST_F(Home, CaptivesComeHomeWhenTheirTimeIsOver) {
         practice::Accounts accounts(folder / "accounts");
         const std::string holder = accounts.Create("another device", "Bob").Id();
         practice::Account& account = *accounts.Find(Me().UniqueIdentitifer());
-        account.FindRuvo(captive->UID())->lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+        account.FindRuvo(captive->UID())->lastStatus = RuvoStatus::kKidnapped;
         account.captives[captive->UID()] = {holder, practice::Now() + hour};
         accounts.Save(account);
     }

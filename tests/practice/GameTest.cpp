@@ -155,7 +155,7 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
 
     const MPRuvoStruct nestling =
         AskForRuvo(*peer, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
-    EXPECT_EQ(nestling.lastStatus, static_cast<int32_t>(RuvoStatus::kLocateHatch));
+    EXPECT_EQ(nestling.lastStatus, RuvoStatus::kLocateHatch);
     const auto oneMore = C2SHatchEgg::Build(*me.ruvos->at(3)->uid, Def::HatchNestType::Self);
     EXPECT_EQ(ProblemOf([&] { AskForRuvo(*peer, oneMore); }), "refused: 113");
     const auto hatch = C2SRuvoStatusUpdate::Build(egg);
@@ -169,8 +169,7 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
     EXPECT_EQ(seen.egg->hatchTimeStamp, nestling.hatchTimeStamp - Truncate(skipped));
     const int32_t gems = Def::FindBoostGem(seen.egg->hatchTimeStamp - practice::Now()).value();
     EXPECT_EQ(boost(Def::HatchBoostType::Gem).gem, seen.gem - gems);
-    EXPECT_EQ(AskForRuvo(*peer, hatch).lastStatus,
-              static_cast<int32_t>(RuvoStatus::kLocateUnknown));
+    EXPECT_EQ(AskForRuvo(*peer, hatch).lastStatus, RuvoStatus::kLocateUnknown);
 }
 
 TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
@@ -371,7 +370,7 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
     residents([](practice::Account& resident) {
         for (std::size_t i = 0; i < 2; ++i) {
             MPRuvoStruct& ruvo = *resident.profile.ruvos->at(i);
-            ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+            ruvo.lastStatus = RuvoStatus::kKidnapped;
             resident.captives[*ruvo.uid] = {"", practice::Now() + 8 * practice::secondsPerHour};
         }
     });
@@ -503,7 +502,7 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     EXPECT_TRUE(seller.myAuctionItems->empty());
     ASSERT_EQ(seller.rankingHistory->size(), 1u);
     EXPECT_EQ(seller.rankingHistory->front().value, 1);
-    EXPECT_EQ(seller.ruvos->at(0)->lastStatus, static_cast<int32_t>(RuvoStatus::kLocateUnknown));
+    EXPECT_EQ(seller.ruvos->at(0)->lastStatus, RuvoStatus::kLocateUnknown);
     const auto gift = Ask<MPMailClaimStruct>(
         *ada, C2SMailClaimRequest::Build({seller.mails->front().uid}), kMailClaimResponse);
     EXPECT_EQ(gift.claimeditems->at(0)->itemquantity, 700);
@@ -586,8 +585,7 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     AskForRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
     bob->Send(C2SAllianceDismissRequest::Build());
     bob->Await(kAllianceMemberUpdate);
-    EXPECT_EQ(LogIn(*bob, "bob", bobId).ruvos->at(3)->lastStatus,
-              static_cast<int32_t>(RuvoStatus::kLocateEgg))
+    EXPECT_EQ(LogIn(*bob, "bob", bobId).ruvos->at(3)->lastStatus, RuvoStatus::kLocateEgg)
         << "an egg in the shared nest comes home when the alliance ends";
 }
 
@@ -618,7 +616,7 @@ TEST_F(Game, AnAbsentMembersEggDoesNotKeepTheSharedNest) {
     Service<host::Clock>().Advance(24 * hour);
     EXPECT_EQ(countEggs(), 0u);
     const auto hatched = LogIn(*Connect(), "ada", adaId).ruvos->at(3);
-    EXPECT_EQ(hatched->lastStatus, static_cast<int32_t>(RuvoStatus::kLocateUnknown));
+    EXPECT_EQ(hatched->lastStatus, RuvoStatus::kLocateUnknown);
 }
 
 TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
@@ -695,11 +693,11 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
 
     std::string captive, second;
     Edit(bobId, [&](practice::Account& account) {
-        for (auto& each : *account.profile.ruvos) each->lastStatus = 0;
+        for (auto& each : *account.profile.ruvos) each->lastStatus = {};
         for (std::size_t i = 0; i < 2; ++i) {
             MPRuvoStruct& ruvo = *account.profile.ruvos->at(i);
             (i == 0 ? captive : second) = *ruvo.uid;
-            ruvo.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+            ruvo.lastStatus = RuvoStatus::kKidnapped;
             account.captives[*ruvo.uid] = {adaId, practice::Now() + 3600};
         }
     });
@@ -727,7 +725,7 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     // Nobody is free yet.
     rescue();
     EXPECT_EQ(AskForRuvo(*bob, C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1})).lastStatus,
-              static_cast<int32_t>(RuvoStatus::kLocateUnknown));
+              RuvoStatus::kLocateUnknown);
 }
 
 TEST_F(Game, RankingsShowWhoIsBest) {

@@ -75,7 +75,7 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
     EXPECT_EQ(rewards[0]->itemquantity, 107);
     EXPECT_TRUE(rewards[1]->eggData);
     const auto captive = *bob->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
-    EXPECT_EQ(captive[0]->lastStatus, static_cast<int32_t>(RuvoStatus::kKidnapped));
+    EXPECT_EQ(captive[0]->lastStatus, RuvoStatus::kKidnapped);
     EXPECT_TRUE(bob->Await<MPBattleFinishStruct>(kGameBattleFinishResponse).rewards->empty());
     Meet();
 }
@@ -87,7 +87,7 @@ TEST_F(PracticeLobby, NobodyLosesTheLastFighterOrWinsOneWithoutRoom) {
             server->accounts.Find(ids[0])->profile.coupleRuvoCapacity = 10;
             auto& fighters = *server->accounts.Find(ids[1])->profile.ruvos;
             for (std::size_t i = 0; i < 2; ++i) {
-                fighters[i]->lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+                fighters[i]->lastStatus = RuvoStatus::kKidnapped;
             }
         },
     };
@@ -118,7 +118,7 @@ TEST_F(PracticeLobby, TheRivalHearsOfTheChosenTeamAndItsAlliance) {
     ada->Await(kSearchResqueResponse);
     server->Run([&] {
         auto& captive = server->accounts.Find(ids[0])->profile.ruvos->front();
-        captive->lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+        captive->lastStatus = RuvoStatus::kKidnapped;
     });
     bob->Send(C2SBattleReady::Build(0));
     const auto battle = bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit);

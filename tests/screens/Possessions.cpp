@@ -30,8 +30,8 @@ std::map<int32_t, int32_t> CountAll(const Count& count) {
 std::set<std::string> Things(const practice::Account& account) {
     std::set<std::string> things;
     for (const auto& ruvo : *account.profile.ruvos) {
-        things.insert(*ruvo->uid + " " + std::to_string(ruvo->lastStatus) + " " +
-                      std::to_string(ruvo->exp));
+        things.insert(*ruvo->uid + " " + std::to_string(static_cast<int32_t>(ruvo->lastStatus)) +
+                      " " + std::to_string(ruvo->exp));
     }
     for (const auto& partner : *account.profile.onceRuvos) things.insert(*partner->uid);
     for (const auto& offer : *account.profile.myAuctionItems) things.insert("sell " + *offer.uid);

@@ -147,7 +147,7 @@ void HasCompany(practice::Account& account, const std::filesystem::path& folder)
     for (const Account& other : others.All()) {
         if (other.Id() == account.Id()) continue;
         if (account.captives.empty()) {
-            captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+            captive.lastStatus = RuvoStatus::kKidnapped;
             account.captives[*captive.uid] = {other.Id(), practice::Now() + 7200};
             account.relationships[other.Id()] = Account::wasAsked;
         } else {

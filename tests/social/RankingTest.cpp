@@ -91,7 +91,7 @@ TEST_F(Rankings, CaptivesCanBeBoughtFree) {
         practice::Account& captor = others.Create("", "Kim");
         others.Save(captor);
         MPRuvoStruct& captive = *account.profile.ruvos->back();
-        captive.lastStatus = static_cast<int32_t>(RuvoStatus::kKidnapped);
+        captive.lastStatus = RuvoStatus::kKidnapped;
         account.captives[*captive.uid] = {captor.Id(), practice::Now() + 7200};
     });
     auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");

@@ -104,7 +104,7 @@ public:
         const auto& team = *profile.teams->front().uids;
         for (const auto& ruvo : *profile.ruvos) {
             if (ruvo->lastInteractTimeStamp == 0 && std::ranges::count(team, ruvo->uid) == 0 &&
-                ruvo->lastStatus == static_cast<int32_t>(RuvoStatus::kLocateUnknown)) {
+                ruvo->lastStatus == RuvoStatus::kLocateUnknown) {
                 forSale.push_back(*ruvo->uid);
             }
         }
@@ -261,7 +261,7 @@ private:
             std::set<std::string> offered, captive;
             for (const auto& ruvo : *account.profile.ruvos) {
                 if (!known.insert(*ruvo->uid).second) throw std::runtime_error("A double.");
-                const RuvoStatus status{ruvo->lastStatus};
+                const RuvoStatus status = ruvo->lastStatus;
                 if (status == RuvoStatus::kLocateAuctions) offered.insert(*ruvo->uid);
                 if (status == RuvoStatus::kKidnapped) captive.insert(*ruvo->uid);
             }

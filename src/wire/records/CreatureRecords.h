@@ -1,5 +1,6 @@
 #pragma once
 
+#include "definitions/Character.h"
 #include "wire/WireTypes.h"
 
 /// Creatures and what becomes of them. Times are Unix seconds.
@@ -37,7 +38,7 @@ struct MPBaseRuvoStruct {
 
 /// An owned creature or egg.
 struct MPRuvoStruct : MPBaseRuvoStruct {
-    int32_t lastStatus = 0;
+    RuvoStatus lastStatus{};
     int64_t lastInteractTimeStamp = 0;
     int32_t lifePoint = 0, maxLifePoint = 0;
 

@@ -86,7 +86,7 @@ std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record) {
     values.hatchTime = record.hatchTimeStamp;
     values.lastCoupingTime = record.lastCoupingTime;
     values.lastInteractTime = record.lastInteractTimeStamp;
-    values.status = RuvoStatus{record.lastStatus};
+    values.status = record.lastStatus;
     values.viewed = record.viewed;
     return std::make_shared<Ruvo>(Needed(record.uid), std::move(values));
 }
