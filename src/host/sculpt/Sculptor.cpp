@@ -9,6 +9,7 @@
 
 #include "host/sculpt/Model.h"
 #include "host/sculpt/Solid.h"
+#include "host/sculpt/SurfaceNet.h"
 
 namespace ruvo::host {
 
@@ -137,78 +138,12 @@ private:
         return {Vector3(color) / color.w, weights};
     }
 
-    /// Surface nets: a vertex in every cell that the surface crosses, moved onto the surface.
     void AddSkin(std::span<const Solid> solids) {
         if (solids.empty()) return;
         // Small skins are finer, but not so much that all have the same number of cells.
         const float cell =
             0.0252f * coarseness * std::sqrt(area) * std::pow(AreaOf(solids) / area, 0.16f);
-        Vector3 low(1e9f), high(-1e9f);
-        for (const Solid& solid : solids) {
-            low = glm::min(low, solid.center - solid.reach);
-            high = glm::max(high, solid.center + solid.reach);
-        }
-        low -= cell * 2;
-        const glm::ivec3 count(glm::ceil((high - low) / cell) + 2.0f);
-        const int rowStep = count.x, layerStep = count.x * count.y;
-        std::vector<float> field(static_cast<std::size_t>(layerStep * count.z));
-        const auto pointAt = [&](glm::ivec3 i) { return low + Vector3(i) * cell; };
-        const auto placeOf = [&](glm::ivec3 i) {
-            return static_cast<std::size_t>(i.x + i.y * rowStep + i.z * layerStep);
-        };
-        const auto forEach = [](glm::ivec3 from, glm::ivec3 to, const auto& visit) {
-            for (int z = from.z; z < to.z; ++z) {
-                for (int y = from.y; y < to.y; ++y) {
-                    for (int x = from.x; x < to.x; ++x) visit(glm::ivec3(x, y, z));
-                }
-            }
-        };
-        // Blocks far from the surface take the distance of their centre.
-        constexpr int block = 4;
-        forEach(glm::ivec3(0), (count + block - 1) / block, [&](glm::ivec3 i) {
-            const glm::ivec3 from = i * block, to = glm::min(from + block, count);
-            const float distance = Distance(solids, pointAt(from) + cell * (block - 1) / 2);
-            const bool isFar = std::abs(distance) > cell * block * 1.1f;
-            forEach(from, to, [&](glm::ivec3 j) {
-                field[placeOf(j)] = isFar ? distance : Distance(solids, pointAt(j));
-            });
-        });
-        std::vector<uint32_t> places(field.size());
-        std::vector<Vector3> points;
-        forEach(glm::ivec3(0), count - 1, [&](glm::ivec3 i) {
-            Vector3 sum(0);
-            int crossings = 0;
-            for (int corner = 0; corner < 8; ++corner) {
-                const glm::ivec3 a(corner & 1, corner >> 1 & 1, corner >> 2);
-                const float start = field[placeOf(i + a)];
-                for (int axis = 0; axis < 3; ++axis) {
-                    if (a[axis]) continue;
-                    glm::ivec3 b = a;
-                    b[axis] = 1;
-                    const float end = field[placeOf(i + b)];
-                    if ((start < 0) == (end < 0)) continue;
-                    sum += glm::mix(Vector3(a), Vector3(b), start / (start - end));
-                    ++crossings;
-                }
-            }
-            if (!crossings) return;
-            places[placeOf(i)] = static_cast<uint32_t>(points.size());
-            points.push_back(pointAt(i) + sum / static_cast<float>(crossings) * cell);
-        });
-        std::vector<std::array<uint32_t, 4>> quads;
-        forEach(glm::ivec3(1), count - 1, [&](glm::ivec3 i) {
-            const std::array<int, 3> steps{1, rowStep, layerStep};
-            const std::size_t here = placeOf(i);
-            for (std::size_t axis = 0; axis < 3; ++axis) {
-                const bool isInside = field[here] < 0;
-                if (isInside == (field[here + static_cast<std::size_t>(steps[axis])] < 0)) continue;
-                const auto u = static_cast<std::size_t>(steps[(axis + 1) % 3]);
-                const auto v = static_cast<std::size_t>(steps[(axis + 2) % 3]);
-                quads.push_back(
-                    {places[here - u - v], places[here - v], places[here], places[here - u]});
-            }
-        });
-        Relax(solids, points, quads);
+        const auto [points, quads] = FindSurface(solids, cell);
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (const Vector3 point : points) {
             const auto [color, weights] = SkinAt(solids, point);
@@ -220,25 +155,6 @@ private:
                 AddQuad(first + b, first + c, first + d, first + a);
             } else {
                 AddQuad(first + a, first + b, first + c, first + d);
-            }
-        }
-    }
-
-    /// Spreads the points evenly over the surface, which takes the grid's steps out of it.
-    static void Relax(std::span<const Solid> solids, std::vector<Vector3>& points,
-                      std::span<const std::array<uint32_t, 4>> quads) {
-        for (int round = 0; round < 2; ++round) {
-            std::vector<Vector4> sums(points.size(), Vector4(0));
-            for (const auto& quad : quads) {
-                for (std::size_t i = 0; i < 4; ++i) {
-                    sums[quad[i]] += Vector4(points[quad[(i + 1) % 4]], 1);
-                    sums[quad[i]] += Vector4(points[quad[(i + 3) % 4]], 1);
-                }
-            }
-            for (std::size_t i = 0; i < points.size(); ++i) {
-                points[i] = OntoSurface(
-                    solids,
-                    glm::mix(points[i], Vector3(sums[i]) / std::max(sums[i].w, 1.0f), 0.4f));
             }
         }
     }
@@ -296,55 +212,71 @@ private:
         }
     }
 
-    /// Rings around the path, closed by round ends.
+    /// A tube around the path, closed by round ends.
     void AddTube(const Solid& solid) {
         const int around = Coarsen(solid.reach > 0.22f ? 12 : 8, 6);
-        struct Ring {
-            Vector3 center;
-            float radius, along;
-        };
-        std::vector<Ring> rings;
-        const auto& path = solid.path;
-        const auto cap = [&](std::size_t end, std::size_t next) {
-            const Vector3 center(path[end]);
-            const Vector3 out = glm::normalize(center - Vector3(path[next]));
-            if (path[end].w < 0.01f) return;
-            for (int i = 0; i < 3; ++i) {
-                const float angle = static_cast<float>(3 - i) * glm::pi<float>() / 6;
-                rings.push_back({center + out * (std::sin(angle) * path[end].w),
-                                 std::max(std::cos(angle) * path[end].w, 1e-4f), end ? 1.0f : 0});
-            }
-        };
-        cap(0, 1);
-        for (std::size_t i = 0; i < path.size(); ++i) {
-            rings.push_back({path[i], std::max(path[i].w, 1e-4f),
-                             static_cast<float>(i) / static_cast<float>(path.size() - 1)});
-        }
-        const auto capStart = static_cast<std::ptrdiff_t>(rings.size());
-        cap(path.size() - 1, path.size() - 2);
-        std::reverse(rings.begin() + capStart, rings.end());
+        const std::vector<Ring> rings = RingsOf(solid.path);
         const auto first = static_cast<uint32_t>(mesh.vertices.size());
         for (std::size_t i = 0; i < rings.size(); ++i) {
             const Vector3 way = glm::normalize(rings[std::min(i + 1, rings.size() - 1)].center -
                                                rings[i ? i - 1 : 0].center);
-            Vector3 wide = glm::cross(way, solid.facing);
-            wide = glm::length(wide) > 0.05f ? glm::normalize(wide)
-                                             : glm::normalize(glm::cross(way, {0.3f, 1, 0.2f}));
-            const Vector3 thick = glm::cross(wide, way);
-            Weights weights{};
-            Hold(weights, solid, rings[i].along, 1);
-            for (int j = 0; j <= around; ++j) {
-                const float angle =
-                    static_cast<float>(j) * glm::two_pi<float>() / static_cast<float>(around);
-                const Vector3 out =
-                    wide * std::cos(angle) + thick * (std::sin(angle) * solid.shape->flat);
-                Add(rings[i].center + out * rings[i].radius, Vector3(0),
-                    solid.ColorAt(rings[i].along), PaintOf(solid), weights);
-            }
+            AddRing(solid, rings[i], way, around);
         }
         if (IsSteep(solid)) cones.push_back({first, mesh.vertices.size(), solid.center});
         const std::size_t firstIndex = mesh.indices.size();
         AddGrid(first, static_cast<int>(rings.size()) - 1, around);
+        RoundOff(first, firstIndex, static_cast<uint32_t>(around));
+    }
+
+    struct Ring {
+        Vector3 center;
+        float radius, along;
+    };
+
+    static std::vector<Ring> RingsOf(const std::vector<Vector4>& path) {
+        std::vector<Ring> rings = RoundEnd(path.front(), path[1], 0);
+        for (std::size_t i = 0; i < path.size(); ++i) {
+            rings.push_back({path[i], std::max(path[i].w, 1e-4f),
+                             static_cast<float>(i) / static_cast<float>(path.size() - 1)});
+        }
+        const std::vector<Ring> last = RoundEnd(path.back(), path[path.size() - 2], 1);
+        rings.insert(rings.end(), last.rbegin(), last.rend());
+        return rings;
+    }
+
+    /// From the outermost ring to the end of the path. A pointed one has none.
+    static std::vector<Ring> RoundEnd(Vector4 end, Vector4 beforeIt, float along) {
+        if (end.w < 0.01f) return {};
+        const Vector3 center(end), out = glm::normalize(center - Vector3(beforeIt));
+        std::vector<Ring> rings;
+        for (int i = 0; i < 3; ++i) {
+            const float angle = static_cast<float>(3 - i) * glm::pi<float>() / 6;
+            rings.push_back({center + out * (std::sin(angle) * end.w),
+                             std::max(std::cos(angle) * end.w, 1e-4f), along});
+        }
+        return rings;
+    }
+
+    /// Its last vertex lies on the first. They have no normals yet.
+    void AddRing(const Solid& solid, const Ring& ring, Vector3 way, int around) {
+        Vector3 wide = glm::cross(way, solid.facing);
+        wide = glm::length(wide) > 0.05f ? glm::normalize(wide)
+                                         : glm::normalize(glm::cross(way, {0.3f, 1, 0.2f}));
+        const Vector3 thick = glm::cross(wide, way);
+        Weights weights{};
+        Hold(weights, solid, ring.along, 1);
+        for (int i = 0; i <= around; ++i) {
+            const float angle =
+                static_cast<float>(i) * glm::two_pi<float>() / static_cast<float>(around);
+            const Vector3 out =
+                wide * std::cos(angle) + thick * (std::sin(angle) * solid.shape->flat);
+            Add(ring.center + out * ring.radius, Vector3(0), solid.ColorAt(ring.along),
+                PaintOf(solid), weights);
+        }
+    }
+
+    /// Gives the rings from `first` on the normals of the triangles around each vertex.
+    void RoundOff(uint32_t first, std::size_t firstIndex, uint32_t around) {
         for (std::size_t i = firstIndex; i < mesh.indices.size(); i += 3) {
             auto& a = mesh.vertices[mesh.indices[i]];
             auto& b = mesh.vertices[mesh.indices[i + 1]];
@@ -352,13 +284,11 @@ private:
             const Vector3 normal = glm::cross(b.position - a.position, c.position - a.position);
             for (ModelVertex* vertex : {&a, &b, &c}) vertex->normal += normal;
         }
-        for (uint32_t ring = first; ring < mesh.vertices.size();
-             ring += static_cast<uint32_t>(around) + 1) {
-            ModelVertex &start = mesh.vertices[ring],
-                        &end = mesh.vertices[ring + static_cast<uint32_t>(around)];
+        for (uint32_t ring = first; ring < mesh.vertices.size(); ring += around + 1) {
+            ModelVertex &start = mesh.vertices[ring], &end = mesh.vertices[ring + around];
             start.normal = end.normal = start.normal + end.normal;
-            for (uint32_t j = 0; j <= static_cast<uint32_t>(around); ++j) {
-                Vector3& normal = mesh.vertices[ring + j].normal;
+            for (uint32_t i = 0; i <= around; ++i) {
+                Vector3& normal = mesh.vertices[ring + i].normal;
                 normal = glm::normalize(normal + 1e-12f);
             }
         }

@@ -1,0 +1,134 @@
+#include "host/sculpt/SurfaceNet.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/common.hpp>
+#include <optional>
+
+namespace ruvo::host {
+
+namespace {
+
+void ForEach(glm::ivec3 from, glm::ivec3 to, const auto& visit) {
+    for (int z = from.z; z < to.z; ++z) {
+        for (int y = from.y; y < to.y; ++y) {
+            for (int x = from.x; x < to.x; ++x) visit(glm::ivec3(x, y, z));
+        }
+    }
+}
+
+/// Cells around the solids, with the distance to the surface at their corners.
+class Grid {
+public:
+    Grid(std::span<const Solid> solids, float cell);
+
+    SurfaceNet Net() const;
+
+private:
+    void Measure(std::span<const Solid> solids);
+    /// The middle of the places where the surface crosses the edges of a cell, if it does.
+    std::optional<Vector3> CrossingIn(glm::ivec3 i) const;
+    Vector3 PointAt(glm::ivec3 i) const { return low + Vector3(i) * cell; }
+    std::size_t PlaceOf(glm::ivec3 i) const {
+        return static_cast<std::size_t>(i.x + (i.y + i.z * count.y) * count.x);
+    }
+
+    const float cell;
+    Vector3 low{1e9f};
+    glm::ivec3 count{0};
+    std::vector<float> distances;
+};
+
+Grid::Grid(std::span<const Solid> solids, float cell) : cell(cell) {
+    Vector3 high(-1e9f);
+    for (const Solid& solid : solids) {
+        low = glm::min(low, solid.center - solid.reach);
+        high = glm::max(high, solid.center + solid.reach);
+    }
+    low -= cell * 2;
+    count = glm::ivec3(glm::ceil((high - low) / cell) + 2.0f);
+    distances.resize(static_cast<std::size_t>(count.x * count.y * count.z));
+    Measure(solids);
+}
+
+void Grid::Measure(std::span<const Solid> solids) {
+    // Blocks far from the surface take the distance of their centre.
+    constexpr int block = 4;
+    ForEach(glm::ivec3(0), (count + block - 1) / block, [&](glm::ivec3 i) {
+        const glm::ivec3 from = i * block, to = glm::min(from + block, count);
+        const float distance = Distance(solids, PointAt(from) + cell * (block - 1) / 2);
+        const bool isFar = std::abs(distance) > cell * block * 1.1f;
+        ForEach(from, to, [&](glm::ivec3 j) {
+            distances[PlaceOf(j)] = isFar ? distance : Distance(solids, PointAt(j));
+        });
+    });
+}
+
+std::optional<Vector3> Grid::CrossingIn(glm::ivec3 i) const {
+    Vector3 sum(0);
+    int crossings = 0;
+    for (int corner = 0; corner < 8; ++corner) {
+        const glm::ivec3 a(corner & 1, corner >> 1 & 1, corner >> 2);
+        const float start = distances[PlaceOf(i + a)];
+        for (int axis = 0; axis < 3; ++axis) {
+            if (a[axis]) continue;
+            glm::ivec3 b = a;
+            b[axis] = 1;
+            const float end = distances[PlaceOf(i + b)];
+            if ((start < 0) == (end < 0)) continue;
+            sum += glm::mix(Vector3(a), Vector3(b), start / (start - end));
+            ++crossings;
+        }
+    }
+    if (!crossings) return {};
+    return PointAt(i) + sum / static_cast<float>(crossings) * cell;
+}
+
+SurfaceNet Grid::Net() const {
+    SurfaceNet net;
+    std::vector<uint32_t> places(distances.size());
+    ForEach(glm::ivec3(0), count - 1, [&](glm::ivec3 i) {
+        const auto point = CrossingIn(i);
+        if (!point) return;
+        places[PlaceOf(i)] = static_cast<uint32_t>(net.points.size());
+        net.points.push_back(*point);
+    });
+    const std::array steps{PlaceOf({1, 0, 0}), PlaceOf({0, 1, 0}), PlaceOf({0, 0, 1})};
+    ForEach(glm::ivec3(1), count - 1, [&](glm::ivec3 i) {
+        const std::size_t here = PlaceOf(i);
+        for (std::size_t axis = 0; axis < 3; ++axis) {
+            if ((distances[here] < 0) == (distances[here + steps[axis]] < 0)) continue;
+            const std::size_t u = steps[(axis + 1) % 3], v = steps[(axis + 2) % 3];
+            net.quads.push_back(
+                {places[here - u - v], places[here - v], places[here], places[here - u]});
+        }
+    });
+    return net;
+}
+
+/// Spreads the points evenly over the surface, which takes the grid's steps out of it.
+void Relax(std::span<const Solid> solids, SurfaceNet& net) {
+    for (int round = 0; round < 2; ++round) {
+        std::vector<Vector4> sums(net.points.size(), Vector4(0));
+        for (const auto& quad : net.quads) {
+            for (std::size_t i = 0; i < 4; ++i) {
+                sums[quad[i]] += Vector4(net.points[quad[(i + 1) % 4]], 1);
+                sums[quad[i]] += Vector4(net.points[quad[(i + 3) % 4]], 1);
+            }
+        }
+        for (std::size_t i = 0; i < net.points.size(); ++i) {
+            const Vector3 middle = Vector3(sums[i]) / std::max(sums[i].w, 1.0f);
+            net.points[i] = OntoSurface(solids, glm::mix(net.points[i], middle, 0.4f));
+        }
+    }
+}
+
+}  // namespace
+
+SurfaceNet FindSurface(std::span<const Solid> solids, float cell) {
+    SurfaceNet net = Grid(solids, cell).Net();
+    Relax(solids, net);
+    return net;
+}
+
+}  // namespace ruvo::host
