@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "base/LowerCase.h"
 #include "base/Services.h"
-#include "base/Text.h"
 #include "definitions/Formulas.h"
+#include "definitions/PlayerId.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Social.h"
 #include "practice-server/Records.h"
@@ -158,7 +157,7 @@ Accounts::Accounts(std::filesystem::path place, Journal* journal)
 }
 
 Account* Accounts::Find(const std::string& id) const {
-    const auto found = accounts.find(LowerCase(Trim(id)));
+    const auto found = accounts.find(ReadPlayerId(id));
     return found == accounts.end() ? nullptr : found->second.get();
 }
 

@@ -129,8 +129,7 @@ public:
     /// changes are stored when it commits them.
     explicit Accounts(std::filesystem::path folder, Journal* journal = nullptr);
 
-    /// None when nobody has this id. All are in small letters, but players may type capitals, or
-    /// paste blanks with them.
+    /// None when nobody has this id, as players type it.
     Account* Find(const std::string& id) const;
     /// Makes an account that can play at once.
     Account& Create(const std::string& device, const std::string& alias);

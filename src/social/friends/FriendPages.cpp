@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "app/MainApplication.h"
-#include "base/LowerCase.h"
 #include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
+#include "definitions/PlayerId.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/FriendsManager.h"
 #include "ui/NativeWrapper.h"
@@ -120,7 +120,7 @@ void FriendInvitLayer::Search() {
 }
 
 bool FriendInvitLayer::IsTyped(std::string_view id) const {
-    return LowerCase(Trim(tfSearchFriend->GetText())) == LowerCase(id);
+    return ReadPlayerId(tfSearchFriend->GetText()) == ReadPlayerId(id);
 }
 
 void FriendInvitLayer::CopyId() {

@@ -72,7 +72,7 @@ protected:
 
 private:
     void Search();
-    /// Whether the field names this player, in whatever letters and with blanks around it.
+    /// Whether the field names this player.
     bool IsTyped(std::string_view id) const;
     void CopyId();
     /// Shows what is told of the player who was searched for. Others don't disturb the search.

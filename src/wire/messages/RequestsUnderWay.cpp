@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/LowerCase.h"
-#include "base/Text.h"
+#include "definitions/PlayerId.h"
 #include "wire/Message.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/records/AccountRecords.h"
@@ -31,10 +31,10 @@ bool NeedsNewLogin(const RequestsUnderWay::Request& request) {
 }
 
 /// Ids are unique, so that it doesn't matter where in the record one stands. Players may have typed
-/// the subject, in whatever letters and with blanks around it.
+/// the subject.
 bool Names(std::span<const uint8_t> plainBody, const std::string& subject) {
     const std::string body(plainBody.begin(), plainBody.end());
-    return LowerCase(body).find(LowerCase(Trim(subject))) != std::string::npos;
+    return LowerCase(body).find(ReadPlayerId(subject)) != std::string::npos;
 }
 
 /// Whoever was looked for was not found.
