@@ -5,13 +5,13 @@
 
 #include "base/CommandLine.h"
 #include "base/Json.h"
+#include "definitions/Languages.h"
 
 /// Makes the files with the texts that the game reads, one language after the other, from those
 /// that people write, one key after the other.
 namespace ruvo {
 namespace {
 
-constexpr std::string_view languages[] = {"en", "tc", "sc", "vi", "jp"};
 /// The texts that are needed before anything is downloaded.
 constexpr std::string_view preloaded = "preload.json";
 
@@ -30,7 +30,7 @@ void Add(const std::filesystem::path& file, Texts& texts,
         if (!isNew) throw MalformedData(place + " stands in " + other->second + ", too");
         auto& text = texts[key];
         for (const auto& [language, value] : written.items()) {
-            if (!std::ranges::count(languages, language)) {
+            if (!std::ranges::count(languages, language, &Language::code)) {
                 throw MalformedData(place + " has the unknown language \"" + language + "\"");
             }
             text[language] = value.get<std::string>();
@@ -43,7 +43,7 @@ void Add(const std::filesystem::path& file, Texts& texts,
 
 void Write(const Texts& texts, const std::filesystem::path& file) {
     Json pack;
-    for (const std::string_view language : languages) {
+    for (const auto& [language, font] : languages) {
         Json pairs = Json::array();
         for (const auto& [key, text] : texts) {
             pairs.push_back({{"key", key}, {"value", text.at(std::string(language))}});

@@ -13,6 +13,7 @@
 #include "core/NotificationHelper.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
+#include "definitions/Languages.h"
 #include "definitions/rows/Social.h"
 #include "host/device/Assets.h"
 #include "host/device/Download.h"
@@ -48,11 +49,9 @@ void LoadLanguagePack() {
 }
 
 void MapFonts() {
-    constexpr std::pair<std::string_view, std::string_view> fonts[] = {
-        {"en", "Round"}, {"jp", "Round"}, {"sc", "Round SC"}, {"tc", "Round TC"}, {"vi", "Round"}};
-    for (const auto& [language, font] : fonts) {
-        Service<LanguageMgr>().initFontMapping(
-            language, host::FindFont(std::string(font) + " Title"), host::FindFont(font));
+    for (const auto& [code, font] : languages) {
+        Service<LanguageMgr>().initFontMapping(code, host::FindFont(std::string(font) + " Title"),
+                                               host::FindFont(font));
     }
 }
 

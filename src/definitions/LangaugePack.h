@@ -25,7 +25,7 @@ public:
     /// Takes the place of the download before.
     void SetDownload(LangaugePack pack) { downloaded = std::move(pack.languages); }
 
-    /// By language code: "en", "tc", "sc", "vi" or "jp".
+    /// By its code in `languages`.
     void SetLanguage(std::string_view langCode) { current = langCode; }
     /// The text in the current language, or the key itself.
     std::string GetLangData(std::string_view langKey) const;

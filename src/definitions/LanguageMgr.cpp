@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/LangaugePack.h"
+#include "definitions/Languages.h"
 #include "host/device/Locale.h"
 #include "host/device/Preferences.h"
 
@@ -14,7 +15,8 @@ namespace ruvo {
 namespace {
 
 constexpr std::string_view preference = "language";
-constexpr std::array<std::string_view, 5> suffix = {"en", "tc", "sc", "vi", "jp"};
+static_assert(std::size(languages) ==
+              static_cast<std::size_t>(LanguageMgr::LanguageType::TOTAL_LANGUAGE));
 
 /// What `getText` gives, also while the manager is being made.
 std::string TextOf(std::string_view key) {
@@ -30,7 +32,7 @@ std::string FontKey(LanguageMgr::LanguageFontStyle style, std::string_view langu
 
 LanguageMgr::LanguageMgr() {
     const int32_t stored = Service<host::Preferences>().GetInt(preference, -1);
-    const bool isKnown = stored >= 0 && stored < static_cast<int32_t>(suffix.size());
+    const bool isKnown = stored >= 0 && stored < std::ssize(languages);
     setLanguage(isKnown ? static_cast<LanguageType>(stored) : PreferLanguage());
 }
 
@@ -58,8 +60,14 @@ void LanguageMgr::save() const {
 }
 
 LanguageMgr::LanguageType LanguageMgr::GetNextLang() const {
-    const auto next = (static_cast<std::size_t>(curLang) + 1) % suffix.size();
+    const auto next = (static_cast<std::size_t>(curLang) + 1) % std::size(languages);
     return static_cast<LanguageType>(next);
+}
+
+std::vector<LanguageMgr::LanguageType> LanguageMgr::All() {
+    std::vector<LanguageType> all;
+    for (int32_t i = 0; i < std::ssize(languages); ++i) all.push_back(LanguageType{i});
+    return all;
 }
 
 LanguageMgr::LanguageType LanguageMgr::PreferLanguage() {
@@ -75,7 +83,7 @@ std::string_view LanguageMgr::getSuffix() {
 }
 
 std::string_view LanguageMgr::getSuffixByLang(LanguageType type) {
-    return suffix.at(static_cast<std::size_t>(type));
+    return languages.at(static_cast<std::size_t>(type)).code;
 }
 
 void LanguageMgr::initFontMapping(std::string_view language, host::FontPtr boldFont,

@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Event.h"
 #include "host/render/Font.h"
@@ -34,6 +35,7 @@ public:
     /// Also remembers the language.
     void setLanguage(LanguageType type);
     LanguageType GetNextLang() const;
+    static std::vector<LanguageType> All();
     /// The best language for this device.
     static LanguageType PreferLanguage();
 

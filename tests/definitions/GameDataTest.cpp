@@ -8,6 +8,7 @@
 #include "base/Json.h"
 #include "definitions/Def.h"
 #include "definitions/LangaugePack.h"
+#include "definitions/Languages.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/StaticTables.h"
@@ -630,8 +631,8 @@ TEST(GameData, EveryLanguageHasEveryText) {
     }
     for (const auto& [key, text] : languages.at("en")) keys.insert(key);
 
-    for (const char* code : {"en", "tc", "sc", "vi", "jp"}) {
-        const auto& texts = languages.at(code);
+    for (const auto& [code, font] : ruvo::languages) {
+        const auto& texts = languages.at(std::string(code));
         for (const std::string& key : keys) {
             const auto found = texts.find(key);
             if (found == texts.end() || found->second.empty()) {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "base/Json.h"
+#include "definitions/Languages.h"
 #include "host/device/Files.h"
 
 namespace ruvo {
@@ -20,9 +21,9 @@ Keys WrittenKeys() {
     for (const auto& file : std::filesystem::directory_iterator("assets/texts")) {
         const std::string name = file.path().string();
         const Json texts = ParseJson(host::ReadFile(name).value(), name);
-        for (const auto& [key, languages] : texts.items()) {
-            for (const char* const code : {"en", "tc", "sc", "vi", "jp"}) {
-                EXPECT_FALSE(languages.value(code, "").empty())
+        for (const auto& [key, written] : texts.items()) {
+            for (const auto& [code, font] : languages) {
+                EXPECT_FALSE(written.value(code, "").empty())
                     << name << " has no text for " << key << " in " << code;
             }
             keys.insert(key);

@@ -4,15 +4,13 @@
 namespace ruvo {
 namespace {
 
-using enum LanguageMgr::LanguageType;
-
 /// `LOOKS=all` plays it in all languages, on a usual and on a long screen, and
 /// opens every screen that home leads to. `LOOKS=all PICTURES=/tmp` with a filter such as `*jp21`
 /// shows one.
 std::vector<Look> Looks() {
-    if (!std::getenv("LOOKS")) return {{LANG_EN, 16}};
+    if (!std::getenv("LOOKS")) return {{LanguageMgr::LanguageType::LANG_EN, 16}};
     std::vector<Look> looks;
-    for (const auto language : {LANG_EN, LANG_TC, LANG_SC, LANG_Vietnamese, LANG_JP}) {
+    for (const auto language : LanguageMgr::All()) {
         for (const int32_t height : {16, 21}) looks.push_back({language, height});
     }
     return looks;
@@ -35,8 +33,8 @@ TEST_P(WholeGame, IsPlayedByANewPlayer) {
 }
 
 std::string NameOf(const testing::TestParamInfo<Look>& look) {
-    constexpr const char* names[] = {"en", "tc", "sc", "vi", "jp"};
-    return names[static_cast<int>(look.param.language)] + std::to_string(look.param.height);
+    return std::string(LanguageMgr::getSuffixByLang(look.param.language)) +
+           std::to_string(look.param.height);
 }
 INSTANTIATE_TEST_SUITE_P(Looks, WholeGame, testing::ValuesIn(Looks()), NameOf);
 

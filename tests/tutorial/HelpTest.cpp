@@ -63,8 +63,7 @@ TEST_F(Help, StandsOnTheScreensThatNeedIt) {
 
 TEST_F(Help, CanBeReadToTheEndInEachLanguage) {
     Enter();
-    using enum LanguageMgr::LanguageType;
-    for (const auto language : {LANG_EN, LANG_TC, LANG_SC, LANG_Vietnamese, LANG_JP}) {
+    for (const auto language : LanguageMgr::All()) {
         Service<LanguageMgr>().setLanguage(language);
         const std::string suffix(LanguageMgr::getSuffixByLang(language));
         for (int32_t type = 0; type <= static_cast<int32_t>(GameTipContent::Hatch); ++type) {

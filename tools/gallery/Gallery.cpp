@@ -19,6 +19,7 @@
 #include "creatures/body/AnimatControl.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "definitions/Languages.h"
 #include "definitions/def/Screens.h"
 #include "host/Application.h"
 #include "host/Random.h"
@@ -485,9 +486,7 @@ int Run(const Options& options) {
     RegisterWaitingComponents();
     MainApplication::Instance();
     LoadGameData();
-    using Type = LanguageMgr::LanguageType;
-    for (const auto type :
-         {Type::LANG_EN, Type::LANG_TC, Type::LANG_SC, Type::LANG_Vietnamese, Type::LANG_JP}) {
+    for (const auto type : LanguageMgr::All()) {
         if (LanguageMgr::getSuffixByLang(type) == options.language) {
             Service<LanguageMgr>().setLanguage(type);
         }
@@ -551,8 +550,10 @@ int main(int count, char** arguments) {
             "--notch", options.notch,
             "the pixels that a notch covers at the top; half as many are lost\nat the bottom")
         ->type_name("N");
+    std::vector<std::string> codes;
+    for (const auto& [code, font] : languages) codes.emplace_back(code);
     line.add_option("--language", options.language, "the language")
-        ->check(CLI::IsMember({"en", "tc", "sc", "vi", "jp"}))
+        ->check(CLI::IsMember(codes))
         ->type_name("");
     line.add_option("--picture", options.picture, "save a picture as PNG and end")
         ->type_name("FILE");

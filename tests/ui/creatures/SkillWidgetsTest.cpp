@@ -114,10 +114,9 @@ TEST_F(SkillWidgets, ALongTextRunsThroughItsCell) {
 }
 
 TEST_F(SkillWidgets, EveryTextHasRoomInTheCellsOfTheScreens) {
-    using enum LanguageMgr::LanguageType;
     host::Node& node = Load(R"({ "is": "skill" })");
     auto& cell = *node.Get<GameCharacterSkillCell>();
-    for (const auto language : {LANG_EN, LANG_TC, LANG_SC, LANG_Vietnamese, LANG_JP}) {
+    for (const auto language : LanguageMgr::All()) {
         Service<LanguageMgr>().setLanguage(language);
         for (const Vector2 size : {Vector2(262, 118), Vector2(220, 150)}) {
             cell.rectTransform().SetSize(size);
