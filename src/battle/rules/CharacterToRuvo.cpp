@@ -16,7 +16,7 @@ std::shared_ptr<Ruvo> ZeqCharacterToRuvo(const ZeqCharacter& character) {
     for (const RuvoSkillData* skill : character.GetSkills()) values.skillIDs.push_back(skill->id);
     values.attrShift = character.RuvoUV();
     values.lifePoint = values.maxLifePoint = 99;
-    values.hatchTime = values.lastCoupingTime = values.lastInteractTime = -1;
+    values.ClearHistory();
     return std::make_shared<Ruvo>(character.UID(), std::move(values));
 }
 

@@ -21,7 +21,7 @@ std::shared_ptr<Ruvo> FullGrown(const RuvoData& species) {
     values.skillIDs = species.skillList;
     values.attrShift = {best(HP), best(AD), best(PR), best(AP), best(MR)};
     values.lifePoint = values.maxLifePoint = 99;
-    values.hatchTime = values.lastCoupingTime = values.lastInteractTime = -1;
+    values.ClearHistory();
     return std::make_shared<Ruvo>("0", values);
 }
 

@@ -82,11 +82,8 @@ void Inventorylayer::ChangeTab(ContentMode mode) {
 void Inventorylayer::RefreshViewByMode() {
     Player& me = Me();
     switch (currentMode) {
-        case ContentMode::Ruvos: {
-            auto& manager = Service<RuvoSortingManager>();
-            manager.setSortInterface(&me.Ruvos());
-            return manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
-        }
+        case ContentMode::Ruvos:
+            return Service<RuvoSortingManager>().Sort(me.Ruvos());
         case ContentMode::Eggs:
             eggPage->ChangeData(NewestFirst(me.Ruvos().GetAllRuvo(IsInventoryEgg)));
             break;
@@ -102,8 +99,7 @@ void Inventorylayer::onSortingChanged(const RuvoList& sorted) {
     RuvoList hatched = sorted;
     std::erase_if(hatched, [](const auto& ruvo) { return !IsHatched(*ruvo); });
     ruvoPage->ChangeData(std::move(hatched));
-    const auto& manager = Service<RuvoSortingManager>();
-    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+    sortBtnDisplay->Refresh();
     SetActiveSell(false);
     RefreshTotal();
 }

@@ -21,14 +21,11 @@ void OnceRuvoLayer::OnEnabled() {
 
 void OnceRuvoLayer::Show() {
     UIBaseView::Show();
-    auto& manager = Service<RuvoSortingManager>();
-    manager.setSortInterface(&Me().OnceRuvos());
-    manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
+    Service<RuvoSortingManager>().Sort(Me().OnceRuvos());
 }
 
 void OnceRuvoLayer::onSortingChanged(const RuvoList& sorted) {
-    const auto& manager = Service<RuvoSortingManager>();
-    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+    sortBtnDisplay->Refresh();
     ruvoPage->ChangeData(sorted);
     txtTotal->SetText(Format("{0}/{1}", sorted.size(), Me().MaxCoupleCapacity()));
     rectNoItem->SetActive(sorted.empty());

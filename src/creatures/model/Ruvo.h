@@ -25,6 +25,9 @@ struct RuvoValues {
     int64_t createTime = 0, hatchTime = 0, lastCoupingTime = 0, lastInteractTime = 0;
     RuvoStatus status{};
     bool viewed = false;
+
+    /// For one without a past of its own, such as a copy or a picture in the album.
+    void ClearHistory() { hatchTime = lastCoupingTime = lastInteractTime = -1; }
 };
 
 /// A creature that the player owns. Everybody shares it: an update changes it in place.

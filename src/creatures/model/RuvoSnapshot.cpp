@@ -13,7 +13,7 @@ namespace ruvo {
 namespace {
 
 RuvoValues WithoutState(RuvoValues values) {
-    values.hatchTime = values.lastCoupingTime = values.lastInteractTime = -1;
+    values.ClearHistory();
     values.status = RuvoStatus::kLocateUnknown;
     values.viewed = false;
     return values;

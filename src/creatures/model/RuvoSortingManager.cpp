@@ -34,6 +34,11 @@ void RuvoSortingManager::SetSorting(Def::SortingOptions option, bool isDescendin
     save();
 }
 
+void RuvoSortingManager::Sort(ISortingManagerDelegate<Ruvo>& ruvos) {
+    setSortInterface(&ruvos);
+    SetSorting(lastOption, lastIsDescending);
+}
+
 Event<const RuvoList&>& RuvoSortingManager::NewListener() {
     listener = std::make_unique<Event<const RuvoList&>>();
     return *listener;

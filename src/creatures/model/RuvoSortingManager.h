@@ -23,6 +23,8 @@ public:
     /// Tells the listener the creatures in their new order.
     void SetSorting(Def::SortingOptions option, bool isDescending,
                     std::vector<Def::Nature> filterByNature = {});
+    /// Tells the listener these creatures in the order that was chosen last, of every nature.
+    void Sort(ISortingManagerDelegate<Ruvo>& ruvos);
 
     /// For the one screen that shows the result. Whoever listened before it hears nothing more.
     Event<const RuvoList&>& NewListener();

@@ -163,12 +163,7 @@ void RuvoSelectHUD::Refresh() {
         return gridview->reloadData(true);
     }
     Player& me = Me();
-    if (displayMode == DisplayMode::Ruvo) {
-        auto& manager = Service<RuvoSortingManager>();
-        manager.setSortInterface(&me.Ruvos());
-        manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
-        return;
-    }
+    if (displayMode == DisplayMode::Ruvo) return Service<RuvoSortingManager>().Sort(me.Ruvos());
     const auto isFreeEgg = [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kLocateEgg; };
     const RuvoList shown = displayMode == DisplayMode::Egg ? me.Ruvos().GetAllRuvo(isFreeEgg)
                                                            : me.OnceRuvos().GetAll();
@@ -185,8 +180,7 @@ void RuvoSelectHUD::onSortingChanged(const RuvoList& sorted) {
     std::ranges::stable_partition(datasources, [this](const std::shared_ptr<Ruvo>& ruvo) {
         return std::ranges::count(currentRuvos, ruvo) > 0;
     });
-    const auto& manager = Service<RuvoSortingManager>();
-    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+    sortBtnDisplay->Refresh();
     gridview->reloadData(false);
 }
 

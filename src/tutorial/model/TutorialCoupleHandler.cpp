@@ -22,7 +22,7 @@ std::shared_ptr<Ruvo> CreateRuvo(const std::string& gmKey) {
     values.skillIDs = row.skillIds;
     values.attrShift = {shifts[0], shifts[1], shifts[2], shifts[3], shifts[4]};
     values.lifePoint = values.maxLifePoint = row.maxLP;
-    values.hatchTime = values.lastCoupingTime = values.lastInteractTime = -1;
+    values.ClearHistory();
     return std::make_shared<Ruvo>(gmKey, std::move(values));
 }
 

@@ -2,7 +2,9 @@
 
 #include <array>
 
+#include "base/Services.h"
 #include "battle/rules/ai/AIUtils.h"
+#include "creatures/model/RuvoSortingManager.h"
 #include "definitions/Icons.h"
 
 namespace ruvo {
@@ -30,6 +32,11 @@ void CommonSortButtonDisplay::Refresh(Def::SortingOptions sort, bool isDescendin
         imgOrder->GetNode().SetActive(true);
         imgOrder->GetNode().transform.SetScale({1, isDescending ? -1 : 1, 1});
     }
+}
+
+void CommonSortButtonDisplay::Refresh() {
+    const auto& manager = Service<RuvoSortingManager>();
+    Refresh(manager.LastOption(), manager.LastIsDescending());
 }
 
 void CommonBestCommandUI::OnCreated() {

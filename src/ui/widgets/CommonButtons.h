@@ -28,6 +28,8 @@ public:
     void OnCreated() override;
 
     void Refresh(Def::SortingOptions sort, bool isDescending);
+    /// For a list of the player's creatures.
+    void Refresh();
 
 private:
     /// The first ones below, unless the template names others.

@@ -48,9 +48,7 @@ void GameCharacterSellLayer::Show() {
 }
 
 void GameCharacterSellLayer::Sort() {
-    auto& manager = Service<RuvoSortingManager>();
-    manager.setSortInterface(&Me().Ruvos());
-    manager.SetSorting(manager.LastOption(), manager.LastIsDescending());
+    Service<RuvoSortingManager>().Sort(Me().Ruvos());
 }
 
 void GameCharacterSellLayer::onSortingChanged(const RuvoList& sorted) {
@@ -58,8 +56,7 @@ void GameCharacterSellLayer::onSortingChanged(const RuvoList& sorted) {
     std::erase_if(free,
                   [](const auto& ruvo) { return ruvo->Status() != RuvoStatus::kLocateUnknown; });
     ruvoPage->ChangeData(std::move(free));
-    const auto& manager = Service<RuvoSortingManager>();
-    sortBtnDisplay->Refresh(manager.LastOption(), manager.LastIsDescending());
+    sortBtnDisplay->Refresh();
 }
 
 void GameCharacterSellLayer::RefreshTotal() {
