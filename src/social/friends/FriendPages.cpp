@@ -111,7 +111,7 @@ void FriendInvitLayer::Search() {
     if (IsTyped(Service<ProfileManager>().UniqueIdentifier())) {
         return Tell("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
-    searchedId = LowerCase(Trim(id));
+    searchedId = ReadPlayerId(id);
     Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this] {
         // The player may want to mend what was typed.
         searchedId.clear();
@@ -143,7 +143,7 @@ void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
 void FriendInvitLayer::FollowSearched(const FriendList& pushed) {
     using enum Friend::FriendRelationShip;
     const auto found = std::ranges::find_if(pushed, [this](const auto& told) {
-        return LowerCase(told->UniqueIdentitifer()) == searchedId;
+        return ReadPlayerId(told->UniqueIdentitifer()) == searchedId;
     });
     if (found == pushed.end()) {
         // An empty list says that there is no such player.
