@@ -169,6 +169,18 @@ TEST_F(Touching, AQuickFingerPressesWhereItTouchedFirst) {
     EXPECT_EQ(TakeDiary(), "button.up list.begin list.drag list.end ");
 }
 
+TEST_F(Touching, ASlowGameForgetsMostTapsThatItHasNotPlayed) {
+    auto& input = Service<Input>();
+    const Vector2 place = Finger::MiddleOf(button);
+    for (int i = 0; i < 10; ++i) {
+        input.Press(place);
+        input.Release(place);
+    }
+    app.PlayFor(1);
+    const std::string tap = "button.down button.up button.click ";
+    EXPECT_EQ(TakeDiary(), tap + tap + tap);
+}
+
 TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
     Node& cover = Make<Image, CalmScribe>("cover", &canvas, {200, 200});
     const Vector2 place = Finger::MiddleOf(button);

@@ -13,6 +13,16 @@
 
 namespace ruvo::host {
 
+namespace {
+
+/// Whether the player would look longer. A game that stands still doesn't get ready.
+bool MustWait(Vector2 point, int frames) {
+    constexpr int most = 60;
+    return frames < most && !EventSystem::Current().MayTapAt(point);
+}
+
+}  // namespace
+
 Vector2 Finger::MiddleOf(const Node& node) {
     const RectTransform* rect = RectTransform::Of(&node);
     if (!rect || !node.IsActiveInHierarchy()) {
@@ -21,10 +31,10 @@ Vector2 Finger::MiddleOf(const Node& node) {
     return rect->ToScreen(rect->GetRect().Center());
 }
 
-Vector2 Finger::MiddleOf(std::string_view path) {
+const Node& Finger::Find(std::string_view path) {
     const Node* node = Service<Scenes>().FindPath(path);
     if (!node) throw std::logic_error("There is no active \"" + std::string(path) + "\".");
-    return MiddleOf(*node);
+    return *node;
 }
 
 void Finger::Press(Vector2 point) {
@@ -49,16 +59,22 @@ void Finger::Release() {
 }
 
 void Finger::Tap(Vector2 point) {
-    TapWhere([=] { return point; });
+    for (int frames = 0; MustWait(point, frames); ++frames) Application::Current().Frame();
+    Press(point);
+    Release();
 }
 
 void Finger::Tap(const Node& node) {
     const Ref<const Node> target = &node;
-    TapWhere([&] { return MiddleOf(*target); });
-}
-
-void Finger::Tap(std::string_view path) {
-    TapWhere([=] { return MiddleOf(path); });
+    Vector2 point = MiddleOf(node);
+    for (int frames = 0; MustWait(point, frames); ++frames) {
+        Application::Current().Frame();
+        // What goes meanwhile isn't tapped.
+        if (!target || !target->IsActiveInHierarchy()) return;
+        point = MiddleOf(*target);
+    }
+    Press(point);
+    Release();
 }
 
 void Finger::DoubleClick(const Node& node, double pause) {
@@ -66,16 +82,6 @@ void Finger::DoubleClick(const Node& node, double pause) {
     const Vector2 point = place;
     Application::Current().PlayFor(pause);
     Press(point);
-    Release();
-}
-
-void Finger::TapWhere(const std::function<Vector2()>& find) {
-    // A game that stands still doesn't get ready.
-    constexpr int mostFrames = 60;
-    for (int i = 0; i < mostFrames && !EventSystem::Current().MayTapAt(find()); ++i) {
-        Application::Current().Frame();
-    }
-    Press(find());
     Release();
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string_view>
 
 #include "host/objects/Node.h"
@@ -20,7 +19,7 @@ public:
     // Looks before it taps, and so never double-clicks.
     void Tap(Vector2 point);
     void Tap(const Node& node);
-    void Tap(std::string_view path);
+    void Tap(std::string_view path) { Tap(Find(path)); }
 
     /// Twice in the same place, whatever the first half has changed there.
     void DoubleClick(const Node& node, double pause = 0.1);
@@ -32,10 +31,10 @@ public:
     void Release();
 
     static Vector2 MiddleOf(const Node& node);
-    static Vector2 MiddleOf(std::string_view path);
+    static Vector2 MiddleOf(std::string_view path) { return MiddleOf(Find(path)); }
 
 private:
-    void TapWhere(const std::function<Vector2()>& find);
+    static const Node& Find(std::string_view path);
 
     int64_t number;
     Vector2 place{0};
