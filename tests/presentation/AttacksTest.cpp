@@ -290,6 +290,33 @@ TEST_F(Attacks, WhoeverIsHitWhileStrikingLeapsHomeInsideThePicture) {
         << seen.x << ", " << seen.y;
 }
 
+TEST_F(Attacks, NobodyBesideAnAttackFadesInItsMiddle) {
+    auto& cameras = CameraMotionMgr::Instance();
+    const auto presenceOf = [](const CharacterBody& body) {
+        return body.GetNode().Get<host::ModelRenderer>()->presence;
+    };
+    for (const ZeqCharacter* from : battle->selfTeam.AllCharacters()) {
+        for (const ZeqCharacter* to : battle->enemyTeam.AllCharacters()) {
+            CharacterControl &attacker = Body(*from), &target = Body(*to);
+            const Vector3 strikesAt = PlaceOf(*to) + Vector3(-1, 0, 0);
+            cameras.PlayAttackClip({{{&attacker, strikesAt, &target}}, {&target}});
+            std::map<const CharacterBody*, float> atTheCut;
+            for (const CharacterBody* body : BodiesOnField()) atTheCut[body] = presenceOf(*body);
+            attacker.GetNode().transform.SetWorldPosition(strikesAt);
+            app.PlayFor(0.5);
+            cameras.OnStruck(attacker);
+            app.PlayFor(0.5);
+            for (const auto& [body, presence] : atTheCut) {
+                if (body == &attacker) continue;
+                EXPECT_EQ(presenceOf(*body), presence)
+                    << from->Src() << " at " << to->Src() << ", beside them "
+                    << body->CharacterModelData()->Src();
+            }
+            attacker.GetNode().transform.SetPosition(Vector3(0));
+        }
+    }
+}
+
 TEST_F(Attacks, WhoeverComesBeforeTheCameraFadesAndIsBackAfterwards) {
     auto& cameras = CameraMotionMgr::Instance();
     host::Node& other = Body(Own(0)).GetNode();
@@ -353,9 +380,11 @@ TEST_F(Attacks, NoTreeStandsLargeInTheForeground) {
         tree.transform.SetWorldPosition(eye.WorldPosition() + eye.WorldRotation() * beside);
         return host::Ref(tree.Get<host::ModelRenderer>());
     };
-    const auto near = stand(4), far = stand(40);
+    const float distance = glm::distance(eye.WorldPosition(), PlaceOf(Rival(0)));
+    const auto near = stand(4), beside = stand(1.1f * distance), far = stand(40);
     app.PlayFor(0.3);
     EXPECT_EQ(near->presence, 0);
+    EXPECT_EQ(beside->presence, 0);
     EXPECT_EQ(far->presence, 1);
 }
 

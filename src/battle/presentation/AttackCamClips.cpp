@@ -25,6 +25,24 @@ View ViewOfAttack(host::Quaternion turn, std::vector<Extent> seen) {
     return NearestView(turn, seen, CameraMotionMgr::Instance().clear, 0.5f);
 }
 
+/// What all of them need until the last one is home.
+std::vector<Extent> RoomOf(const AttackCast& cast) {
+    std::vector<Extent> room;
+    for (const auto& attacker : cast.attackers) {
+        if (!attacker.body) continue;
+        room.push_back(ExtentOf(*attacker.body));
+        // It needs room where it is going, too.
+        if (attacker.strikesAt) room.push_back(ExtentOf(*attacker.body, *attacker.strikesAt));
+    }
+    for (const auto& target : cast.targets) {
+        if (!target) continue;
+        room.push_back(ExtentOf(*target));
+        // Whoever has struck as well leaps home faster than the camera follows.
+        if (!cast.FindAttacker(*target)) room.push_back(ExtentOf(*target, HomeOf(*target)));
+    }
+    return room;
+}
+
 /// Goes there without a jolt, and comes to rest in about half a second.
 void Glide(Vector3& place, Vector3& speed, Vector3 goal) {
     constexpr float haste = 11;
@@ -106,11 +124,15 @@ float BattleAttackCamClip::Moment::AvertedFrom(host::Quaternion turn) const {
     return averted;
 }
 
-float BattleAttackCamClip::Moment::PriceFrom(host::Quaternion turn) const {
-    if (seen.empty()) return 0;
+View BattleAttackCamClip::Moment::ViewFrom(host::Quaternion turn) const {
     std::vector<Extent> room;
     for (const Figure& one : seen) room.push_back(one.extent);
-    const View view = ViewOfAttack(turn, room);
+    return ViewOfAttack(turn, room);
+}
+
+float BattleAttackCamClip::Moment::PriceFrom(host::Quaternion turn) const {
+    if (seen.empty()) return 0;
+    const View view = ViewFrom(turn);
     const Rect& clear = CameraMotionMgr::Instance().clear;
     // From above one sees bare ground and no sky.
     constexpr float gentle = 0.4f;
@@ -152,37 +174,29 @@ void BattleAttackCamClip::OnUpdate() {
 
 void BattleAttackCamClip::Follow() {
     std::vector<const CharacterBody*> shown;
-    std::vector<Extent> seen;
     const auto show = [&](const host::Ref<CharacterBody>& body) {
-        if (!body) return;
-        shown.push_back(body.Get());
-        seen.push_back(ExtentOf(*body));
+        if (body) shown.push_back(body.Get());
     };
-    for (const auto& attacker : cast.attackers) {
-        show(attacker.body);
-        // It needs room where it is going, too.
-        if (attacker.body && attacker.strikesAt) {
-            seen.push_back(ExtentOf(*attacker.body, *attacker.strikesAt));
-        }
-    }
-    for (const auto& target : cast.targets) {
-        show(target);
-        // Whoever has struck as well leaps home faster than the camera follows.
-        if (target && !cast.FindAttacker(*target)) {
-            seen.push_back(ExtentOf(*target, HomeOf(*target)));
-        }
-    }
+    for (const auto& attacker : cast.attackers) show(attacker.body);
+    for (const auto& target : cast.targets) show(target);
     if (shown.empty()) return;
     host::Transform& eye = camPos->transform;
-    View now = ViewOfAttack(eye.WorldRotation(), seen);
+    // Whoever will be in the way has gone when the camera comes past.
+    std::vector<View> views{ViewOfAttack(eye.WorldRotation(), RoomOf(cast))};
+    Vector3 place = views.front().eye;
     if (speed) {
-        const Vector3 goal = std::exchange(now.eye, eye.WorldPosition());
-        Glide(now.eye, *speed, goal);
+        place = eye.WorldPosition();
+        Glide(place, *speed, views.front().eye);
     } else {
         speed = Vector3(0);
+        // It goes nearer for the blows, and again after them.
+        const Moment blow = Foresee(true);
+        const std::vector<Extent> hit = RoomOf({{}, cast.targets});
+        if (!blow.seen.empty()) views.push_back(blow.ViewFrom(eye.WorldRotation()));
+        if (!hit.empty()) views.push_back(ViewOfAttack(eye.WorldRotation(), hit));
     }
-    eye.SetWorldPosition(now.eye);
-    view.Keep(now, shown, FreeView::Others::Stay);
+    eye.SetWorldPosition(place);
+    view.Keep(views, shown, FreeView::Others::Stay);
 }
 
 void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {
@@ -220,7 +234,7 @@ void UltraCamClip::Play() {
 void UltraCamClip::OnUpdate() {
     if (isPlaying && hero) {
         const host::Transform& eye = defaultPos->transform;
-        view.Keep({eye.WorldPosition(), eye.WorldRotation()}, {hero.Get()},
+        view.Keep({View{eye.WorldPosition(), eye.WorldRotation()}}, {hero.Get()},
                   FreeView::Others::Leave);
     }
 }

@@ -45,6 +45,7 @@ private:
         std::vector<Figure> seen, others;
         /// Where all look who meet in a blow, by whom it hits.
         OrderedMap<const CharacterBody*, std::vector<Vector3>> blows;
+        View ViewFrom(host::Quaternion turn) const;
         /// The less, the better they are seen in that direction.
         float PriceFrom(host::Quaternion turn) const;
         /// 0 when somebody of each blow looks to the player's side.

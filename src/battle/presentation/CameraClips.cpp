@@ -39,7 +39,7 @@ void Show(host::Node& eye, FreeView& view, const std::vector<const CharacterBody
     host::Transform& place = eye.transform;
     const View best = NearestView(place.WorldRotation(), HomesOf(shown), room, 0.4f);
     place.SetWorldPosition(best.eye);
-    view.Keep(best, shown, FreeView::Others::Stay);
+    view.Keep({best}, shown, FreeView::Others::Stay);
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include <glm/geometric.hpp>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/vector_relational.hpp>
-#include <limits>
 
 #include "battle/presentation/CameraMotionMgr.h"
 #include "host/render/ModelRenderer.h"
@@ -55,11 +54,11 @@ Rect FrameOf(const Rect& part) {
     return {part.min * half, part.max * half};
 }
 
-/// Whether something stands large in the foreground, before `distance`.
+/// Whether something stands large in the foreground, before or beside what is at `distance`.
 bool IsForeground(const View& view, const Extent& one, float distance) {
-    constexpr float large = 0.12f;
+    constexpr float large = 0.12f, beside = 1.3f;
     const float away = SeenFrom(view, one.center).z;
-    return away > 0 && away < distance && one.half.x / away > large * HalfPicture().y;
+    return away > 0 && away < beside * distance && one.half.x / away > large * HalfPicture().y;
 }
 
 /// A rounded part as it is seen, at a distance of 1.
@@ -245,35 +244,37 @@ bool Glance::IsDue(double seconds) {
     return true;
 }
 
-void FreeView::Keep(const View& from, const std::vector<const CharacterBody*>& shown,
+void FreeView::Keep(const std::vector<View>& views, const std::vector<const CharacterBody*>& shown,
                     Others others) {
     const auto& cameras = CameraMotionMgr::Instance();
     const host::Node* const field = cameras.GetNode().Parent();
     if (!field || shown.empty() || !glance.IsDue(0.05)) return;
     // The camera's own moves take it nearer.
     const Vector3 moved = cameras.MainCam().GetNode().transform.Position();
-    const View view{from.eye + from.turn * moved, from.turn};
     std::vector<Figure> seen;
-    float nearest = std::numeric_limits<float>::max();
-    for (const CharacterBody* const body : shown) {
-        seen.push_back(FigureOf(*body));
-        nearest = std::min(nearest, SeenFrom(view, seen.back().extent.center).z);
-    }
-    const auto isInTheWay = [&](const host::Node& node, const CharacterBody* body) {
-        if (body && others == Others::Leave) return true;
+    for (const CharacterBody* const body : shown) seen.push_back(FigureOf(*body));
+    // Whoever stands close to the edge at the cut would fade soon after.
+    const float air = hasBegun ? 0 : 0.06f;
+    const Rect clear{cameras.clear.min + air, cameras.clear.max - air};
+    const auto isInTheWay = [&](const View& from, const host::Node& node,
+                                const CharacterBody* body) {
+        const View view{from.eye + from.turn * moved, from.turn};
         const Extent extent = ExtentOf(node);
         // Neither the ground nor what grows out of it.
         constexpr float widest = 5, lowest = 0.3f;
         if (extent.half.x > widest || extent.half.y < lowest) return false;
         if (IsInFace(view, extent)) return true;
         if (!body) {
+            const auto distanceOf = [&](const Figure& one) {
+                return SeenFrom(view, one.extent.center).z;
+            };
+            const float nearest = distanceOf(*std::ranges::min_element(seen, {}, distanceOf));
             return IsForeground(view, extent, nearest) ||
                    std::ranges::any_of(
                        seen, [&](const Figure& one) { return IsBefore(view, extent, one.extent); });
         }
         constexpr float little = 0.15f;
         constexpr Rect all{{-9, -9}, {9, 9}};
-        const Rect& clear = cameras.clear;
         const std::array other{FigureOf(*body)};
         // Nobody is shown half.
         const auto whole = [](const Figure::Part&) { return true; };
@@ -289,7 +290,11 @@ void FreeView::Keep(const View& from, const std::vector<const CharacterBody*>& s
         const bool isLeftOut = std::ranges::any_of(
             leftOut, [&](const LeftOut& one) { return one.model.Get() == model; });
         if (!model->IsEnabled() || isShown || isLeftOut) continue;
-        if (isInTheWay(model->GetNode(), body)) LeaveOut(*model, hasBegun ? seconds : 0);
+        const bool leaves =
+            (body && others == Others::Leave) || std::ranges::any_of(views, [&](const View& view) {
+                return isInTheWay(view, model->GetNode(), body);
+            });
+        if (leaves) LeaveOut(*model, hasBegun ? seconds : 0);
     }
     hasBegun = true;
 }

@@ -83,9 +83,10 @@ public:
     enum class Others { Stay, Leave };
 
     ~FreeView() { End(); }
-    /// At first this happens at once, with the cut to the view; later, whoever gets in the way
-    /// fades.
-    void Keep(const View& from, const std::vector<const CharacterBody*>& shown, Others others);
+    /// At first this happens at once, with the cut to the first of the views, and the others are
+    /// those that the camera comes to later; from then on, whoever gets in the way fades.
+    void Keep(const std::vector<View>& views, const std::vector<const CharacterBody*>& shown,
+              Others others);
     /// All is there again.
     void End();
 
