@@ -274,7 +274,7 @@ TEST_F(Attacks, ThreeWhoStrikeOneAreSeenWithIt) {
     }
 }
 
-TEST_F(Attacks, WhoeverIsHitWhileStrikingLeapsHomeInsideThePicture) {
+TEST_F(Attacks, WhoeverIsHitWhileStrikingLeapsHomeAmongAll) {
     auto& cameras = CameraMotionMgr::Instance();
     CharacterControl &one = Body(Own(0)), &other = Body(Rival(0));
     const Vector3 strikesAt = PlaceOf(Rival(0)) + Vector3(-1, 0, 0);
@@ -285,9 +285,24 @@ TEST_F(Attacks, WhoeverIsHitWhileStrikingLeapsHomeInsideThePicture) {
     app.PlayFor(0.5);
     one.GetNode().transform.SetPosition(Vector3(0));
     app.Frame();
-    const Vector3 seen = cameras.MainCam().ToViewport(ExtentOf(one).center);
-    EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.1f && seen.y < 0.9f)
-        << seen.x << ", " << seen.y;
+    // From near, there would be nothing but ground between those who were hit.
+    for (const CharacterBody* const body : BodiesOnField()) {
+        EXPECT_EQ(body->GetNode().Get<host::ModelRenderer>()->presence, 1);
+        const Vector3 seen = cameras.MainCam().ToViewport(ExtentOf(*body).center);
+        EXPECT_TRUE(seen.x > 0.1f && seen.x < 0.9f && seen.y > 0.1f && seen.y < 0.9f)
+            << seen.x << ", " << seen.y;
+    }
+}
+
+TEST_F(Attacks, TheOverviewHasRoomForWhoeverIsStillAway) {
+    auto& cameras = CameraMotionMgr::Instance();
+    CharacterControl& one = Body(Own(0));
+    for (const float aside : {-8.0f, 8.0f}) {
+        one.GetNode().transform.SetWorldPosition({0, 0, aside});
+        cameras.PlayGameNormalClip();
+        const Vector3 seen = cameras.MainCam().ToViewport(ExtentOf(one).center);
+        EXPECT_TRUE(seen.x > 0 && seen.x < 1) << seen.x;
+    }
 }
 
 TEST_F(Attacks, NobodyBesideAnAttackFadesInItsMiddle) {

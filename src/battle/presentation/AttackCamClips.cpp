@@ -205,6 +205,15 @@ void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {
     std::erase_if(cast.attackers, [&](const auto& one) { return one.body.Get() == &attacker; });
 }
 
+bool BattleAttackCamClip::MustDrawBack() const {
+    const std::vector<Extent> room = RoomOf(cast);
+    if (!isPlaying || !cast.attackers.empty() || room.empty()) return false;
+    const host::Transform& eye = camPos->transform;
+    const Vector3 goal = ViewOfAttack(eye.WorldRotation(), room).eye;
+    constexpr float far = 3;
+    return glm::dot(eye.WorldPosition() - goal, eye.Forward()) > far;
+}
+
 void BattleAttackCamClip::OnStop() {
     BaseCameraClip::OnStop();
     CameraMotionMgr::Instance().PlayMainCamAnim({}, Def::TeamSide::Player);

@@ -38,6 +38,9 @@ public:
     const CameraSettingData& SetCast(AttackCast value, const std::vector<int32_t>& views);
     /// An attacker has struck, and is no longer followed.
     void Dismiss(const CharacterBody& attacker);
+    /// Whether all have struck, and those who were hit leap home so far that it would show them
+    /// small.
+    bool MustDrawBack() const;
 
 private:
     /// Who belongs into the picture, and who could come before it.

@@ -109,7 +109,7 @@ void Battlefield::PlayGameStartClip(Callback onEnd) {
 }
 
 void Battlefield::PlayGameNormalClip() {
-    CameraMotionMgr::Instance().PlayGameNormalClip();
+    CameraMotionMgr::Instance().ShowEverybody();
 }
 
 void Battlefield::PlayGameEndClip(Callback onEnd) {

@@ -85,6 +85,10 @@ void NormalCamClip::FindHeight() {
         const bool isOwn = body->CharacterModelData()->TeamSide() == Def::TeamSide::Player;
         (isOwn ? own : rivals).push_back(FigureOf(*body, HomeOf(*body)));
         all.push_back((isOwn ? own : rivals).back().extent);
+        // It may still be on its way home.
+        Vector3 place = body->GetNode().transform.WorldPosition();
+        place.y = HomeOf(*body).y;
+        all.push_back(ExtentOf(*body, place));
     }
 
     // The fighters stand at the lower edge, and the world has what is left above them.

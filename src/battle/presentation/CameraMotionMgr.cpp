@@ -101,6 +101,11 @@ void CameraMotionMgr::PlayUltraClip(const CharacterBody& hero, AttackCast cast) 
     PlayCameraMotion(*gameUltraClip, false);
 }
 
+void CameraMotionMgr::OnStruck(const CharacterBody& attacker) {
+    gameAttackClip->Dismiss(attacker);
+    if (gameAttackClip->MustDrawBack()) ShowEverybody();
+}
+
 void CameraMotionMgr::OnUltraClipEnd() {
     PlayAttackClip(std::exchange(nextCast, {}));
 }

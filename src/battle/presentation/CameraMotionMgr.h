@@ -27,8 +27,9 @@ public:
     void PlayAttackClip(AttackCast cast);
     /// The same after a look at an attacker who leads into another world.
     void PlayUltraClip(const CharacterBody& hero, AttackCast cast);
-    /// An attacker has struck: the picture belongs to those who are hit.
-    void OnStruck(const CharacterBody& attacker) { gameAttackClip->Dismiss(attacker); }
+    /// An attacker has struck: the picture belongs to those who are hit, and to everybody when they
+    /// leap home across the field.
+    void OnStruck(const CharacterBody& attacker);
     /// An id without a row shakes nothing.
     void PlayShakeCam(int32_t id);
     /// One of the camera's own moves; none stops it.

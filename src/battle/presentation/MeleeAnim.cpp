@@ -105,6 +105,7 @@ void MeleeAnimTypeMid::ArrivedTarget() {
 }
 
 void MeleeAnimTypeMid::BackToOriginal() {
+    LeavePicture();
     TakeWay(GetBackwardJumpPathID(), originalPos);
     constexpr float seconds = 0.5f;
     Move(originalPos, seconds, [this] { OnBack(); });
@@ -155,7 +156,6 @@ void MeleeAnim::OnAnimatorStateExit(AnimatType animation) {
         MoveToTarget();
     } else if (actionState == currentActionState::Attack && animation == charAnimData->charAnim) {
         actionState = currentActionState::back;
-        LeavePicture();
         CharacterAnim().ImmediateTriggerOn();
         PlayAlone(AnimatType::Backward);
     }

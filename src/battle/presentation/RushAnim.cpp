@@ -66,7 +66,6 @@ void RushAnim::TurnBackSoon() {
 
 void RushAnim::TurnBack() {
     actionState = currentActionState::back;
-    LeavePicture();
     PlayAlone(AnimatType::Backward);
 }
 
