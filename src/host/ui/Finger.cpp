@@ -69,7 +69,6 @@ void Finger::Tap(const Node& node) {
     Vector2 point = MiddleOf(node);
     for (int frames = 0; MustWait(point, frames); ++frames) {
         Application::Current().Frame();
-        // What goes meanwhile isn't tapped.
         if (!target || !target->IsActiveInHierarchy()) return;
         point = MiddleOf(*target);
     }
@@ -78,8 +77,8 @@ void Finger::Tap(const Node& node) {
 }
 
 void Finger::DoubleClick(const Node& node, double pause) {
-    Tap(node);
-    const Vector2 point = place;
+    const Vector2 point = MiddleOf(node);
+    Tap(point);
     Application::Current().PlayFor(pause);
     Press(point);
     Release();

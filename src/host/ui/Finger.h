@@ -16,7 +16,7 @@ public:
     /// Fingers with different numbers can touch at the same time.
     explicit Finger(int64_t number = 1) : number(number) {}
 
-    // Looks before it taps, and so never double-clicks.
+    // Looks before it taps, and so never double-clicks. An object that goes meanwhile isn't tapped.
     void Tap(Vector2 point);
     void Tap(const Node& node);
     void Tap(std::string_view path) { Tap(Find(path)); }

@@ -174,6 +174,7 @@ public:
     void OnEnabled() override;
     void OnPointerDown(const PointerPtr& pointer) override;
     void OnDrag(const PointerPtr& pointer) override;
+    bool HearsEachTap() const override { return true; }
 
     float Value() const { return value; }
     void SetValue(float newValue);

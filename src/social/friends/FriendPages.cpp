@@ -112,7 +112,8 @@ void FriendInvitLayer::Search() {
         return Tell("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
     searchedId = ReadPlayerId(id);
-    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this] {
+    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this, refused = searchedId] {
+        if (refused != searchedId) return;
         // The player may want to mend what was typed.
         searchedId.clear();
         ShowResult(nullptr);

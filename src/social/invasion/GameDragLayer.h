@@ -21,6 +21,7 @@ public:
 
     void OnPointerDown(const host::PointerPtr& pointer) override;
     void OnPointerUp(const host::PointerPtr&) override { isTouching = false; }
+    bool HearsEachTap() const override { return true; }
     void OnBeginDrag(const host::PointerPtr& pointer) override;
     void OnDrag(const host::PointerPtr& pointer) override { MoveContainer(pointer); }
     Vector2 WheelStep() const override;

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Text.h"
-
 namespace ruvo {
 
 void AnswerHUD::OnCreated() {
