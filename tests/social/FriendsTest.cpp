@@ -151,7 +151,6 @@ TEST_F(TwoPlayers, Chat) {
     PlayUntil([&] { return chat.HasHistory(); });
     say("[21]");
     PlayUntil([&] { return lines.size() == 2; });
-    finger.Tap(part("Bg/Input/InputField"));
     Service<host::Input>().Type("Me! 😎 You 12 and I 1️⃣ 🇻🇳");
     finger.DoubleClick(part("Bg/Input/Button"));
     PlayUntil([&] { return lines.size() == 3; });
@@ -167,6 +166,7 @@ TEST_F(TwoPlayers, Chat) {
     finger.Tap(part("StickerLayer").GetBelow<StickerGridViewItem>()->GetNode());
     PlayUntil([&] { return lines.size() == 4; });
     EXPECT_EQ(lines.back().message, Def::EmojiCode[0]);
+    EXPECT_TRUE(Service<host::Input>().WantsText());
     // Older lines come above it, and the newest stays in sight.
     SimpleChatHistoryResponse older;
     for (int64_t time = 60; time > 0; --time) {

@@ -16,18 +16,23 @@ void AllianceNoticeLayer::OnCreated() {
     Listen(btnSend->Clicked, [this] {
         const std::string text = inputDialog->GetText();
         if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
-        MyAlliance().Comment(text);
+        Write(text);
         inputDialog->SetText("");
-        inputDialog->Focus();
     });
     Listen(btnSticker->Clicked, [this] { stickerlayer->Show(); });
-    Listen(stickerlayer->OnSelectedStickerEvent,
-           [](const std::string& code) { MyAlliance().Comment(code); });
+    Listen(stickerlayer->OnSelectedStickerEvent, [this](const std::string& code) { Write(code); });
 }
 
 void AllianceNoticeLayer::Show() {
     AlliancePage::Show();
     uiGridView->ScrollToBottom();
+    // Without the keys, the first "q" would mean to leave.
+    inputDialog->Focus();
+}
+
+void AllianceNoticeLayer::Write(const std::string& text) {
+    MyAlliance().Comment(text);
+    inputDialog->Focus();
 }
 
 void AllianceNoticeLayer::Redraw() {

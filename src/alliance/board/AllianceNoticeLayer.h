@@ -25,6 +25,8 @@ protected:
     void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
 
 private:
+    /// And waits for the next line.
+    void Write(const std::string& text);
     /// The newest stands at the bottom. Who reads older ones is not disturbed.
     void RefreshMessage();
 

@@ -49,6 +49,8 @@ void ChatPanel::Show() {
     chat.isOpeningChat = true;
     UpdateChannels();
     if (!chat.HasHistory()) OnRefresh(*lines);
+    // Without the keys, the first "q" would mean to leave.
+    inputDialog->Focus();
 }
 
 void ChatPanel::Hide() {
@@ -68,7 +70,6 @@ void ChatPanel::SendInput() {
     if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
     sendMessage(text);
     inputDialog->SetText("");
-    inputDialog->Focus();
 }
 
 void ChatPanel::sendMessage(const std::string& message) {
@@ -77,6 +78,7 @@ void ChatPanel::sendMessage(const std::string& message) {
     const bool isPublic = chat.SelectedChannelID() == ChatController::kChatRoomBoardcast;
     ++(isPublic ? counts.worldChat : counts.clanChat);
     chat.sendMessage(chat.SelectedChannelID(), message);
+    inputDialog->Focus();
 }
 
 void ChatPanel::OnChannelChanged(int32_t channel) {
