@@ -519,8 +519,7 @@ TEST_F(AllianceScreens, ALeaderFollowsWhatOthersDecide) {
     finger.Tap(first());
     PlayUntil([&] { return asking() == 1; });
     // A double click means only the one who is gone.
-    finger.Press(place);
-    finger.Release();
+    finger.TapAtOnce(place);
     app.PlayFor(1);
     Shoot("one-request");
     EXPECT_EQ(asking(), 1u);

@@ -186,8 +186,7 @@ TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
     const Vector2 place = Finger::MiddleOf(button);
     const auto tap = [&](double pause, Vector2 aside = Vector2(0)) {
         app.PlayFor(pause);
-        finger.Press(place + aside);
-        finger.Release();
+        finger.TapAtOnce(place + aside);
         return TakeDiary();
     };
     const std::string once = "cover.down cover.up cover.click ";
@@ -223,8 +222,7 @@ TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {
     Service<EventSystem>().PutInFront(popup);
     const auto tap = [&](double pause, Vector2 aside) {
         app.PlayFor(pause);
-        finger.Press(Finger::MiddleOf(popup) + aside);
-        finger.Release();
+        finger.TapAtOnce(Finger::MiddleOf(popup) + aside);
         return TakeDiary();
     };
     EXPECT_EQ(tap(0.1, {0, 0}), "");

@@ -98,11 +98,8 @@ struct Result : Game {
         while (!CanGoOn() && Service<host::Clock>().Time() < start + 20) app.Frame();
         return Service<host::Clock>().Time() - start;
     }
-    /// As players do who can't wait.
     void Tap() {
-        host::Finger finger;
-        finger.Press(host::Finger::MiddleOf(At("btnConfirm")));
-        finger.Release();
+        host::Finger().TapAtOnce(host::Finger::MiddleOf(At("btnConfirm")));
         app.Frame();
     }
     static std::string Pushed() {

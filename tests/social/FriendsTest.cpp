@@ -152,10 +152,9 @@ TEST_F(TwoPlayers, Chat) {
     say("[21]");
     PlayUntil([&] { return lines.size() == 2; });
     Service<host::Input>().Type("Me! 😎 You 12 and I 1️⃣ 🇻🇳");
-    finger.DoubleClick(part("Bg/Input/Button"));
+    Service<host::Input>().Type(host::Key::Enter);
     PlayUntil([&] { return lines.size() == 3; });
     EXPECT_TRUE(Service<host::Input>().WantsText()) << "for the next line";
-    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "and nobody asks for it yet";
     EXPECT_EQ(panel.numberOfItems(*panel.GetNode().GetBelow<GridView>()), 3);
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
     app.PlayFor(0.5);
@@ -176,6 +175,10 @@ TEST_F(TwoPlayers, Chat) {
     NotificationHelper::Instance().notice(NotificationDef::kEventChatHistoryReceive, older);
     app.PlayFor(0.5);
     EXPECT_NE(panel.GetNode().GetBelow<GridView>()->GetCell(63), nullptr);
+    Service<host::Input>().Type("Bye!");
+    finger.DoubleClick(part("Bg/Input/Button"));
+    PlayUntil([&] { return lines.size() == 65; });
+    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "nobody asks for the next line";
     // The picker has closed.
     finger.Tap(part("Bg/BtnHide"));
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);

@@ -60,8 +60,7 @@ void Finger::Release() {
 
 void Finger::Tap(Vector2 point) {
     for (int frames = 0; MustWait(point, frames); ++frames) Application::Current().Frame();
-    Press(point);
-    Release();
+    TapAtOnce(point);
 }
 
 void Finger::Tap(const Node& node) {
@@ -72,6 +71,10 @@ void Finger::Tap(const Node& node) {
         if (!target || !target->IsActiveInHierarchy()) return;
         point = MiddleOf(*target);
     }
+    TapAtOnce(point);
+}
+
+void Finger::TapAtOnce(Vector2 point) {
     Press(point);
     Release();
 }
@@ -80,8 +83,7 @@ void Finger::DoubleClick(const Node& node, double pause) {
     const Vector2 point = MiddleOf(node);
     Tap(point);
     Application::Current().PlayFor(pause);
-    Press(point);
-    Release();
+    TapAtOnce(point);
 }
 
 }  // namespace ruvo::host

@@ -21,6 +21,8 @@ public:
     void Tap(const Node& node);
     void Tap(std::string_view path) { Tap(Find(path)); }
 
+    /// As players do who can't wait.
+    void TapAtOnce(Vector2 point);
     /// Twice in the same place, whatever the first half has changed there.
     void DoubleClick(const Node& node, double pause = 0.1);
 

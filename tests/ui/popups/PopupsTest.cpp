@@ -93,9 +93,7 @@ TEST_F(Popups, AreSeenBeforeTheyAreTapped) {
     const Vector2 place = host::Finger::MiddleOf("TroviHUD/Bg/Buttons/BtnConfirm");
     const auto tap = [&](double pause) {
         app.PlayFor(pause);
-        host::Finger finger;
-        finger.Press(place);
-        finger.Release();
+        host::Finger().TapAtOnce(place);
     };
     tap(0);
     tap(0.3);
