@@ -129,7 +129,8 @@ void Mixer::Play(const std::filesystem::path& file) {
     if (!sound.samples || std::exchange(sound.frame, frame) == frame) return;
     Mix_PlayChannel(anyChannel, sound.samples, once);
     constexpr double shortestTune = 4;
-    const double seconds = sound.samples->alen / (sizeof(float) * samplesInSecond);
+    const double seconds =
+        static_cast<double>(sound.samples->alen) / (sizeof(float) * samplesInSecond);
     if (seconds > shortestTune) tuneEnd = Service<Clock>().RealTime() + seconds;
 }
 
