@@ -25,7 +25,7 @@ protected:
     void OnAllianceInfoChanged(const AllianceManager::InfoChange& change) override;
 
 private:
-    /// And waits for the next line.
+    /// Posts a line, and leaves the keys to the field for the next one.
     void Write(const std::string& text);
     /// The newest stands at the bottom. Who reads older ones is not disturbed.
     void RefreshMessage();
