@@ -158,14 +158,11 @@ TEST_F(SceneSwitching, WhatADownloadBreaksOpensWithTheProgramsOwnFiles) {
     EXPECT_GE(log.Count("there is no component Nothing"), 1);
 }
 
-TEST_F(SceneSwitching, ButtonsAreRoutedUnlessTheyKnowTheirWay) {
+TEST_F(SceneSwitching, ButtonsOfScreensAreRouted) {
     Go("Hall");
     host::Node& screen = host::CreateNode<host::Canvas>("Screen");
-    Write("Own.json", R"({"size": [90, 90], "Image": {}, "UIButton": {"navigates": true}})");
-    Write("Shop.json", R"({"size": [90, 90], "x": 200, "Image": {}, "UIButton": {}})");
-    host::CreateFromTemplate("Own", &screen);
+    Write("Shop.json", R"({"size": [90, 90], "Image": {}, "UIButton": {}})");
     host::CreateFromTemplate("Shop", &screen);
-    host::Finger().Tap("Screen/Own");
     host::Finger().Tap("Screen/Shop");
     HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(true);
     EXPECT_TRUE(scenes.getScene()->OnBackPressed());

@@ -36,8 +36,6 @@ public:
 
     void PlayClickSound() const;
     void OverrideClickSound(Def::SoundID sound) { clickSoundID = static_cast<int32_t>(sound); }
-    /// Whether only its own listeners say where it leads, not the scene by its name.
-    bool Navigates() const { return navigates; }
 
 protected:
     void DoStateTransition(State state, bool instant) override;
@@ -46,13 +44,11 @@ private:
     std::vector<GraphicData> additionalData;
     mutable host::Ref<UIText> mText;
     int32_t clickSoundID = 1;
-    bool navigates = false;
 
 public:
     static constexpr auto fields =
         Fields(Field("additionalData", &UIButton::additionalData),
-               Field("clickSoundID", &UIButton::clickSoundID),
-               Field("navigates", &UIButton::navigates), host::Button::fields);
+               Field("clickSoundID", &UIButton::clickSoundID), host::Button::fields);
 };
 
 /// A button with its name on a plate of its own colour.

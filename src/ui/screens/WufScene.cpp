@@ -1,18 +1,16 @@
 #include "ui/screens/WufScene.h"
 
 #include "ui/popups/HUDController.h"
-#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 
 void WufScene::OnCreated() {
     if (!inUIHolder) inUIHolder = host::CreateNode<UIHolder>("UIHolder").Get<UIHolder>();
-    Listen(UIEventManager::Instance().OnButtonClickedDelegate, [this](host::Component& sender,
-                                                                      const AnyRef& value) {
-        const auto* button = dynamic_cast<const UIButton*>(&sender);
-        const bool isOwn = (button && button->Navigates()) || sender.GetNode().GetAbove<HUD>();
-        if (!isOwn) IUIButtonClicked(sender, value);
-    });
+    Listen(UIEventManager::Instance().OnButtonClickedDelegate,
+           [this](host::Component& sender, const AnyRef& value) {
+               const bool isOnPopup = sender.GetNode().GetAbove<HUD>();
+               if (!isOnPopup) IUIButtonClicked(sender, value);
+           });
 }
 
 void WufScene::IUIButtonClicked(host::Component& sender, const AnyRef&) {
