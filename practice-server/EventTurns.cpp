@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/Json.h"
+#include "definitions/Formulas.h"
 
 namespace ruvo::practice {
 
@@ -17,12 +18,11 @@ int64_t EventTurn(int64_t now) {
 }
 
 std::string WithEventTurns(std::string_view tables, int64_t now) {
-    constexpr int32_t lastStoryChapter = 1000;
     Json json = ParseJson(tables, "data.json~");
     if (!json.contains("dungeonChapterData")) return std::string(tables);
     std::vector<Json*> events;
     for (Json& chapter : json["dungeonChapterData"]) {
-        if (chapter.value("ChapterID", 0) > lastStoryChapter) events.push_back(&chapter);
+        if (Def::IsEventChapter(chapter.value("ChapterID", 0))) events.push_back(&chapter);
     }
     const auto count = static_cast<int64_t>(events.size());
     const int64_t thisWeek = EventTurn(now);

@@ -5,6 +5,7 @@
 #include <numeric>
 
 #include "base/Services.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Dungeons.h"
 
@@ -36,8 +37,8 @@ MPCharacterStruct Fighter(const MPRuvoStruct& ruvo) {
 }
 
 int32_t BattleValue(const MPCharacterStruct& fighter) {
-    return 3 * (fighter.attack + fighter.defense + fighter.abilityAttack + fighter.abilityDefense) +
-           fighter.hp;
+    return Def::GetPower(fighter.hp, fighter.attack, fighter.defense, fighter.abilityAttack,
+                         fighter.abilityDefense);
 }
 
 namespace {

@@ -167,7 +167,7 @@ void Advance(const PracticeServer& server, Account& me, const DungeonLevelData& 
     };
     advance(QuestType::completeDungeon, 1);
     advance(QuestType::sumCompleteDungeon, 1);
-    if (dungeon.chapter > 1000) advance(QuestType::completeEvent, 1);
+    if (Def::IsEventChapter(dungeon.chapter)) advance(QuestType::completeEvent, 1);
     if (result == allStars) {
         advance(QuestType::gain3Star, 1);
         advance(QuestType::sumGain3Star, 1);

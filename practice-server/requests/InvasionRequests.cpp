@@ -1,9 +1,9 @@
 #include <algorithm>
-#include <random>
 
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/Formulas.h"
+#include "definitions/def/Battles.h"
 #include "definitions/rows/Social.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
@@ -15,7 +15,8 @@ using enum InnerGamePacketType;
 
 namespace {
 
-constexpr int32_t invasion = -1, rescue = -2;
+constexpr auto invasion = static_cast<int32_t>(Def::ResumeDungeonMode::Aggression);
+constexpr auto rescue = static_cast<int32_t>(Def::ResumeDungeonMode::Resque);
 
 bool CanBeInvaded(const Account& account, const Account& by) {
     // Who loses a creature before the first battles can't go on.

@@ -31,6 +31,16 @@ RuvoCrownLv GetAttributeCrownLv(int32_t shift, int32_t largestShift);
 /// The grade of an egg, 1 to 5, by its five shifts in the client's order.
 int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species);
 
+/// How strong a creature with these values is, in one number.
+constexpr int32_t GetPower(int32_t hp, int32_t attack, int32_t defence, int32_t magic,
+                           int32_t ward) {
+    return 3 * (attack + defence + magic + ward) + hp;
+}
+/// Whether a chapter of dungeons belongs to an event, not to the story.
+constexpr bool IsEventChapter(int32_t id) {
+    return id > 1000;
+}
+
 /// Whether a team of these species may enter a dungeon.
 bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<const int32_t> team);
 

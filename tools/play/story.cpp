@@ -67,10 +67,9 @@ public:
     Story(const std::filesystem::path& folder, int32_t players) : players(players) {
         LoadStaticData();
         beginner = practice::Accounts(folder).Create("", "").profile;
-        constexpr int32_t lastChapter = 1000;
         for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
             for (const DungeonLevelData& level : chapter->levels) {
-                (id > lastChapter ? events : levels).push_back(&level);
+                (Def::IsEventChapter(id) ? events : levels).push_back(&level);
             }
         }
     }

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/Services.h"
+#include "definitions/Formulas.h"
 #include "host/device/Preferences.h"
 
 namespace ruvo {
@@ -91,8 +92,7 @@ public:
     }
     /// Chapters of events are only remembered until the program ends.
     void SetLastSelectedDungeonChapter(int32_t id) {
-        constexpr int32_t lastStory = 1000;
-        isLastSelectedEvent = id > lastStory;
+        isLastSelectedEvent = Def::IsEventChapter(id);
         if (isLastSelectedEvent) {
             eventChapter = id;
         } else {

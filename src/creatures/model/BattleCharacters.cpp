@@ -4,6 +4,7 @@
 
 #include "base/Numbers.h"
 #include "creatures/model/Team.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "player/model/Player.h"
 
@@ -56,8 +57,8 @@ RuvoAttributeType FindHighestUV(const Ruvo& ruvo) {
 }
 
 int32_t GetBattleValue(const Ruvo& ruvo) {
-    return 3 * (ruvo.Attack() + ruvo.Defense() + ruvo.AbilityAttack() + ruvo.AbilityDefense()) +
-           ruvo.HP();
+    return GetPower(ruvo.HP(), ruvo.Attack(), ruvo.Defense(), ruvo.AbilityAttack(),
+                    ruvo.AbilityDefense());
 }
 
 int32_t GetBattleValue(const RuvoList& ruvos) {
