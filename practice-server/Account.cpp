@@ -7,7 +7,6 @@
 #include "definitions/PlayerId.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Social.h"
-#include "practice-server/Records.h"
 
 namespace ruvo::practice {
 
@@ -147,24 +146,17 @@ MPItemInstance Account::Held(MPItemInstance item) const {
     return item;
 }
 
-Accounts::Accounts(std::filesystem::path place, Journal* journal)
-    : folder(std::move(place)), journal(journal) {
-    ReadRecords<Account>(folder, [this](Account account) {
-        const std::string id = account.profile.uuid.value();
-        GiveLists(account.profile);
-        accounts.emplace(id, std::make_unique<Account>(std::move(account)));
-    });
-}
+Accounts::Accounts(std::filesystem::path folder, Journal* journal)
+    : Records(std::move(folder), journal, [](Account& account) { GiveLists(account.profile); }) {}
 
-Account* Accounts::Find(const std::string& id) const {
-    const auto found = accounts.find(ReadPlayerId(id));
-    return found == accounts.end() ? nullptr : found->second.get();
+const Account* Accounts::Find(const std::string& id) const {
+    return Records::Find(ReadPlayerId(id));
 }
 
 Account& Accounts::Create(const std::string& device, const std::string& alias) {
-    auto made = std::make_unique<Account>();
-    made->device = device;
-    MPProfile& profile = made->profile;
+    Account made;
+    made.device = device;
+    MPProfile& profile = made.profile;
     do {
         profile.uuid = RandomId(accountIdLength);
     } while (Find(*profile.uuid));
@@ -191,12 +183,7 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
     profile.ruvos->push_back(MakeRuvo(firstEgg, alias, RuvoStatus::kLocateEgg));
     profile.teams = {{team}};
 
-    Save(*made);
-    return *accounts.emplace(made->Id(), std::move(made)).first->second;
-}
-
-void Accounts::Save(const Account& account) const {
-    WriteRecord(folder / (account.Id() + ".json"), account, journal);
+    return Add(std::move(made));
 }
 
 }  // namespace ruvo::practice

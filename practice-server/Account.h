@@ -1,17 +1,13 @@
 #pragma once
 
-#include <filesystem>
 #include <map>
-#include <memory>
-#include <ranges>
 
+#include "practice-server/Records.h"
 #include "practice-server/Refusal.h"
 #include "practice-server/Things.h"
 #include "wire/records/AccountRecords.h"
 
 namespace ruvo::practice {
-
-class Journal;
 
 /// What something costs. It is paid as a whole or not at all.
 struct Price {
@@ -77,7 +73,7 @@ struct Account {
     /// All but the friends and the server's time, which are added when it is sent.
     MPProfile profile;
 
-    const std::string& Id() const { return *profile.uuid; }
+    const std::string& Id() const { return profile.uuid.value(); }
     /// Somebody whom nobody plays: without a device, nobody can log in.
     bool IsResident() const { return device.empty(); }
     bool HasFinishedTutorial() const;
@@ -122,29 +118,14 @@ private:
     }
 };
 
-/// The accounts, each in a file of its own that always holds a whole state.
-class Accounts {
+class Accounts : public Records<Account> {
 public:
-    /// Reads what the folder holds. Damaged files are logged and left alone. With a journal,
-    /// changes are stored when it commits them.
     explicit Accounts(std::filesystem::path folder, Journal* journal = nullptr);
 
     /// None when nobody has this id, as players type it.
-    Account* Find(const std::string& id) const;
+    const Account* Find(const std::string& id) const;
     /// Makes an account that can play at once.
     Account& Create(const std::string& device, const std::string& alias);
-    /// After every change, before the player is told.
-    void Save(const Account& account) const;
-
-    /// By id.
-    auto All() const { return accounts | std::views::values | std::views::transform(Deref); }
-
-private:
-    static Account& Deref(const std::unique_ptr<Account>& account) { return *account; }
-
-    std::filesystem::path folder;
-    Journal* journal;
-    std::map<std::string, std::unique_ptr<Account>> accounts;
 };
 
 }  // namespace ruvo::practice

@@ -1,7 +1,5 @@
 #include "practice-server/Alliances.h"
 
-#include "practice-server/Records.h"
-
 namespace ruvo::practice {
 
 AllianceRole Alliance::RoleOf(const std::string& player) const {
@@ -24,41 +22,17 @@ std::string Alliance::Leader() const {
     return {};
 }
 
-Alliances::Alliances(std::filesystem::path place, Journal* journal)
-    : folder(std::move(place)), journal(journal) {
-    ReadRecords<Alliance>(folder, [this](Alliance alliance) { Add(std::move(alliance)); });
-}
-
-Alliance* Alliances::Find(const std::string& id) {
-    const auto found = alliances.find(id);
-    return found == alliances.end() ? nullptr : &found->second;
-}
-
-Alliance* Alliances::FindOf(const std::string& player) {
-    for (auto& [id, alliance] : alliances) {
+const Alliance* Alliances::FindOf(const std::string& player) const {
+    for (const Alliance& alliance : All()) {
         if (alliance.people.contains(player)) return &alliance;
     }
     return nullptr;
 }
 
-std::vector<MPAllianceSkillStruct> Alliances::SkillsOf(const std::string& player) {
+std::vector<MPAllianceSkillStruct> Alliances::SkillsOf(const std::string& player) const {
     const Alliance* const alliance = FindOf(player);
     const bool isMember = alliance && alliance->RoleOf(player) >= AllianceRole::kAMember;
     return isMember ? alliance->skills : std::vector<MPAllianceSkillStruct>();
-}
-
-Alliance& Alliances::Add(Alliance alliance) {
-    const std::string id = alliance.id;
-    return alliances.insert_or_assign(id, std::move(alliance)).first->second;
-}
-
-void Alliances::Save(const Alliance& alliance) const {
-    WriteRecord(FileOf(alliance.id), alliance, journal);
-}
-
-void Alliances::Remove(const std::string& id) {
-    journal ? journal->Note(FileOf(id), "") : void(std::filesystem::remove(FileOf(id)));
-    alliances.erase(id);
 }
 
 }  // namespace ruvo::practice

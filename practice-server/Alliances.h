@@ -1,14 +1,12 @@
 #pragma once
 
-#include <filesystem>
 #include <map>
 
 #include "definitions/AllianceRole.h"
+#include "practice-server/Records.h"
 #include "wire/records/AllianceRecords.h"
 
 namespace ruvo::practice {
-
-class Journal;
 
 /// What the server knows of an alliance. Its eggs lie with their owners' accounts.
 struct Alliance {
@@ -29,6 +27,7 @@ struct Alliance {
     /// Those that somebody has donated for.
     std::vector<MPAllianceSkillStruct> skills;
 
+    const std::string& Id() const { return id; }
     AllianceRole RoleOf(const std::string& player) const;
     std::vector<std::string> Members() const;
     /// Empty when nobody leads, which never lasts.
@@ -42,30 +41,14 @@ struct Alliance {
                Field("skills", &Alliance::skills));
 };
 
-class Alliances {
+class Alliances : public Records<Alliance> {
 public:
-    /// As `Accounts` does.
-    explicit Alliances(std::filesystem::path folder, Journal* journal = nullptr);
+    using Records::Records;
 
-    /// None when there is no such alliance.
-    Alliance* Find(const std::string& id);
     /// The alliance of which a player is a member or would like to be.
-    Alliance* FindOf(const std::string& player);
+    const Alliance* FindOf(const std::string& player) const;
     /// What strengthens a player's creatures in battle.
-    std::vector<MPAllianceSkillStruct> SkillsOf(const std::string& player);
-    Alliance& Add(Alliance alliance);
-    void Save(const Alliance& alliance) const;
-    void Remove(const std::string& id);
-
-    /// By id.
-    const std::map<std::string, Alliance>& All() const { return alliances; }
-
-private:
-    std::filesystem::path FileOf(const std::string& id) const { return folder / (id + ".json"); }
-
-    std::filesystem::path folder;
-    Journal* journal;
-    std::map<std::string, Alliance> alliances;
+    std::vector<MPAllianceSkillStruct> SkillsOf(const std::string& player) const;
 };
 
 }  // namespace ruvo::practice

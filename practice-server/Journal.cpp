@@ -7,7 +7,6 @@
 
 #include <cerrno>
 #include <system_error>
-#include <vector>
 
 #include "base/Json.h"
 #include "host/device/Files.h"
@@ -48,26 +47,41 @@ Journal::~Journal() {
     ::close(lock);
 }
 
-void Journal::Note(const fs::path& file, std::string bytes) {
-    changes[file.lexically_relative(folder).string()] = std::move(bytes);
+void Journal::Note(const fs::path& file, std::function<std::string()> content) {
+    changes[file.lexically_relative(folder).string()] = std::move(content);
 }
 
 void Journal::Commit() {
+    Store();
+    Forget();
+}
+
+void Journal::Undo() noexcept {
+    for (const auto& step : undo) step();
+    Forget();
+}
+
+void Journal::Forget() {
+    changes.clear();
+    remembered.clear();
+    undo.clear();
+}
+
+void Journal::Store() const {
     if (changes.empty()) return;
     const auto write = [](const fs::path& file, std::string_view bytes) {
         host::WriteFile(file, bytes, host::FileAccess::OwnerOnly);
     };
-    const auto& [first, content] = *changes.begin();
-    if (changes.size() == 1 && !content.empty()) {
-        // One file alone is always whole.
-        write(folder / first, content);
-        return Cancel();
-    }
+    std::map<std::string, std::string> files;
+    for (const auto& [name, content] : changes) files[name] = content();
+    const auto& [first, bytes] = *files.begin();
+    // One file alone is always whole.
+    if (files.size() == 1 && !bytes.empty()) return write(folder / first, bytes);
     std::vector<std::string> names;
     try {
-        for (const auto& [name, bytes] : changes) {
+        for (const auto& [name, content] : files) {
             names.push_back(name);
-            write(Next(name), bytes);
+            write(Next(name), content);
         }
         write(decided, WriteJson(names).dump());
     } catch (...) {
@@ -76,7 +90,6 @@ void Journal::Commit() {
         for (const std::string& name : names) fs::remove(Next(name), ignored);
         throw;
     }
-    Cancel();
     // It needs no room. If it fails all the same, nobody may go on with half of the changes: the
     // program ends here, and the next one finishes them.
     [this]() noexcept { Finish(); }();

@@ -90,8 +90,8 @@ void TellResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
     constexpr int32_t prize = 100;
     constexpr float captureRate = 0.2f;
     const Client& client = *side.client;
-    const PracticeServer& server = client.server;
-    Account& me = client.Me();
+    PracticeServer& server = client.server;
+    Account& me = client.ChangeMe();
     MPBattleFinishStruct result{{{}}, 0, 0};
     if (isWon) {
         const MPItemInstance coins{Def::CoinItemId, prize, {}, {}};
@@ -105,10 +105,9 @@ void TellResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
             result.rewards->push_back(*captive);
             me.profile.firstWinCapture =
                 static_cast<int32_t>((Now() / secondsPerDay + 1) * secondsPerDay);
-            ScorePoint(server, me, Def::SPRankingType::RealtimeCapture);
+            ScorePoint(me, Def::SPRankingType::RealtimeCapture);
         }
-        ScorePoint(server, me, Def::SPRankingType::RealtimeWin);
-        client.Save();
+        ScorePoint(me, Def::SPRankingType::RealtimeWin);
     }
     result.trophies = me.profile.trophies;
     side.client->Send(kGameBattleFinishResponse, result);
@@ -117,7 +116,8 @@ void TellResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
 
 /// Nobody wins, and the player reads why.
 void EndAsDraw(Client& client) {
-    AdvanceQuests(client.server, client.Me(), QuestType::enterPVP, 1);
+    AdvanceQuests(client.server, client.ChangeMe(), QuestType::enterPVP, 1);
+    client.server.Keep();
     throw Refusal::DifferentBattles;
 }
 
@@ -126,19 +126,19 @@ void EndAsDraw(Client& client) {
 // Meeting
 
 void Lobby::TellWaitingCount() const {
-    const MPWaitingQueueStruct count{static_cast<int32_t>(waiting.size())};
-    for (const Waiting& entry : waiting) {
+    const MPWaitingQueueStruct count{static_cast<int32_t>(waiting->size())};
+    for (const Waiting& entry : *waiting) {
         if (entry.friendId.empty()) entry.client->Send(kWaitingQueuePush, count);
     }
 }
 
 void Lobby::Forget(const Client& client) {
-    std::erase_if(waiting, [&](const Waiting& entry) { return entry.client == &client; });
+    std::erase_if(waiting.Change(), [&](const Waiting& entry) { return entry.client == &client; });
 }
 
 void Lobby::StopWaiting(Client& client) {
-    const auto entry = std::ranges::find(waiting, &client, &Waiting::client);
-    if (entry == waiting.end()) return;
+    const auto entry = std::ranges::find(*waiting, &client, &Waiting::client);
+    if (entry == waiting->end()) return;
     const std::string invited = entry->friendId;
     Forget(client);
     if (invited.empty()) return TellWaitingCount();
@@ -146,8 +146,9 @@ void Lobby::StopWaiting(Client& client) {
 }
 
 bool Lobby::IsInvited(const Client& by, const std::string& id) const {
-    return std::ranges::any_of(
-        waiting, [&](const Waiting& entry) { return entry.client == &by && entry.friendId == id; });
+    return std::ranges::any_of(*waiting, [&](const Waiting& entry) {
+        return entry.client == &by && entry.friendId == id;
+    });
 }
 
 void Lobby::OpenRoom(Client& one, Client& other) {
@@ -156,7 +157,7 @@ void Lobby::OpenRoom(Client& one, Client& other) {
     duel->sides[0].client = &one;
     duel->sides[1].client = &other;
     for (Duel::Side& side : duel->sides) side.player = side.client->Me().Id();
-    duels.push_back(duel);
+    duels.Change().push_back(duel);
     const PracticeServer& server = one.server;
     one.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, other.Me(), one.Me())});
     other.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, one.Me(), other.Me())});
@@ -165,16 +166,19 @@ void Lobby::OpenRoom(Client& one, Client& other) {
 bool Lobby::MayCall(InnerGamePacketType how, const std::string& by, const std::string& other,
                     int most) {
     constexpr int64_t minute = 60;
-    std::erase_if(calls, [](const auto& made) { return made.second.since + minute < Now(); });
-    Calls& made = calls[{how, by, other}];
+    auto& recent = calls.Change();
+    std::erase_if(recent, [](const auto& made) { return made.second.since + minute < Now(); });
+    Calls& made = recent[{how, by, other}];
     if (made.count == 0) made.since = Now();
     return made.count++ < most;
 }
 
 std::shared_ptr<Duel> Lobby::FindDuel(const Client& client) const {
-    for (const auto& duel : duels) {
+    for (const auto& duel : *duels) {
         for (const Duel::Side& side : duel->sides) {
-            if (side.client == &client) return duel;
+            if (side.client != &client) continue;
+            journal.Remember(duel);
+            return duel;
         }
     }
     return nullptr;
@@ -185,7 +189,7 @@ void Lobby::Leave(Client& client) {
     StopWaiting(client);
     LeaveDuel(client);
     const std::string& me = client.Me().Id();
-    std::erase_if(waiting, [&](const Waiting& entry) {
+    std::erase_if(waiting.Change(), [&](const Waiting& entry) {
         if (entry.friendId != me) return false;
         entry.client->Send(kRejectInvitation, MPLobbyInvitationRejectStruct{me});
         return true;
@@ -200,7 +204,7 @@ void Lobby::LeaveDuel(const Client& client) {
     if (rival) rival->Send(kGameBattlePlayerDisconnect);
     // Who has begun to fight fights on, against the computer.
     if (!rival || !duel->hasBegun) {
-        std::erase(duels, duel);
+        std::erase(duels.Change(), duel);
     } else {
         EndSoon(duel);
     }
@@ -214,7 +218,7 @@ void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
         const bool isTorn = duel->IsTorn();
         if (duel->StepsTaken() != steps) return;
         if (!isTorn && !std::ranges::all_of(duel->sides, isOver)) return;
-        if (std::erase(duels, duel) == 0) return;
+        if (std::erase(duels.Change(), duel) == 0) return;
         for (std::size_t i = 0; i < 2; ++i) {
             const Duel::Side &side = duel->sides[i], &rival = duel->sides[1 - i];
             if (side.HasGone()) continue;
@@ -229,34 +233,41 @@ void Lobby::EndSoon(const std::shared_ptr<Duel>& duel) {
 struct LobbyRequests {
     static void Enter(Client& client, const C2SLobbyEnter& request) {
         enum Mode { random = 0, withFriend = 1 };
-        // Somebody may have given up or refused by mistake.
-        constexpr int mostInvitations = 3;
+        client.Me();
         Lobby& lobby = client.server.lobby;
-        const Account& me = client.Me();
         if (const auto duel = lobby.FindDuel(client)) {
             if (duel->hasBegun) throw Refusal::NotPossibleHere;
             // The player has asked again just before hearing of the rival.
             return;
         }
         lobby.StopWaiting(client);
-        if (request.mode == withFriend) {
-            if (!request.alias || request.alias->empty()) throw Refusal::UnknownPlayer;
-            const std::string id = request.alias->front().value_or("");
-            Client* const other = client.server.FindClient(id);
-            if (me.RelationshipTo(id) != Account::isFriend) throw Refusal::UnknownPlayer;
-            if (other && lobby.IsInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
-            const bool isAsked = other && !request.accept &&
-                                 lobby.MayCall(kInvitationLobbyPush, me.Id(), id, mostInvitations);
-            if (!isAsked) {
-                return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
-            }
-            lobby.waiting.push_back({&client, id});
-            return other->Send(kInvitationLobbyPush, MPLobbyInvitationStruct{me.Id()});
-        }
-        const auto rival = std::ranges::find(lobby.waiting, "", &Lobby::Waiting::friendId);
-        if (rival != lobby.waiting.end()) return lobby.OpenRoom(*rival->client, client);
-        lobby.waiting.push_back({&client, ""});
+        if (request.mode != withFriend) return MeetAnybody(client);
+        if (!request.alias || request.alias->empty()) throw Refusal::UnknownPlayer;
+        MeetFriend(client, request.alias->front().value_or(""), request.accept);
+    }
+
+    static void MeetAnybody(Client& client) {
+        Lobby& lobby = client.server.lobby;
+        const auto rival = std::ranges::find(*lobby.waiting, "", &Lobby::Waiting::friendId);
+        if (rival != lobby.waiting->end()) return lobby.OpenRoom(*rival->client, client);
+        lobby.waiting.Change().push_back({&client, ""});
         lobby.TellWaitingCount();
+    }
+
+    /// Invites a friend, unless that one waits already. Whoever accepts an invitation makes none.
+    static void MeetFriend(Client& client, const std::string& id, bool accepts) {
+        // Somebody may have given up or refused by mistake.
+        constexpr int mostInvitations = 3;
+        Lobby& lobby = client.server.lobby;
+        const Account& me = client.Me();
+        if (me.RelationshipTo(id) != Account::isFriend) throw Refusal::UnknownPlayer;
+        Client* const other = client.server.FindClient(id);
+        if (other && lobby.IsInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
+        const bool isAsked =
+            other && !accepts && lobby.MayCall(kInvitationLobbyPush, me.Id(), id, mostInvitations);
+        if (!isAsked) return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
+        lobby.waiting.Change().push_back({&client, id});
+        other->Send(kInvitationLobbyPush, MPLobbyInvitationStruct{me.Id()});
     }
 
     static void Quit(Client& client, const C2SLobbyQuit&) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "host/device/Network.h"
+#include "practice-server/Journal.h"
 
 namespace ruvo {
 enum class InnerGamePacketType : int32_t;
@@ -21,7 +22,7 @@ struct Duel;
 /// programs compute it.
 class Lobby {
 public:
-    explicit Lobby(host::Network& network) : network(network) {}
+    Lobby(host::Network& network, Journal& journal) : network(network), journal(journal) {}
 
     /// Who has left, by a request or because the connection has ended.
     void Leave(Client& client);
@@ -50,16 +51,19 @@ private:
     /// Whether a player may call another one in this way, which they may so many times a minute.
     bool MayCall(InnerGamePacketType how, const std::string& by, const std::string& other,
                  int most);
+    /// The duel in which the client is, to be changed.
     std::shared_ptr<Duel> FindDuel(const Client& client) const;
     void LeaveDuel(const Client& client);
     /// Ends the battle if it is over, or can't go on, and nobody takes another step.
     void EndSoon(const std::shared_ptr<Duel>& duel);
 
     host::Network& network;
-    std::vector<Waiting> waiting;
-    std::vector<std::shared_ptr<Duel>> duels;
+    Journal& journal;
+    Undoable<std::vector<Waiting>> waiting{&journal};
+    Undoable<std::vector<std::shared_ptr<Duel>>> duels{&journal};
     /// How in the last minute a player has called whom.
-    std::map<std::tuple<InnerGamePacketType, std::string, std::string>, Calls> calls;
+    Undoable<std::map<std::tuple<InnerGamePacketType, std::string, std::string>, Calls>> calls{
+        &journal};
 };
 
 }  // namespace ruvo::practice

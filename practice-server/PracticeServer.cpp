@@ -9,14 +9,15 @@ namespace ruvo::practice {
 /// Of a message by which somebody signs in. It says little more than a name.
 static constexpr int32_t largestLogin = 16 << 10;
 
-Account& Client::Me() const {
+const Account& Client::Me() const {
     if (!account) throw Refusal::NotLoggedIn;
     return *account;
 }
 
-void Client::Save() const {
-    Me().isUntouched = false;
-    server.accounts.Save(Me());
+Account& Client::ChangeMe() const {
+    Account& me = server.accounts.Change(Me().Id());
+    me.isUntouched = false;
+    return me;
 }
 
 void Client::ReadNext() {
@@ -46,17 +47,15 @@ void Client::Read() {
 }
 
 void Client::Do(const std::function<void()>& deed) {
-    server.isBusy = true;
     try {
-        try {
-            deed();
-        } catch (const Refusal) {
-            // What was saved before it counts, such as a wrong password.
-            server.Keep();
-            throw;
-        }
+        // Who has left since the last deed stays away.
         server.Keep();
+        server.isBusy = true;
+        deed();
+        server.Keep();
+        server.isBusy = false;
     } catch (const Refusal refusal) {
+        server.Undo();
         Refuse(refusal);
     } catch (...) {
         server.Undo();
@@ -79,7 +78,6 @@ PracticeServer::PracticeServer(const Options& options)
     : journal(options.folder),
       accounts(options.folder, &journal),
       alliances(options.folder / "alliances", &journal),
-      folder(options.folder),
       pingInterval(options.pingInterval),
       listener(network, {options.address, options.port},
                [this](std::shared_ptr<host::TcpSocket> socket) {
@@ -89,8 +87,8 @@ PracticeServer::PracticeServer(const Options& options)
     network.After(pingInterval, [this] { PingClients(); });
 }
 
-Account& PracticeServer::FindPlayer(const NullableText& id) const {
-    Account* const found = accounts.Find(id.value_or(""));
+const Account& PracticeServer::FindPlayer(const NullableText& id) const {
+    const Account* const found = accounts.Find(id.value_or(""));
     if (!found) throw Refusal::UnknownPlayer;
     return *found;
 }
@@ -107,41 +105,32 @@ void PracticeServer::Keep() {
         journal.Commit();
     } catch (const std::exception& problem) {
         Log::Exception("Nothing can be stored", problem);
-        Undo();
         throw Refusal::NotStored;
     }
-    isBusy = false;
     for (auto& [to, bytes] : std::exchange(news, {})) to->Send(std::move(bytes));
 }
 
 void PracticeServer::Undo() noexcept {
     isBusy = false;
     news.clear();
-    journal.Cancel();
-    std::vector<std::pair<Client*, std::string>> players;
-    for (const auto& client : clients) {
-        if (client->account) players.emplace_back(client.get(), client->account->Id());
-    }
-    accounts = Accounts(folder, &journal);
-    alliances = Alliances(folder / "alliances", &journal);
-    for (const auto& [client, id] : players) client->account = accounts.Find(id);
+    journal.Undo();
 }
 
-void PracticeServer::LogIn(Client& client, Account& account) {
+void PracticeServer::LogIn(Client& client, const Account& account) {
     // Another device is only sent away for a login that counts.
     Keep();
     Client* const former = FindClient(account.Id());
-    if (former && former != &client) {
+    const bool isElsewhere = former && former != &client;
+    if (isElsewhere) {
         lobby.Leave(*former);
         former->account = nullptr;
         former->Refuse(Refusal::SignedInElsewhere);
-        former->socket->Close();
     }
     if (client.account != &account) lobby.Leave(client);
-    Account* const left = std::exchange(client.account, &account);
+    const Account* const left = std::exchange(client.account, &account);
     if (left && left != &account) TellFriends(*this, *left, false);
-    // The rest of the deed is stored after it.
-    isBusy = true;
+    Keep();
+    if (isElsewhere) former->socket->Close();
 }
 
 void PracticeServer::PingClients() {
@@ -161,7 +150,7 @@ void PracticeServer::Leave(Client& client) {
     const std::shared_ptr<Client> kept = client.shared_from_this();
     std::erase(clients, kept);
     lobby.Leave(client);
-    if (Account* const account = std::exchange(client.account, nullptr)) {
+    if (const Account* const account = std::exchange(client.account, nullptr)) {
         TellFriends(*this, *account, false);
     }
 }

@@ -30,11 +30,12 @@ public:
     void Send(InnerGamePacketType type) { Send({PacketType::kStreamPacket, EncodeAnswer(type)}); }
 
     /// Refuses when nobody has logged in.
-    Account& Me() const;
-    /// After every change of the player's account.
-    void Save() const;
+    const Account& Me() const;
+    /// The same, to be changed by the player's own deed.
+    Account& ChangeMe() const;
     /// Does something for the player. All its changes are stored together before anybody hears of
-    /// them, and if they can't be, nothing has happened. A refusal reaches the player.
+    /// them. If they can't be, or the deed is refused, nothing has happened but that the player
+    /// reads why.
     void Do(const std::function<void()>& deed);
     bool IsLoggedIn() const { return account != nullptr; }
 
@@ -51,7 +52,7 @@ private:
 
     std::shared_ptr<host::TcpSocket> socket;
     SocketConnection connection;
-    Account* account = nullptr;
+    const Account* account = nullptr;
     bool hasAnswered = true;
 };
 
@@ -80,7 +81,7 @@ public:
     // For the functions that answer requests.
 
     /// The account of another player; refuses when there is none.
-    Account& FindPlayer(const NullableText& id) const;
+    const Account& FindPlayer(const NullableText& id) const;
     /// The program with which a player is logged in, or none.
     Client* FindClient(const std::string& id) const;
     /// Tells a player something if they are there.
@@ -88,30 +89,30 @@ public:
     void Tell(const std::string& id, InnerGamePacketType type, const Record& record) const {
         if (Client* const client = FindClient(id)) client->Send(type, record);
     }
-    /// From now on the program speaks for the account, and no other one does.
-    void LogIn(Client& client, Account& account);
+    /// From now on the program speaks for the account, and no other one does. That counts, with
+    /// all that was done before.
+    void LogIn(Client& client, const Account& account);
+    /// Stores what has been done so far, and lets everybody hear of it. It counts even if the rest
+    /// is refused. Whoever changes more asks for it anew.
+    void Keep();
     const std::vector<std::shared_ptr<Client>>& Clients() const { return clients; }
 
     Accounts accounts;
     Alliances alliances;
     /// The last lines that all may read.
-    std::deque<ChatMessage> chat;
-    Lobby lobby{network};
+    Undoable<std::deque<ChatMessage>> chat{&journal};
+    Lobby lobby{network, journal};
 
 private:
     friend class Client;
 
-    /// Stores what has changed, and then lets everybody hear of it. Refuses when it can't.
-    void Keep();
-    /// All is as it was stored last. If that can't be read, nobody may go on with what was refused:
-    /// the program ends here.
+    /// Nothing has happened since the last time that something was kept.
     void Undo() noexcept;
     void PingClients();
     void Leave(Client& client);
 
-    std::filesystem::path folder;
     std::chrono::milliseconds pingInterval;
-    /// Messages wait while something is done that isn't stored yet.
+    /// Messages wait while something is done that may yet be refused.
     bool isBusy = false;
     std::vector<std::pair<std::shared_ptr<host::TcpSocket>, std::vector<uint8_t>>> news;
     std::vector<std::shared_ptr<Client>> clients;

@@ -4,8 +4,8 @@
 
 namespace ruvo::practice {
 
-/// Why a request is refused; the player sees the text "error/code/" and the number. Whoever throws
-/// one has changed nothing yet.
+/// Why a request is refused; the player sees the text "error/code/" and the number. Throwing one
+/// undoes what the request has changed.
 enum class Refusal : int32_t {
     NotLoggedIn = 101,
     /// No such account, or one of another device.

@@ -50,7 +50,7 @@ void FoundAlliance(Alliances& alliances, const std::string& leader) {
     alliance.intro = "Everybody is welcome.";
     alliance.badge = {0, 0, 0, 0, 0, 0};
     alliance.people[leader] = {static_cast<int32_t>(AllianceRole::kALeader), 0};
-    alliances.Save(alliances.Add(alliance));
+    alliances.Add(std::move(alliance));
 }
 
 }  // namespace
@@ -71,7 +71,8 @@ void MoveInResidents(const std::filesystem::path& folder) {
         const auto all = accounts.All();
         const auto known = std::ranges::find_if(all, isMeant);
         const bool isNew = known == all.end();
-        Account& account = isNew ? accounts.Create("", resident.name) : *known;
+        Account& account =
+            isNew ? accounts.Create("", resident.name) : accounts.Change((*known).Id());
         if (isNew) Furnish(account, resident);
         // Newcomers can't be invaded.
         account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
@@ -79,7 +80,6 @@ void MoveInResidents(const std::filesystem::path& folder) {
         OpenStall(account, resident.price);
         // Older folders are full of letters to them.
         account.profile.mails->clear();
-        accounts.Save(account);
         if (isNew && &resident == residents) FoundAlliance(alliances, account.Id());
     }
     journal.Commit();

@@ -42,6 +42,24 @@ std::optional<MPMail> BeginDay(Account& account) {
                  {std::to_string(place + 1)}));
 }
 
+/// All that a program hears first.
+void ShowProfile(Client& client) {
+    const PracticeServer& server = client.server;
+    const Account& me = client.Me();
+    MPProfile profile = me.profile;
+    profile.serverTimeStamp = static_cast<int32_t>(Now());
+    profile.questEvent = VisibleQuests(me, *me.profile.questEvent);
+    profile.conditionalDungeons = OpenEvents(me);
+    profile.rankingHistory = Standings(server, me);
+    ShowAlliance(server, profile);
+    for (const auto& [id, relationship] : me.relationships) {
+        if (const Account* const other = server.accounts.Find(id)) {
+            profile.friends->push_back(Card(server, *other, me));
+        }
+    }
+    client.Send(InnerGamePacketType::kAccountReceived, profile);
+}
+
 void Welcome(Client& client, Account& account) {
     PracticeServer& server = client.server;
     account.lastLogin = Now();
@@ -51,21 +69,8 @@ void Welcome(Client& client, Account& account) {
     DropLostBattle(server, account);
     std::erase_if(*account.profile.mails,
                   [](const MPMail& mail) { return mail.expiredate <= Now(); });
-    server.accounts.Save(account);
     server.LogIn(client, account);
-
-    MPProfile profile = account.profile;
-    profile.serverTimeStamp = static_cast<int32_t>(Now());
-    profile.questEvent = VisibleQuests(account, *account.profile.questEvent);
-    profile.conditionalDungeons = OpenEvents(account);
-    profile.rankingHistory = Standings(server, account);
-    ShowAlliance(server, profile);
-    for (const auto& [id, relationship] : account.relationships) {
-        if (const Account* const other = server.accounts.Find(id)) {
-            profile.friends->push_back(Card(server, *other, account));
-        }
-    }
-    client.Send(InnerGamePacketType::kAccountReceived, profile);
+    ShowProfile(client);
     // The program greets the player when the letter comes by itself.
     if (gift) client.Send(InnerGamePacketType::kMailListResponse, *gift);
     TellFriends(server, account, true);
@@ -83,10 +88,10 @@ Account& MakeAccount(Accounts& accounts, const std::string& device, const std::s
         made.isUntouched = true;
         return made;
     }
-    MPProfile& profile = (*unheard).profile;
-    profile.alias = name;
-    for (auto& ruvo : *profile.ruvos) ruvo->firstOwnerAlias = name;
-    return *unheard;
+    Account& known = accounts.Change((*unheard).Id());
+    known.profile.alias = name;
+    for (auto& ruvo : *known.profile.ruvos) ruvo->firstOwnerAlias = name;
+    return known;
 }
 
 void CreateAccount(Client& client, const C2SCreateAccount& request) {
@@ -95,7 +100,7 @@ void CreateAccount(Client& client, const C2SCreateAccount& request) {
 }
 
 /// The account moves to the device whose player knows the password.
-void Move(Accounts& accounts, Account& account, const std::string& device,
+void Move(PracticeServer& server, Account& account, const std::string& device,
           const std::string& password) {
     constexpr int32_t mostTries = 5;
     // The line may have broken before the device heard that it was let in.
@@ -107,7 +112,7 @@ void Move(Accounts& accounts, Account& account, const std::string& device,
         return;
     }
     if (++account.wrongPasswords >= mostTries) account.oneTimePassword.clear();
-    accounts.Save(account);
+    server.Keep();
     throw Refusal::WrongPassword;
 }
 
@@ -119,34 +124,35 @@ void CheckReturn(const Account& account, const std::string& device, int64_t sinc
 void LogIn(Client& client, const C2SLoginAgain& request) {
     const std::string device = CheckDevice(request.deviceid);
     const std::string password = request.otp.value_or("");
-    Account* const account = client.server.accounts.Find(request.uuid.value_or(""));
-    if (!account) throw Refusal::UnknownAccount;
+    Accounts& accounts = client.server.accounts;
+    const Account* const known = accounts.Find(request.uuid.value_or(""));
+    if (!known) throw Refusal::UnknownAccount;
+    Account& account = accounts.Change(known->Id());
     const bool isReturn = request.since > 0;
     if (isReturn) {
-        CheckReturn(*account, device, request.since);
+        CheckReturn(account, device, request.since);
     } else if (!password.empty()) {
-        Move(client.server.accounts, *account, device, password);
-    } else if (account->device != device) {
+        Move(client.server, account, device, password);
+    } else if (account.device != device) {
         throw Refusal::UnknownAccount;
     }
-    if (!isReturn) account->signedIn = Now();
-    Welcome(client, *account);
+    if (!isReturn) account.signedIn = Now();
+    Welcome(client, account);
 }
 
 void MakePassword(Client& client, const C2SRequestOTP&) {
     constexpr std::size_t length = 8;
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     me.oneTimePassword = RandomId(length);
     me.passwordExpires = Now() + secondsPerDay;
     me.wrongPasswords = 0;
-    client.Save();
     client.Send(InnerGamePacketType::kAccountGenerateOTPReceived,
                 MP_OTP{me.oneTimePassword, me.passwordExpires});
 }
 
 void EditTeams(Client& client, const C2STeamEdit& request) {
     constexpr std::size_t mostTeams = 5, places = 3;
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     if (!request.team || request.team->size() > mostTeams) throw Refusal::BadTeam;
     std::vector<MPTeamStruct> teams;
     for (const C2STeamEditTeam& team : *request.team) {
@@ -164,22 +170,19 @@ void EditTeams(Client& client, const C2STeamEdit& request) {
         }
     }
     me.profile.teams = std::move(teams);
-    client.Save();
     client.Send(InnerGamePacketType::kAccountTeamEdit);
 }
 
 void ChangeName(Client& client, const C2SChangeName& request) {
-    client.Me().profile.alias = CheckName(request.alias);
-    client.Save();
+    client.ChangeMe().profile.alias = CheckName(request.alias);
     client.Send(InnerGamePacketType::kAccountChangeNameReceived);
 }
 
 void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const bool wasFinished = me.HasFinishedTutorial();
     // Going back would bring its gifts again.
     me.profile.tutorialStep = std::max(me.profile.tutorialStep, request.id);
-    client.Save();
     if (!wasFinished && me.HasFinishedTutorial()) {
         client.Send(InnerGamePacketType::kConditionalDungeonUpdate,
                     MPConditionalDungeonUpdateData{OpenEvents(me)});
@@ -197,11 +200,10 @@ std::string CheckName(const NullableText& name) {
 }
 
 void GreetNewDay(const Client& client) {
-    Account& me = client.Me();
-    if (me.rewardDay == Today()) return;
+    if (client.Me().rewardDay == Today()) return;
+    Account& me = client.ChangeMe();
     const std::optional<MPMail> gift = BeginDay(me);
     OpenQuests(me);
-    client.Save();
     ShowQuests(client.server, me, *me.profile.questEvent);
     ShowInvasionsLeft(client.server, me);
     if (gift) client.server.Tell(me.Id(), InnerGamePacketType::kMailListResponse, *gift);

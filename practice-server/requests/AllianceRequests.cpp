@@ -123,11 +123,15 @@ void ShowRoles(const PracticeServer& server, const Alliance& alliance,
 // Joining
 
 /// The alliance of which the player is a member with at least this role.
-Alliance& MyAlliance(const Client& client, AllianceRole least = kAMember) {
+const Alliance& MyAlliance(const Client& client, AllianceRole least = kAMember) {
     const std::string& me = client.Me().Id();
-    Alliance* const alliance = client.server.alliances.FindOf(me);
+    const Alliance* const alliance = client.server.alliances.FindOf(me);
     if (!alliance || alliance->RoleOf(me) < least) throw Refusal::NotAllowed;
     return *alliance;
+}
+
+Alliance& ChangeMyAlliance(const Client& client, AllianceRole least = kAMember) {
+    return client.server.alliances.Change(MyAlliance(client, least).id);
 }
 
 void CheckFree(const Client& client) {
@@ -138,24 +142,24 @@ void Join(Client& client, const C2SAllianceJoinRequest& request) {
     PracticeServer& server = client.server;
     const std::string& me = client.Me().Id();
     CheckFree(client);
-    Alliance* const alliance = server.alliances.Find(request.allianceid.value_or(""));
-    if (!alliance || alliance->mode == AllianceInviteMode::kInviteModePrivate) {
+    const Alliance* const found = server.alliances.Find(request.allianceid.value_or(""));
+    if (!found || found->mode == AllianceInviteMode::kInviteModePrivate) {
         throw Refusal::NotAllowed;
     }
-    if (!HasRoom(*alliance)) throw Refusal::NoRoom;
+    if (!HasRoom(*found)) throw Refusal::NoRoom;
+    Alliance& alliance = server.alliances.Change(found->id);
     const AllianceRole role =
-        alliance->mode == AllianceInviteMode::kInviteModeAuto ? kAMember : kAInReivew;
-    alliance->people[me] = {static_cast<int32_t>(role), 0};
-    server.alliances.Save(*alliance);
-    client.Send(kAllianceJoinResponse,
-                MPAllianceJoinStruct{static_cast<int32_t>(role), role == kAMember
-                                                                     ? Full(server, *alliance)
-                                                                     : Short(server, *alliance)});
-    const MPAllianceUpdateMemberRoleStruct roles{{{Person(server, me, *alliance)}}};
-    for (const std::string& member : alliance->Members()) {
+        alliance.mode == AllianceInviteMode::kInviteModeAuto ? kAMember : kAInReivew;
+    alliance.people[me] = {static_cast<int32_t>(role), 0};
+    client.Send(
+        kAllianceJoinResponse,
+        MPAllianceJoinStruct{static_cast<int32_t>(role),
+                             role == kAMember ? Full(server, alliance) : Short(server, alliance)});
+    const MPAllianceUpdateMemberRoleStruct roles{{{Person(server, me, alliance)}}};
+    for (const std::string& member : alliance.Members()) {
         if (member != me) server.Tell(member, kAllianceMemberUpdate, roles);
     }
-    if (role == kAMember) ShowTrophies(server, *alliance);
+    if (role == kAMember) ShowTrophies(server, alliance);
 }
 
 std::string CheckText(const NullableText& text) {
@@ -181,7 +185,7 @@ AllianceInviteMode CheckMode(AllianceInviteMode mode) {
 }
 
 void Found(Client& client, const C2SAllianceCreateRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const auto cost = Def::FindAllianceCost();
     CheckFree(client);
     Alliance alliance;
@@ -193,9 +197,7 @@ void Found(Client& client, const C2SAllianceCreateRequest& request) {
     if (!cost) throw Refusal::NotNow;
     me.Pay({.coins = *cost});
     alliance.people[me.Id()] = {static_cast<int32_t>(kALeader), 0};
-    client.Save();
     const Alliance& founded = client.server.alliances.Add(std::move(alliance));
-    client.server.alliances.Save(founded);
     client.Send(kAllianceCreateResponse,
                 MPAllianceCreateStruct{Full(client.server, founded), me.profile.money});
 }
@@ -207,7 +209,7 @@ void ShowList(Client& client, const C2SAllianceListRequest& request) {
     const std::string wanted = LowerCase(request.search.value_or(""));
     MPAllianceListStruct page{{{}}};
     int32_t toSkip = std::max(0, request.offset);
-    for (const auto& [id, alliance] : client.server.alliances.All()) {
+    for (const Alliance& alliance : client.server.alliances.All()) {
         const bool fits = alliance.mode == request.invitemode &&
                           LowerCase(alliance.name).find(wanted) != std::string::npos;
         if (!fits || toSkip-- > 0) continue;
@@ -220,7 +222,7 @@ void ShowList(Client& client, const C2SAllianceListRequest& request) {
 void ShowAllianceRanking(Client& client, const C2SAllianceRankingRequest& request) {
     const PracticeServer& server = client.server;
     std::vector<std::pair<int32_t, const Alliance*>> ranking;
-    for (const auto& [id, alliance] : server.alliances.All()) {
+    for (const Alliance& alliance : server.alliances.All()) {
         ranking.emplace_back(Trophies(server, alliance), &alliance);
     }
     std::ranges::stable_sort(ranking, std::greater(),
@@ -250,17 +252,20 @@ void ShowMine(Client& client, const C2SAllianceInfoRequest&) {
 // Members
 
 /// Eggs go home with their owner.
-void TakeEggsHome(const PracticeServer& server, const Alliance& alliance, Account& owner) {
+void TakeEggsHome(PracticeServer& server, const Alliance& alliance, const Account& account) {
+    const auto isShared = [](const auto& ruvo) {
+        return ruvo->lastStatus == RuvoStatus::kLocateGuild;
+    };
+    if (std::ranges::none_of(*account.profile.ruvos, isShared)) return;
+    Account& owner = server.accounts.Change(account.Id());
     std::vector<MPRuvoStruct> home;
     MPAllianceHatchPopStruct gone{{{}}};
     for (auto& ruvo : *owner.profile.ruvos) {
-        if (ruvo->lastStatus != RuvoStatus::kLocateGuild) continue;
+        if (!isShared(ruvo)) continue;
         ruvo->lastStatus = RuvoStatus::kLocateEgg;
         home.push_back(*ruvo);
         gone.eggsid->push_back(ruvo->uid);
     }
-    if (home.empty()) return;
-    server.accounts.Save(owner);
     ShowRuvos(server, owner, home);
     TellMembers(server, alliance, kAllianceHatchPop, gone);
 }
@@ -277,7 +282,6 @@ void Remove(Client& client, Alliance& alliance, const std::string& target) {
                                             : mine == kALeader;
     if (!may) throw Refusal::NotAllowed;
     alliance.people.erase(target);
-    server.alliances.Save(alliance);
     TakeEggsHome(server, alliance, server.FindPlayer(target));
     ShowRoles(server, alliance, {target});
 }
@@ -287,7 +291,7 @@ void ChangeRole(Client& client, const C2SAllianceUpdateMemberRoleRequest& reques
     const std::string& me = client.Me().Id();
     const std::string target = request.allianceProfileid.value_or("");
     // Applicants may take back what they asked for.
-    Alliance& alliance = MyAlliance(client, target == me ? kAInReivew : kACoLeader);
+    Alliance& alliance = ChangeMyAlliance(client, target == me ? kAInReivew : kACoLeader);
     if (!alliance.people.contains(target) || !server.accounts.Find(target)) {
         throw Refusal::UnknownPlayer;
     }
@@ -305,7 +309,6 @@ void ChangeRole(Client& client, const C2SAllianceUpdateMemberRoleRequest& reques
         alliance.people[me].role = static_cast<int32_t>(kACoLeader);
         changed.push_back(me);
     }
-    server.alliances.Save(alliance);
     ShowRoles(server, alliance, changed);
     if (isNew) {
         server.Tell(target, kAllianceUpdatePush,
@@ -324,7 +327,7 @@ void Dismiss(Client& client, const C2SAllianceDismissRequest&) {
     server.alliances.Remove(alliance.id);
     Alliance nobody;
     for (const auto& [id, person] : alliance.people) {
-        Account* const account = server.accounts.Find(id);
+        const Account* const account = server.accounts.Find(id);
         if (!account) continue;
         TakeEggsHome(server, nobody, *account);
         ShowRoles(server, nobody, {id});
@@ -335,26 +338,22 @@ void Dismiss(Client& client, const C2SAllianceDismissRequest&) {
 
 void Comment(Client& client, const C2SAllianceCommentRequest& request) {
     constexpr std::size_t mostComments = 50;
-    Alliance& alliance = MyAlliance(client);
+    Alliance& alliance = ChangeMyAlliance(client);
     const std::string text = RepairUtf8(request.content.value_or(""));
     if (!IsReadable(text)) throw Refusal::BadName;
     const MPAllianceBoardCommentStruct comment{text, client.Me().Id(), static_cast<int32_t>(Now())};
     alliance.comments.push_back(comment);
     if (alliance.comments.size() > mostComments) alliance.comments.erase(alliance.comments.begin());
-    client.server.alliances.Save(alliance);
     TellMembers(client.server, alliance, kAllianceCommentResponse,
                 MPAllianceCommentStruct{comment});
 }
 
 void Edit(Client& client, const C2SAllianceInfoUpdateRequest& request) {
-    Alliance& alliance = MyAlliance(client, kALeader);
-    Alliance edited = alliance;
+    Alliance& alliance = ChangeMyAlliance(client, kALeader);
     const auto& [alias, intro, comments, badge, mode] = request.values;
-    if (intro) edited.intro = CheckText(intro);
-    if (badge) edited.badge = CheckBadge(badge);
-    if (mode) edited.mode = CheckMode(*mode);
-    alliance = edited;
-    client.server.alliances.Save(alliance);
+    if (intro) alliance.intro = CheckText(intro);
+    if (badge) alliance.badge = CheckBadge(badge);
+    if (mode) alliance.mode = CheckMode(*mode);
     MPAllianceInfoUpdateStruct update;
     if (intro) update.allianceInfoUpdate.intro = alliance.intro;
     update.allianceInfoUpdate.badge = badge;
@@ -366,8 +365,8 @@ void Edit(Client& client, const C2SAllianceInfoUpdateRequest& request) {
 /// still takes.
 void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
     const PracticeServer& server = client.server;
-    Account& me = client.Me();
-    Alliance& alliance = MyAlliance(client);
+    Account& me = client.ChangeMe();
+    Alliance& alliance = ChangeMyAlliance(client);
     const auto& data = Service<StaticDataContainer>();
     if (!data.GetAllianceSkillData().Find(request.skillid)) throw Refusal::NotNow;
     const int32_t most = data.GetAllianceSkillMaxLevelExp(Def::AllianceSkillType{request.skillid});
@@ -382,8 +381,6 @@ void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
         const int64_t sum = int64_t{*total} + request.money;
         *total = static_cast<int32_t>(std::min<int64_t>(sum, std::numeric_limits<int32_t>::max()));
     }
-    client.Save();
-    client.server.alliances.Save(alliance);
     TellMembers(server, alliance, kAllianceSkillDonateResponse,
                 MPAllianceDonateStruct{*skill, Person(server, me.Id(), alliance)});
     MPAllianceInfoUpdateStruct update;
@@ -393,13 +390,13 @@ void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
 
 }  // namespace
 
-void ShowAllianceTrophies(PracticeServer& server, const Account& member) {
+void ShowAllianceTrophies(const PracticeServer& server, const Account& member) {
     if (const Alliance* const alliance = server.alliances.FindOf(member.Id())) {
         ShowTrophies(server, *alliance);
     }
 }
 
-void ShowAlliance(PracticeServer& server, MPProfile& profile) {
+void ShowAlliance(const PracticeServer& server, MPProfile& profile) {
     const Alliance* const alliance = server.alliances.FindOf(*profile.uuid);
     if (!alliance) return;
     const AllianceRole role = alliance->RoleOf(*profile.uuid);

@@ -175,12 +175,13 @@ MPRuvoStruct Tire(MPRuvoStruct& parent) {
 
 /// For missions and contests.
 void CountEgg(Client& client) {
-    AdvanceQuests(client.server, client.Me(), QuestType::couple, 1);
-    ScorePoint(client.server, client.Me(), Def::SPRankingType::Couple);
+    Account& me = client.ChangeMe();
+    AdvanceQuests(client.server, me, QuestType::couple, 1);
+    ScorePoint(me, Def::SPRankingType::Couple);
 }
 
 void Breed(Client& client, const C2SCouple& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const Parents parents = FindParents(me, request);
     MPLastCoupleRecord record = NewRecord(parents, request);
     if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw Refusal::NoRoom;
@@ -206,7 +207,6 @@ void Breed(Client& client, const C2SCouple& request) {
     }
     me.profile.ruvos->push_back(egg);
     me.profile.lastCoupleRecord = record;
-    client.Save();
 
     ShowRuvos(client.server, me, tired);
     client.Send(kPetCoupleResponse, answer);
@@ -220,18 +220,17 @@ MPLastCoupleRecord& FindRecord(Account& me, const NullableText& uid) {
 }
 
 void Reveal(Client& client, const C2SCoupleViewAttribueRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPLastCoupleRecord& record = FindRecord(me, request.uid);
     MPRuvoStruct& egg = me.GetRuvo(request.uid);
     record.showDetail = true;
     egg.viewed = true;
-    client.Save();
     client.Send(kPetCoupleViewAttributeResponse);
     ShowRuvos(client.server, me, {egg});
 }
 
 void Reroll(Client& client, const C2SCoupleRegenerateAttributeRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPLastCoupleRecord& record = FindRecord(me, request.uid);
     MPRuvoStruct& egg = me.GetRuvo(request.uid, RuvoStatus::kLocateEgg);
     const auto gems = CoupleCostCalculator::GetRerollCostGem(
@@ -241,23 +240,21 @@ void Reroll(Client& client, const C2SCoupleRegenerateAttributeRequest& request) 
     me.Pay({.gems = *gems});
     --record.rerollCount;
     DrawAgain(egg, record);
-    client.Save();
     client.Send(kPetReGenerateAttributeResponse, MPRerollStruct{me.profile.money, me.profile.gems});
     ShowRuvos(client.server, me, {egg});
 }
 
 void Confirm(Client& client, const C2SCoupleAttributeConfirmRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     FindRecord(me, request.uid);
     me.profile.lastCoupleRecord.reset();
-    client.Save();
     client.Send(kPetAttributeConfirmResponse);
 }
 
 /// The tutorial's parents exist only in its pictures. The player keeps their egg.
 void FinishTutorial(Client& client, const C2SPetAdvCoupleTutorialRequest& request) {
     enum Tutorial { breeding = 2, reroll = 3 };
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     auto& finished = *me.profile.finishPopupTutorial;
     if (request.id != breeding && request.id != reroll) throw Refusal::NotNow;
     if (std::ranges::count(finished, request.id) > 0) throw Refusal::NotNow;
@@ -282,7 +279,6 @@ void FinishTutorial(Client& client, const C2SPetAdvCoupleTutorialRequest& reques
         me.profile.lastCoupleRecord = record;
     }
     finished.push_back(request.id);
-    client.Save();
     client.Send(kPetAdvCoupleTutorialResponse, answer);
     if (answer.son) CountEgg(client);
 }

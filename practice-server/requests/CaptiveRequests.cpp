@@ -13,48 +13,46 @@ namespace ruvo::practice {
 
 using enum InnerGamePacketType;
 
-std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& winner, Account& loser,
+std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, const Account& loser,
                                       float rate) {
     constexpr int64_t hoursInJail = 8;
     if (loser.profile.teams->empty()) return {};
-    std::vector<MPRuvoStruct*> atHome;
+    std::vector<NullableText> atHome;
     for (const NullableText& uid : *loser.profile.teams->front().uids) {
-        MPRuvoStruct* const ruvo = loser.FindRuvo(uid.value_or(""));
-        if (ruvo && ruvo->lastStatus == RuvoStatus::kLocateUnknown) {
-            atHome.push_back(ruvo);
-        }
+        const MPRuvoStruct* const ruvo = loser.FindRuvo(uid.value_or(""));
+        if (ruvo && ruvo->lastStatus == RuvoStatus::kLocateUnknown) atHome.push_back(uid);
     }
     // Nobody loses the last one who can fight.
     const bool hasRoom = winner.HasRoomFor(Def::InventoryType::Couple);
     if (atHome.size() < 2 || !hasRoom || !Happens(rate)) return {};
-    MPRuvoStruct& captive =
-        *atHome[static_cast<std::size_t>(Chance(static_cast<int32_t>(atHome.size())))];
+    Account& robbed = server.accounts.Change(loser.Id());
+    MPRuvoStruct& captive = robbed.GetRuvo(
+        atHome[static_cast<std::size_t>(Chance(static_cast<int32_t>(atHome.size())))]);
     captive.lastStatus = RuvoStatus::kKidnapped;
-    loser.captives[*captive.uid] = {winner.Id(), Now() + hoursInJail * secondsPerHour};
+    robbed.captives[*captive.uid] = {winner.Id(), Now() + hoursInJail * secondsPerHour};
 
     const auto& data = Service<StaticDataContainer>();
     const ItemData& item = data.GetItemData(Def::ItemCategory::RuvoSnapshot, captive.id);
     const MPItemInstance prize{item.id, 1, MakeSnapshot(captive), {}};
     winner.Take(prize);
-    server.accounts.Save(winner);
-    server.accounts.Save(loser);
     ShowRuvos(server, loser, {captive});
     return prize;
 }
 
-void FreeCaptives(const PracticeServer& server) {
-    for (Account& owner : server.accounts.All()) {
+void FreeCaptives(PracticeServer& server) {
+    const auto isOver = [](const auto& entry) { return entry.second.endTime <= Now(); };
+    for (const Account& account : server.accounts.All()) {
+        if (std::ranges::none_of(account.captives, isOver)) continue;
+        Account& owner = server.accounts.Change(account.Id());
         std::vector<MPRuvoStruct> home;
         std::erase_if(owner.captives, [&](const auto& entry) {
-            if (entry.second.endTime > Now()) return false;
+            if (!isOver(entry)) return false;
             if (MPRuvoStruct* const ruvo = owner.FindRuvo(entry.first)) {
                 ruvo->lastStatus = RuvoStatus::kLocateUnknown;
                 home.push_back(*ruvo);
             }
             return true;
         });
-        if (home.empty()) continue;
-        server.accounts.Save(owner);
         ShowRuvos(server, owner, home);
     }
 }
@@ -86,7 +84,7 @@ void ShowCaptives(Client& client, const C2SSearchResqueRequest&) {
 }
 
 void ShortenJail(Client& client, const C2SRedeuceKidnapRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid, RuvoStatus::kKidnapped);
     const auto captive = me.captives.find(*ruvo.uid);
     if (captive == me.captives.end()) throw Refusal::NotNow;
@@ -99,7 +97,6 @@ void ShortenJail(Client& client, const C2SRedeuceKidnapRequest& request) {
     } else {
         end -= Truncate(Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime"));
     }
-    client.Save();
     FreeCaptives(client.server);
     client.Send(kReduceKidnapTimeResponse,
                 MPKidnapReduceTimeStruct{{{ruvo}}, {{me.Held({Def::GemItemId, 0, {}, {}})}}});

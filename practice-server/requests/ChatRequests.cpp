@@ -21,9 +21,9 @@ void SendChat(Client& client, const SimpleChatSend& request) {
     const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, line); };
     switch (request.channelid) {
         case everybody:
-            client.server.chat.push_back(
+            client.server.chat.Change().push_back(
                 {me.Id(), text, everybody, me.profile.alias, line.timestamp});
-            if (client.server.chat.size() > mostLines) client.server.chat.pop_front();
+            if (client.server.chat->size() > mostLines) client.server.chat.Change().pop_front();
             for (const auto& other : client.server.Clients()) {
                 if (other->IsLoggedIn()) send(*other);
             }
@@ -51,7 +51,7 @@ void ShowHistory(Client& client, const SimpleChatHistoryRequest& request) {
     constexpr std::size_t pageSize = 30;
     client.Me();
     MPChatHistoryStruct page{{{}}};
-    const auto& chat = client.server.chat;
+    const auto& chat = *client.server.chat;
     for (const ChatMessage& line : chat | std::views::reverse) {
         if (line.timestamp >= request.timestamp) continue;
         const bool isFull = page.history->size() >= pageSize;

@@ -31,7 +31,7 @@ bool IsEgg(const MPRuvoStruct& ruvo) {
 }
 
 void LevelUp(Client& client, const C2SRuvoLevelUp& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[ruvo.id];
     const auto cost = Def::FindLevelUpCost(species, ruvo.exp);
@@ -39,14 +39,13 @@ void LevelUp(Client& client, const C2SRuvoLevelUp& request) {
     if (*cost != request.money) throw Refusal::WrongPrice;
     me.Pay({.coins = *cost});
     ruvo.exp = species.GetRequiredExp(species.GetLevel(ruvo.exp) + 1);
-    client.Save();
     client.Send(kPetLevelUpResponse, MPRuvoLevelUpStruct{ruvo.uid, me.profile.money, ruvo.exp});
     AdvanceQuests(client.server, me, QuestType::sumLevelUp, 1, ruvo.id);
 }
 
 /// Eggs may go too, but no creature that belongs to a team or is elsewhere.
 void Release(Client& client, const C2SRuvoSellRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const auto& data = Service<StaticDataContainer>();
     const auto asked = request.ruvoids.value_or(std::vector<NullableText>());
     const std::set<NullableText> ids(asked.begin(), asked.end());
@@ -64,14 +63,13 @@ void Release(Client& client, const C2SRuvoSellRequest& request) {
     }
     for (const NullableText& id : ids) me.Remove(*id);
     me.Take({Def::CoinItemId, value, {}, {}});
-    client.Save();
     client.Send(kPetSellResponse, MPRuvoSellStruct{me.profile.money, {{ids.begin(), ids.end()}}});
 }
 
 /// The first small potion is free for a creature that has no life point left.
 void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
     constexpr int32_t potionTutorial = 1;
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
     if (CategoryOf(request.itemid) != Def::ItemCategory::LpPotion) throw Refusal::NotNow;
     if (ruvo.lifePoint >= ruvo.maxLifePoint) throw Refusal::NotNow;
@@ -86,7 +84,6 @@ void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
     }
     const int32_t points = Service<StaticDataContainer>().GetItemData()[request.itemid].amount;
     ruvo.lifePoint = std::min(ruvo.lifePoint + points, ruvo.maxLifePoint);
-    client.Save();
     client.Send(kPetUseLpPotionResponse,
                 MPItemUsedStruct{me.Held({request.itemid, 0, {}, {}}), me.profile.shieldTimeStamp});
     ShowRuvos(client.server, me, {ruvo});
@@ -94,14 +91,13 @@ void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
 
 /// A species comes over once, as young as it was found.
 void Transfer(Client& client, const C2STransferPet& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     if (!Service<StaticDataContainer>().GetRuvoData().Find(request.pid)) throw Refusal::NotYours;
     if (std::ranges::count(me.transferred, request.pid) > 0) throw Refusal::NotNow;
     if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw Refusal::NoRoom;
     me.transferred.push_back(request.pid);
     const MPRuvoStruct ruvo = MakeRuvo(request.pid, *me.profile.alias, RuvoStatus::kLocateUnknown);
     me.profile.ruvos->push_back(ruvo);
-    client.Save();
     client.Send(kAccountTransferPetReceived, MPPetStatusUpdate{ruvo});
 }
 

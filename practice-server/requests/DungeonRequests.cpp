@@ -91,7 +91,7 @@ Price PriceOf(const std::vector<int32_t>& boosts) {
 }
 
 void Enter(Client& client, const C2SEnterDungeonRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPProfile& profile = me.profile;
     const DungeonLevelData& dungeon = FindLevel(me, request.dungeonid);
     std::vector<int32_t> team;
@@ -111,7 +111,6 @@ void Enter(Client& client, const C2SEnterDungeonRequest& request) {
     }
     profile.resumedungeonid = dungeon.id;
     profile.resumedungeonteam = request.teamidx;
-    client.Save();
 
     MPEnterDungeonStruct battle;
     battle.rivalteam = Enemies(dungeon);
@@ -237,7 +236,7 @@ void TakeSpoils(Account& me, const DungeonLevelData& dungeon, const Spoils& spoi
 }
 
 void Finish(Client& client, const C2SFinishDungeonRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPProfile& profile = me.profile;
     const DungeonLevelData& dungeon = FindEnded(me, request);
     const bool isWon = request.win == NetFinishStatus::Win;
@@ -253,7 +252,6 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
     }
     profile.resumedungeonid = 0;
     me.boosts.clear();
-    client.Save();
 
     answer.money = profile.money;
     answer.gem = profile.gems;

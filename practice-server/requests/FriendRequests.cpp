@@ -44,22 +44,22 @@ void ShowCard(const PracticeServer& server, const Account& to, const Account& ot
     }
 }
 
-Account& FindOther(Client& client, const NullableText& id) {
-    Account& other = client.server.FindPlayer(id);
+const Account& FindOther(const Client& client, const NullableText& id) {
+    const Account& other = client.server.FindPlayer(id);
     if (&other == &client.Me()) throw Refusal::UnknownPlayer;
     return other;
 }
 
 /// Sets how two players stand to each other, and tells both.
-void Relate(const PracticeServer& server, Account& me, Account::Relationship mine, Account& other,
-            Account::Relationship others) {
-    const auto set = [&](Account& account, const Account& to, Account::Relationship value) {
+void Relate(PracticeServer& server, const Account& me, Account::Relationship mine,
+            const Account& other, Account::Relationship others) {
+    const auto set = [&](const Account& account, const Account& to, Account::Relationship value) {
+        auto& relationships = server.accounts.Change(account.Id()).relationships;
         if (value == Account::stranger) {
-            account.relationships.erase(to.Id());
+            relationships.erase(to.Id());
         } else {
-            account.relationships[to.Id()] = value;
+            relationships[to.Id()] = value;
         }
-        server.accounts.Save(account);
     };
     set(me, other, mine);
     set(other, me, others);
@@ -74,8 +74,8 @@ bool HasRoom(const Account& account) {
 }
 
 void AddFriend(Client& client, const C2SAcceptFriend& request) {
-    Account& me = client.Me();
-    Account& other = FindOther(client, request.friendid);
+    const Account& me = client.Me();
+    const Account& other = FindOther(client, request.friendid);
     if (other.RelationshipTo(me.Id()) == Account::isBlocked) throw Refusal::UnknownPlayer;
     switch (me.RelationshipTo(other.Id())) {
         case Account::wasAsked:
@@ -96,20 +96,20 @@ Account::Relationship AfterParting(const Account& other, const Account& me) {
 }
 
 void RemoveFriend(Client& client, const C2SRemoveFriend& request) {
-    Account& me = client.Me();
-    Account& other = FindOther(client, request.friendid);
+    const Account& me = client.Me();
+    const Account& other = FindOther(client, request.friendid);
     Relate(client.server, me, Account::stranger, other, AfterParting(other, me));
 }
 
 void Block(Client& client, const C2SblackListFriend& request) {
-    Account& me = client.Me();
-    Account& other = FindOther(client, request.friendid);
+    const Account& me = client.Me();
+    const Account& other = FindOther(client, request.friendid);
     Relate(client.server, me, Account::isBlocked, other, AfterParting(other, me));
 }
 
 void Unblock(Client& client, const C2SBlackList& request) {
-    Account& me = client.Me();
-    Account& other = FindOther(client, request.friendid);
+    const Account& me = client.Me();
+    const Account& other = FindOther(client, request.friendid);
     if (me.RelationshipTo(other.Id()) != Account::isBlocked)
         return ShowCard(client.server, me, other);
     Relate(client.server, me, Account::stranger, other, AfterParting(other, me));

@@ -51,7 +51,7 @@ void CheckAllianceNest(PracticeServer& server, const Account& me) {
 }
 
 void Place(Client& client, const C2SHatchEgg& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPRuvoStruct& egg = me.GetRuvo(request.ruvoid, RuvoStatus::kLocateEgg);
     const bool isShared = request.nest == Def::HatchNestType::Guild;
     if (isShared) {
@@ -61,7 +61,6 @@ void Place(Client& client, const C2SHatchEgg& request) {
     }
     egg.lastStatus = isShared ? RuvoStatus::kLocateGuild : RuvoStatus::kLocateHatch;
     egg.hatchTimeStamp = Now() + HatchTime(egg);
-    client.Save();
     ShowRuvos(client.server, me, {egg});
     if (isShared) {
         TellAlliance(client.server, me, kAllianceHatchUpdate, MPAllianceHatchUpdateStruct{{{egg}}});
@@ -87,23 +86,22 @@ void Hatch(PracticeServer& server, Account& owner, MPRuvoStruct& egg) {
     const bool isShared = IsShared(egg);
     egg.lastStatus = RuvoStatus::kLocateUnknown;
     egg.viewed = true;
-    server.accounts.Save(owner);
     ShowRuvos(server, owner, {egg});
     if (isShared) {
         TellAlliance(server, owner, kAllianceHatchPop, MPAllianceHatchPopStruct{{{egg.uid}}});
     }
-    ScorePoint(server, owner, Def::SPRankingType::HatchSuccessful);
+    ScorePoint(owner, Def::SPRankingType::HatchSuccessful);
 }
 
 void TakeOut(Client& client, const C2SRuvoStatusUpdate& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
     if (egg.hatchTimeStamp > Now()) throw Refusal::NotNow;
     Hatch(client.server, me, egg);
 }
 
 void Boost(Client& client, const C2SHatchBoost& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const auto& data = Service<StaticDataContainer>();
     MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
     const int64_t left = egg.hatchTimeStamp - Now();
@@ -127,7 +125,6 @@ void Boost(Client& client, const C2SHatchBoost& request) {
         default:
             throw Refusal::NotNow;
     }
-    client.Save();
     client.Send(kHatchBoostResponse, MPRuvoHatchBoostStruct{me.profile.gems, egg});
 }
 
@@ -135,11 +132,14 @@ void Boost(Client& client, const C2SHatchBoost& request) {
 
 void ClearSharedNests(PracticeServer& server) {
     constexpr int64_t patience = secondsPerDay;
-    for (Account& owner : server.accounts.All()) {
+    const auto isForgotten = [](const auto& egg) {
+        return IsShared(*egg) && egg->hatchTimeStamp + patience <= Now();
+    };
+    for (const Account& account : server.accounts.All()) {
+        if (std::ranges::none_of(*account.profile.ruvos, isForgotten)) continue;
+        Account& owner = server.accounts.Change(account.Id());
         for (auto& egg : *owner.profile.ruvos) {
-            if (IsShared(*egg) && egg->hatchTimeStamp + patience <= Now()) {
-                Hatch(server, owner, *egg);
-            }
+            if (isForgotten(egg)) Hatch(server, owner, *egg);
         }
     }
 }

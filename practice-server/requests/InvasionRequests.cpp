@@ -48,7 +48,7 @@ void DrawTargets(const PracticeServer& server, Account& me) {
 }
 
 void SearchVictim(Client& client, const C2SLobbySearchAggressionRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const auto cost = Def::FindSearchCost();
     if (request.refresh) {
         if (!cost) throw Refusal::NotNow;
@@ -59,7 +59,6 @@ void SearchVictim(Client& client, const C2SLobbySearchAggressionRequest& request
         return !other || !CanBeInvaded(*other, me);
     });
     if (request.refresh || me.targets.empty()) DrawTargets(client.server, me);
-    client.Save();
     MPLobbySearchAggressionStruct answer{{{}}, me.profile.gems};
     for (const std::string& id : me.targets) {
         answer.rival->push_back(Target(client.server, *client.server.accounts.Find(id), me));
@@ -70,7 +69,7 @@ void SearchVictim(Client& client, const C2SLobbySearchAggressionRequest& request
 /// An invasion or a rescue begins, or goes on after it was cut off.
 void EnterAgainst(Client& client, int32_t kind, const std::string& opponent,
                   const Account& defender, int32_t team, InnerGamePacketType answer) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPProfile& profile = me.profile;
     Fighters(me, team);
     MPLobbyEnterAggressionStruct battle;
@@ -84,7 +83,6 @@ void EnterAgainst(Client& client, int32_t kind, const std::string& opponent,
     profile.resumedungeonid = kind;
     profile.resumedungeonteam = team;
     me.opponent = opponent;
-    client.Save();
     battle.background = 1;
     battle.aggressionCount = profile.aggressionCount;
     battle.seed = NewSeed();
@@ -119,11 +117,11 @@ void ChangeTrophies(Account& account, int32_t change) {
 void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
     constexpr int32_t defeat = -5, defence = 3, exp = 30;
     PracticeServer& server = client.server;
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const std::string opponent = Leave(me, invasion);
     // The battle is over even when the opponent is gone.
-    client.Save();
-    Account& defender = server.FindPlayer(opponent);
+    if (!server.accounts.Find(opponent)) server.Keep();
+    Account& defender = server.accounts.Change(server.FindPlayer(opponent).Id());
     const auto& data = Service<StaticDataContainer>();
     const bool isWon = request.win == NetFinishStatus::Win;
 
@@ -152,7 +150,6 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
     ChangeTrophies(me, change);
     const int32_t defendersChange = isWon ? -std::min(change, defender.profile.trophies) : defence;
     ChangeTrophies(defender, defendersChange);
-    client.Save();
     answer.trophies = me.profile.trophies;
     answer.winCombos = me.profile.pvpWinCombos;
     client.Send(kFinishAggressionResponse, answer);
@@ -161,12 +158,18 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
     for (const Account* const player : {&me, &defender}) ShowAllianceTrophies(server, *player);
 }
 
-Account& FindHolder(PracticeServer& server, const std::string& creature) {
+/// None when the creature isn't in jail.
+const Account* FindOwner(const PracticeServer& server, const std::string& creature) {
     for (const Account& owner : server.accounts.All()) {
-        const auto found = owner.captives.find(creature);
-        if (found != owner.captives.end()) return server.FindPlayer(found->second.holder);
+        if (owner.captives.contains(creature)) return &owner;
     }
-    throw Refusal::NotNow;
+    return nullptr;
+}
+
+const Account& FindHolder(const PracticeServer& server, const std::string& creature) {
+    const Account* const owner = FindOwner(server, creature);
+    if (!owner) throw Refusal::NotNow;
+    return server.FindPlayer(owner->captives.at(creature).holder);
 }
 
 void Rescue(Client& client, const C2SEnterResqueRequest& request) {
@@ -181,15 +184,13 @@ void Rescue(Client& client, const C2SEnterResqueRequest& request) {
 
 void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
     PracticeServer& server = client.server;
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const std::string creature = Leave(me, rescue);
-    client.Save();
     client.Send(kFinishResqueResponse,
                 MPFinishAggressionStruct{me.profile.pvpWinCombos, me.profile.trophies, {{}}, {{}}});
     if (request.win != NetFinishStatus::Win) return;
-    for (Account& owner : server.accounts.All()) {
-        const auto captive = owner.captives.find(creature);
-        if (captive != owner.captives.end()) captive->second.endTime = 0;
+    if (const Account* const owner = FindOwner(server, creature)) {
+        server.accounts.Change(owner->Id()).captives[creature].endTime = 0;
     }
     FreeCaptives(server);
 }

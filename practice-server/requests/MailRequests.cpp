@@ -26,7 +26,6 @@ void SendMail(const PracticeServer& server, Account& to, const MPMail& mail) {
     // Nobody would ever read it.
     if (to.IsResident()) return;
     to.profile.mails->push_back(mail);
-    server.accounts.Save(to);
     server.Tell(to.Id(), kMailListResponse, mail);
 }
 
@@ -50,7 +49,7 @@ void Open(Client& client, const C2SReceivedMailRequest& request) {
 }
 
 void ClaimMails(Client& client, const C2SMailClaimRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPMailClaimStruct claimed{{{}}, {{}}};
     auto& mails = *me.profile.mails;
     if (!request.mailids) throw Refusal::NotPossibleHere;
@@ -66,7 +65,6 @@ void ClaimMails(Client& client, const C2SMailClaimRequest& request) {
         }
         mails.erase(mail);
     }
-    client.Save();
     client.Send(kMailClaimResponse, claimed);
 }
 

@@ -31,7 +31,7 @@ void BringHome(Account& seller, MPRuvoStruct& ruvo) {
 }
 
 void Sell(Client& client, const C2SAuctionSellItem& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const auto fee = Def::FindPostingFee();
     auto& offers = *me.profile.myAuctionItems;
     MPRuvoStruct& ruvo = me.GetRuvo(request.auctionItem.itemId, RuvoStatus::kLocateUnknown);
@@ -42,22 +42,18 @@ void Sell(Client& client, const C2SAuctionSellItem& request) {
     ruvo.lastStatus = RuvoStatus::kLocateAuctions;
     ruvo.lastInteractTimeStamp = Now();
     offers.push_back({ruvo.uid, request.auctionItem.price});
-    client.Save();
     client.Send(
         kAuctionSellItemResponse,
         MPAuctionSellItemStruct{false, {request.auctionItem.price, ruvo}, me.profile.money});
 }
 
 void Withdraw(Client& client, const C2SAuctionCancelSellItem& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
     // The offer may have ended while the player made up their mind.
     const bool isHome = ruvo.lastStatus == RuvoStatus::kLocateUnknown;
     if (!isHome && !IsPosted(ruvo)) throw Refusal::NotNow;
-    if (!isHome) {
-        BringHome(me, ruvo);
-        client.Save();
-    }
+    if (!isHome) BringHome(me, ruvo);
     client.Send(kAuctionSellItemResponse,
                 MPAuctionSellItemStruct{true, {0, ruvo}, me.profile.money});
 }
@@ -116,12 +112,13 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
 /// a resident. The seller, who may be away, finds the coins in a mail, for however long it takes.
 void Buy(Client& client, const C2SAuctionBuyItem& request) {
     PracticeServer& server = client.server;
-    Account& me = client.Me();
-    for (Account& seller : server.accounts.All()) {
-        const auto& offers = *seller.profile.myAuctionItems;
+    Account& me = client.ChangeMe();
+    for (const Account& owner : server.accounts.All()) {
+        const auto& offers = *owner.profile.myAuctionItems;
         const auto offer =
             std::ranges::find(offers, request.auctionItemId, &MPAuctionItemStruct::uid);
         if (offer == offers.end()) continue;
+        Account& seller = server.accounts.Change(owner.Id());
         MPRuvoStruct& ruvo = seller.GetRuvo(offer->uid, RuvoStatus::kLocateAuctions);
         if (&seller == &me) throw Refusal::NotNow;
         if (EndOf(seller, ruvo) <= Now()) throw Refusal::Sold;
@@ -131,29 +128,31 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         const MPRuvoSnapshot partner = MakeSnapshot(ruvo);
         me.profile.onceRuvos->push_back(partner);
         if (!seller.IsResident()) BringHome(seller, ruvo);
-        client.Save();
         client.Send(kAuctionBuyItemResponse, MPAuctionBuyItemStruct{me.profile.money, partner});
         ShowRuvos(server, seller, {ruvo});
         MPMail proceeds = MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
                                    {*me.profile.alias, std::to_string(price)});
         proceeds.expiredate = DateTimeHelper::maxUnixTime;
         SendMail(server, seller, proceeds);
-        return ScorePoint(server, seller, Def::SPRankingType::MarketSoldRuvo);
+        return ScorePoint(seller, Def::SPRankingType::MarketSoldRuvo);
     }
     throw Refusal::Sold;
 }
 
 }  // namespace
 
-void EndOffers(const PracticeServer& server, Account& seller) {
+void EndOffers(PracticeServer& server, const Account& seller) {
+    const auto isOver = [&](const auto& ruvo) {
+        return IsPosted(*ruvo) && EndOf(seller, *ruvo) <= Now();
+    };
+    if (std::ranges::none_of(*seller.profile.ruvos, isOver)) return;
+    Account& changed = server.accounts.Change(seller.Id());
     std::vector<MPRuvoStruct> home;
-    for (auto& ruvo : *seller.profile.ruvos) {
-        if (!IsPosted(*ruvo) || EndOf(seller, *ruvo) > Now()) continue;
-        BringHome(seller, *ruvo);
+    for (auto& ruvo : *changed.profile.ruvos) {
+        if (!isOver(ruvo)) continue;
+        BringHome(changed, *ruvo);
         home.push_back(*ruvo);
     }
-    if (home.empty()) return;
-    server.accounts.Save(seller);
     ShowRuvos(server, seller, home);
 }
 

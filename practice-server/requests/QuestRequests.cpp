@@ -46,7 +46,7 @@ MPQuestData* FindQuest(Account& account, int32_t group, int32_t id) {
 }
 
 void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     MPQuestData* const quest = FindQuest(me, request.catagory, request.questid);
     if (!quest || quest->state != static_cast<int32_t>(QuestState::kClear)) throw Refusal::NotNow;
     const auto& rewards = Service<StaticDataContainer>().Quests()[quest->id].rewardId;
@@ -56,7 +56,6 @@ void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
     quest->state = static_cast<int32_t>(QuestState::kRewarded);
     const MPQuestData claimed = *quest;
     OpenQuests(me);
-    client.Save();
     client.Send(kClaimQuestResponse, MPClaimQuestData{{{reward}}});
     const MPQuestData* const next = FindQuest(me, request.catagory, request.questid);
     ShowQuests(client.server, me, {{request.catagory, {{next ? *next : claimed}}}});
@@ -131,7 +130,6 @@ void AdvanceQuests(const PracticeServer& server, Account& account, QuestType typ
         }
     }
     if (changed.empty()) return;
-    server.accounts.Save(account);
     ShowQuests(server, account, changed);
 }
 

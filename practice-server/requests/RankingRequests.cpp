@@ -122,7 +122,7 @@ void ShowStanding(Client& client, const C2SSPRankingHistoryRequest& request) {
 }
 
 void ClaimContest(Client& client, const C2SSPRankingClaimRequest& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const SPRankingScheduleData& schedule = GetSchedule(request.scheduleid);
     const MPSPRankingHistoryStruct standing = Standing(client.server, me, schedule);
     if (standing.status != static_cast<int32_t>(Def::SPRankingStatus::NotClaim)) {
@@ -136,13 +136,12 @@ void ClaimContest(Client& client, const C2SSPRankingClaimRequest& request) {
     std::ranges::find(*me.profile.rankingHistory, schedule.id,
                       &MPSPRankingHistoryStruct::scheduleid)
         ->status = static_cast<int32_t>(Def::SPRankingStatus::Claimed);
-    client.Save();
     client.Send(kSPRankingRankingClamResponse, answer);
 }
 
 }  // namespace
 
-void ScorePoint(const PracticeServer& server, Account& account, Def::SPRankingType type) {
+void ScorePoint(Account& account, Def::SPRankingType type) {
     for (const SPRankingScheduleData& schedule :
          Service<StaticDataContainer>().SPRankingSchedules()) {
         const bool isOn = schedule.startDate <= Now() && Now() <= schedule.endDate;
@@ -151,7 +150,6 @@ void ScorePoint(const PracticeServer& server, Account& account, Def::SPRankingTy
         auto entry = std::ranges::find(entries, schedule.id, &MPSPRankingHistoryStruct::scheduleid);
         if (entry == entries.end()) entry = entries.insert(entries.end(), {schedule.id, 0, 0, 0});
         ++entry->value;
-        server.accounts.Save(account);
     }
 }
 

@@ -26,6 +26,7 @@ inline constexpr RequestRow rowOf =
                 const auto request = Decode<Request>(body);
                 client.Do([&] {
                     CatchUp(client);
+                    client.server.Keep();
                     function(client, request);
                 });
             }};
@@ -94,27 +95,27 @@ const DungeonLevelData& FindLevel(const Account& account, int32_t id);
 std::vector<MPConditionalDungeonData> OpenEvents(const Account& account);
 
 /// A point in this month's contest, if it is about that.
-void ScorePoint(const PracticeServer& server, Account& account, Def::SPRankingType type);
+void ScorePoint(Account& account, Def::SPRankingType type);
 /// The player's places in the contests.
 std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
                                                 const Account& account);
 
 /// A creature of the loser's first team goes to jail, and the winner gets a breeding partner. None
 /// when it escapes.
-std::optional<MPItemInstance> Capture(const PracticeServer& server, Account& winner, Account& loser,
+std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, const Account& loser,
                                       float rate);
 /// Forgets the battle that was cut off when it can't go on: its event is over, its captive is free.
 void DropLostBattle(PracticeServer& server, Account& account);
 /// Those whose time is over come home, whoever owns them.
-void FreeCaptives(const PracticeServer& server);
+void FreeCaptives(PracticeServer& server);
 /// Creatures that nobody has fetched for a day come home from their alliance's nests.
 void ClearSharedNests(PracticeServer& server);
 /// Creatures that nobody has bought come home.
-void EndOffers(const PracticeServer& server, Account& seller);
+void EndOffers(PracticeServer& server, const Account& seller);
 
 /// What the trophies that a player has won or lost have made of those of their alliance.
-void ShowAllianceTrophies(PracticeServer& server, const Account& member);
+void ShowAllianceTrophies(const PracticeServer& server, const Account& member);
 /// The alliance as the player sees it, in the login profile.
-void ShowAlliance(PracticeServer& server, MPProfile& profile);
+void ShowAlliance(const PracticeServer& server, MPProfile& profile);
 
 }  // namespace ruvo::practice

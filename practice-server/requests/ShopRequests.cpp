@@ -38,7 +38,7 @@ void CheckLimit(const Account& me, const MPItemInstance& bought) {
 
 void BuyGoods(Client& client, const C2SBuyItem& request) {
     constexpr int32_t mostAtOnce = 99;
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     const auto& data = Service<StaticDataContainer>();
     const auto offers = data.GetShopData();
     const auto offer = std::ranges::find(offers, request.shopid, &ShopData::id);
@@ -57,7 +57,6 @@ void BuyGoods(Client& client, const C2SBuyItem& request) {
     const bool isForGems = offer->costType == Def::CurrencyType::Gem;
     me.Pay(isForGems ? Price{.gems = cost} : Price{.coins = cost});
     for (const MPItemInstance& item : items) me.Take(item);
-    client.Save();
     MPShopBuyStruct answer{me.profile.gems, me.profile.money, {{}}, me.profile.aggressionCount};
     for (const MPItemInstance& item : items) answer.items->push_back(me.Held(item));
     client.Send(kShopBuyItemResponse, answer);
@@ -65,13 +64,12 @@ void BuyGoods(Client& client, const C2SBuyItem& request) {
 
 /// Only shields are used here; all other items go with what they are for.
 void Use(Client& client, const C2SUseItem& request) {
-    Account& me = client.Me();
+    Account& me = client.ChangeMe();
     if (CategoryOf(request.itemid) != Def::ItemCategory::Shield) throw Refusal::NotNow;
     me.Pay({.items = {{request.itemid, 1}}});
     const int32_t hours = Service<StaticDataContainer>().GetItemData()[request.itemid].amount;
     const int64_t from = std::max<int64_t>(Now(), me.profile.shieldTimeStamp);
     me.profile.shieldTimeStamp = static_cast<int32_t>(from + hours * secondsPerHour);
-    client.Save();
     client.Send(kShopUseItemResponse,
                 MPItemUsedStruct{me.Held({request.itemid, 0, {}, {}}), me.profile.shieldTimeStamp});
 }

@@ -415,8 +415,8 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
         << "a player who is killed now can't come back";
 
     {
-        const practice::Accounts accounts(folder / "accounts");
-        accounts.Find(id)->device = host::DeviceId();
+        practice::Accounts accounts(folder / "accounts");
+        accounts.Change(id).device = host::DeviceId();
         accounts.Save(*accounts.Find(id));
     }
     StartServer();
@@ -446,7 +446,7 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     std::string next;
     {
         practice::Accounts accounts(folder / "accounts");
-        accounts.Find(id)->device = "another";
+        accounts.Change(id).device = "another";
         accounts.Save(*accounts.Find(id));
         next = accounts.Create(host::DeviceId(), "Pudding").Id();
     }

@@ -379,7 +379,7 @@ TEST_F(Login, BringsEverythingThatTheServerKnows) {
     const std::string id = PlayOnce();
     practice::Accounts accounts(folder);
     ASSERT_TRUE(accounts.Find(id));
-    practice::Account &me = *accounts.Find(id), &other = accounts.Create("other", "Bob");
+    practice::Account &me = accounts.Change(id), &other = accounts.Create("other", "Bob");
     me.relationships[other.Id()] = practice::Account::isFriend;
     MPProfile& profile = me.profile;
     profile.teams->push_back({"Second", {{*profile.ruvos->at(1)->uid, "0000000000000000"}}});

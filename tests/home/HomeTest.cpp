@@ -412,8 +412,8 @@ TEST_F(Home, GreetingsComeOneAfterTheOther) {
 
 TEST_F(Home, TheFirstLoginOfADayBringsItsGift) {
     {
-        const practice::Accounts accounts(folder / "accounts");
-        practice::Account& account = *accounts.Find(Me().UniqueIdentitifer());
+        practice::Accounts accounts(folder / "accounts");
+        practice::Account& account = accounts.Change(Me().UniqueIdentitifer());
         --account.rewardDay;
         accounts.Save(account);
     }
@@ -439,7 +439,7 @@ TEST_F(Home, CaptivesComeHomeWhenTheirTimeIsOver) {
     {
         practice::Accounts accounts(folder / "accounts");
         const std::string holder = accounts.Create("another device", "Bob").Id();
-        practice::Account& account = *accounts.Find(Me().UniqueIdentitifer());
+        practice::Account& account = accounts.Change(Me().UniqueIdentitifer());
         account.FindRuvo(captive->UID())->lastStatus = RuvoStatus::kKidnapped;
         account.captives[captive->UID()] = {holder, practice::Now() + hour};
         accounts.Save(account);

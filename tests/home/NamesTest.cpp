@@ -22,7 +22,8 @@ struct LongNames : AtHome {
         const auto accounts = folder / "accounts";
         practice::MoveInResidents(accounts);
         practice::Accounts others(accounts);
-        for (practice::Account& other : others.All()) {
+        for (const practice::Account& known : others.All()) {
+            practice::Account& other = others.Change(known.Id());
             other.profile.alias = other.profile.trophies < 100 ? wide : "Maximilianafeatherst";
             other.profile.playerTitle = 1;
             others.Save(other);
@@ -37,7 +38,7 @@ struct LongNames : AtHome {
             account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 5000;
 
             practice::Alliances alliances(accounts / "alliances");
-            practice::Alliance& alliance = *alliances.FindOf(account.Id());
+            practice::Alliance& alliance = alliances.Change(alliances.FindOf(account.Id())->id);
             alliance.name = chinese;
             for (const auto& [id, person] : alliance.people) {
                 alliance.comments.push_back({"Hello!", id, static_cast<int32_t>(practice::Now())});

@@ -145,7 +145,7 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
     EXPECT_EQ(ProblemOf(reroll), "refused: 111");
     // What is locked stays, however often chance has a say.
     constexpr int32_t draws = 50;
-    server->Run([&] { server->accounts.Find(id)->profile.lastCoupleRecord->rerollCount = draws; });
+    server->Run([&] { server->accounts.Change(id).profile.lastCoupleRecord->rerollCount = draws; });
     for (int32_t i = 0; i < draws; ++i) {
         reroll();
         check(*peer->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data->at(0));
@@ -359,9 +359,10 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
     server.reset();
     practice::MoveInResidents(folder);
     const auto residents = [&](const auto& look) {
-        const practice::Accounts accounts(folder);
-        for (practice::Account& account : accounts.All()) {
-            if (!account.IsResident()) continue;
+        practice::Accounts accounts(folder);
+        for (const practice::Account& known : accounts.All()) {
+            if (!known.IsResident()) continue;
+            practice::Account& account = accounts.Change(known.Id());
             look(account);
             accounts.Save(account);
         }
@@ -377,7 +378,7 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
     Restart();
     const auto peer = Connect();
     const std::string id = *Create(*peer, "D", "Ada").uuid;
-    server->Run([&] { server->accounts.Find(id)->profile.money = 10'000; });
+    server->Run([&] { server->accounts.Change(id).profile.money = 10'000; });
     for (const int days : {1, 8, 31}) {
         Service<host::Clock>().Advance(days * 24 * hour);
         peer->Send(C2SAuctionSearchItem::Build({}, 0));
@@ -641,7 +642,7 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     EXPECT_TRUE(search().empty()) << "newcomers are left in peace";
     const auto shieldBob = [&](int64_t until) {
         server->Run([&, until] {
-            practice::Account& account = *server->accounts.Find(bobId);
+            practice::Account& account = server->accounts.Change(bobId);
             account.profile.shieldTimeStamp = static_cast<int32_t>(until);
             account.profile.trophies = 50;
         });
@@ -656,7 +657,7 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     std::string cleoId;
     const auto cleo = Join("cleo", cleoId);
     server->Run([&] {
-        HasFinishedTutorial(*server->accounts.Find(cleoId));
+        HasFinishedTutorial(server->accounts.Change(cleoId));
         practice::Alliance alliance;
         for (const std::string& id : {bobId, cleoId}) {
             alliance.people[id].role = static_cast<int32_t>(AllianceRole::kAMember);
@@ -688,7 +689,7 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     EXPECT_EQ(lost.trophies, 0);
     EXPECT_EQ(lost.winCombos, 0);
     EXPECT_EQ(reported(), "3");
-    server->Run([&] { server->accounts.Find(adaId)->profile.aggressionCount = 0; });
+    server->Run([&] { server->accounts.Change(adaId).profile.aggressionCount = 0; });
     EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 109");
 
     std::string captive, second;
@@ -797,7 +798,6 @@ TEST_F(Game, AnAlliancesMembersDoWhatTheirRolesAllow) {
         const int32_t places = Service<StaticDataContainer>().GetAllianceData()[1].member;
         for (int32_t i = 3; i < places; ++i) join(std::to_string(i), AllianceRole::kAMember);
         full.comments.resize(mostComments);
-        server->alliances.Save(full);
     });
     const auto change = [&](const std::string& name, AllianceRole role) {
         return EncodeRequest(C2SAllianceUpdateMemberRoleRequest::Build(ids[name], role));
@@ -909,12 +909,14 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         {"bring over no species", body(C2STransferPet::Build(1, 1, 1, 1, 1, 99)), 110},
     };
     const auto before = ReadAll(folder);
+    const std::string known = Known();
     for (const auto& [what, request, refusal] : cases) {
         ada->Send({PacketType::kStreamPacket, request});
         EXPECT_EQ(ProblemOf([&] { ada->Await(kAccountReceived); }),
                   "refused: " + std::to_string(refusal))
             << what;
         EXPECT_EQ(ReadAll(folder), before) << what;
+        EXPECT_EQ(Known(), known) << what;
     }
 }
 

@@ -46,7 +46,7 @@ struct PracticeLobby : Practice {
 };
 
 TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
-    server->Run([&] { server->accounts.Find(ids[0])->profile.money = 7; });
+    server->Run([&] { server->accounts.Change(ids[0]).profile.money = 7; });
     BeginBattle();
     BothTake(C2SBattleInitFinish::Build());
     const auto qte = ada->Await<MPBattleStart>(kGameBattleStart).qteData;
@@ -82,10 +82,10 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
 
 TEST_F(PracticeLobby, NobodyLosesTheLastFighterOrWinsOneWithoutRoom) {
     const std::function<void()> reasons[] = {
-        [&] { server->accounts.Find(ids[0])->profile.coupleRuvoCapacity = 0; },
+        [&] { server->accounts.Change(ids[0]).profile.coupleRuvoCapacity = 0; },
         [&] {
-            server->accounts.Find(ids[0])->profile.coupleRuvoCapacity = 10;
-            auto& fighters = *server->accounts.Find(ids[1])->profile.ruvos;
+            server->accounts.Change(ids[0]).profile.coupleRuvoCapacity = 10;
+            auto& fighters = *server->accounts.Change(ids[1]).profile.ruvos;
             for (std::size_t i = 0; i < 2; ++i) {
                 fighters[i]->lastStatus = RuvoStatus::kKidnapped;
             }
@@ -117,7 +117,7 @@ TEST_F(PracticeLobby, TheRivalHearsOfTheChosenTeamAndItsAlliance) {
     ada->Send(C2SSearchResqueRequest::Build(-1));
     ada->Await(kSearchResqueResponse);
     server->Run([&] {
-        auto& captive = server->accounts.Find(ids[0])->profile.ruvos->front();
+        auto& captive = server->accounts.Change(ids[0]).profile.ruvos->front();
         captive->lastStatus = RuvoStatus::kKidnapped;
     });
     bob->Send(C2SBattleReady::Build(0));
@@ -184,6 +184,15 @@ TEST_F(PracticeLobby, ACallReachesEachPlayerOnceAMinute) {
         EXPECT_EQ(Decode<MPSimpleIncomePacket>(bob->Next().bytes).type, kChatReceived);
         Service<host::Clock>().Advance(61);
     }
+}
+
+TEST_F(PracticeLobby, WhoIsRefusedKeepsTheirPlace) {
+    ada->Send(C2SLobbyEnter::Build(0, {}, false));
+    ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
+    const auto meet = [&] { ada->Await(kOpenedRoomResponse); };
+    EXPECT_EQ(ProblemOf(meet), "refused: 106") << "Bob is no friend";
+    bob->Send(C2SLobbyEnter::Build(0, {}, false));
+    meet();
 }
 
 TEST_F(PracticeLobby, FriendsInviteEachOther) {

@@ -37,12 +37,25 @@ struct Practice : testing::Test {
     void Edit(const std::string& id, const std::function<void(practice::Account&)>& change) {
         server.reset();
         {
-            const practice::Accounts accounts(folder);
-            practice::Account& account = *accounts.Find(id);
+            practice::Accounts accounts(folder);
+            practice::Account& account = accounts.Change(id);
             change(account);
             accounts.Save(account);
         }
         Restart();
+    }
+
+    /// All players and alliances, as the server knows them now.
+    std::string Known() {
+        std::promise<std::string> known;
+        server->Run([&] {
+            std::string text;
+            const auto add = [&](const auto& record) { text += WriteJson(record).dump() + '\n'; };
+            std::ranges::for_each(server->accounts.All(), add);
+            std::ranges::for_each(server->alliances.All(), add);
+            known.set_value(text);
+        });
+        return known.get_future().get();
     }
 
     std::unique_ptr<Peer> Connect() const { return std::make_unique<Peer>(server->Port()); }

@@ -222,7 +222,7 @@ TEST_F(Practice, ANewDayBeginsWithTheLoginOrTheFirstRequest) {
     const MPProfile me = Create(*peer, "D", "Ada");
     // A letter that comes by itself lets the program greet the player.
     EXPECT_EQ(peer->Await<MPMail>(kMailListResponse).uid, me.mails->at(0).uid);
-    server->Run([&] { server->accounts.Find(*me.uuid)->profile.aggressionCount = 0; });
+    server->Run([&] { server->accounts.Change(*me.uuid).profile.aggressionCount = 0; });
     Service<host::Clock>().Advance(24 * 3600);
     peer->Send(C2SChangeName::Build("Bea"));
     const auto quests = *peer->Await<MPQuestStatusUpdateData>(kQuestStatusUpdate).open;
@@ -254,7 +254,7 @@ TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
     const auto stranger = Connect(), other = Connect();
     std::string id;
     const auto ada = Join("ada", id);
-    server->Run([&] { server->accounts.Find(id)->profile.money = 7; });
+    server->Run([&] { server->accounts.Change(id).profile.money = 7; });
     stranger->Send({PacketType::kStreamPacket, {1, 2, 3}});
     EXPECT_EQ(ProblemOf([&] { stranger->Next(); }), "ended");
     EXPECT_EQ(LogIn(*ada, "ada", id).money, 7) << "the accounts are read anew";
@@ -279,7 +279,7 @@ TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
         for (std::size_t i = 0; i < lines; ++i) {
             std::string text;
             while (text.size() < 3 * signs) AppendCodePoint(text, 0x4E00 + random() % 0x5000);
-            server->chat.push_back({id, text, -1, "ada", 1});
+            server->chat.Change().push_back({id, text, -1, "ada", 1});
         }
     });
 

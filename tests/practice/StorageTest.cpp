@@ -72,18 +72,15 @@ struct Limit {
     rlimit usual{};
 };
 
-/// No file can grow beyond a few bytes.
-struct FullDisk : Limit {
-    FullDisk() : Limit(RLIMIT_FSIZE, 16) { std::signal(SIGXFSZ, SIG_IGN); }
-};
-
-TEST_F(Storage, OnAFullDiskADeedIsRefusedAndNothingChanges) {
+TEST_F(Storage, ADeedThatCanNotBeStoredIsRefusedAndNothingChanges) {
+    std::signal(SIGXFSZ, SIG_IGN);
     const auto ada = Connect();
     const int32_t money = LogIn(*ada, "ada", adaId).money;
     const auto donate = [&] { return Donate(*ada); };
-    {
+    // No file can grow beyond a few bytes, or none can be opened.
+    for (const auto& [what, most] : {std::pair(RLIMIT_FSIZE, 16), std::pair(RLIMIT_NOFILE, 0)}) {
         const Log::Capture log;
-        const FullDisk disk;
+        const Limit limit(what, static_cast<rlim_t>(most));
         EXPECT_EQ(ProblemOf(donate), "refused: 116");
         ada->Send(C2SChangeName::Build("Grace"));
         EXPECT_EQ(ProblemOf([&] { ada->Await(kAccountChangeNameReceived); }), "refused: 116");
@@ -92,6 +89,42 @@ TEST_F(Storage, OnAFullDiskADeedIsRefusedAndNothingChanges) {
     const MPProfile after = LogIn(*ada, "ada", adaId);
     EXPECT_EQ(after.money, money - 500);
     EXPECT_EQ(after.alias, "ada");
+}
+
+TEST_F(Storage, ARefusedDeedCostsNobodyAnything) {
+    const auto ada = Connect();
+    const int32_t money = LogIn(*ada, "ada", adaId).money;
+    const std::string before = Known();
+    const auto changeEverything = [&] {
+        server->FindClient(adaId)->ChangeMe().Pay({.coins = 500});
+        server->accounts.Change(bobId).profile.ruvos->clear();
+        server->accounts.Create("eve", "Eve");
+        server->alliances.Change(club).people.clear();
+        server->alliances.Remove(club);
+        practice::Alliance alliance;
+        alliance.id = "another";
+        server->alliances.Add(alliance);
+    };
+    server->Run([&] {
+        practice::Client& client = *server->FindClient(adaId);
+        client.Do([&] {
+            changeEverything();
+            throw practice::Refusal::TooPoor;
+        });
+        const auto fail = [&] {
+            client.Do([&] {
+                changeEverything();
+                throw std::runtime_error("a fault");
+            });
+        };
+        EXPECT_EQ(ProblemOf(fail), "a fault");
+    });
+    EXPECT_EQ(Known(), before);
+    EXPECT_EQ(ProblemOf([&] { ada->Await(kAccountReceived); }), "refused: 109");
+    // Nor does the next one store the loss.
+    EXPECT_EQ(Donate(*ada), 500);
+    Restart();
+    EXPECT_EQ(LogIn(*Connect(), "ada", adaId).money, money - 500);
 }
 
 TEST_F(Storage, HoweverManyConnectDeedsAreStored) {
@@ -113,19 +146,6 @@ TEST_F(Storage, HoweverManyConnectDeedsAreStored) {
     EXPECT_EQ(::poll(&last, 1, 10'000), 1) << "the last one isn't sent away";
     EXPECT_EQ(Donate(*ada), 500);
     for (const int visitor : crowd) ::close(visitor);
-}
-
-TEST_F(Storage, WhoCanNotUndoADeedEnds) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const auto ada = Connect();
-    LogIn(*ada, "ada", adaId);
-    EXPECT_DEATH(
-        {
-            const Limit files(RLIMIT_NOFILE, 0);
-            Donate(*ada);
-        },
-        "Nothing can be stored");
-    EXPECT_EQ(Donate(*ada), 500);
 }
 
 TEST_F(Storage, WhatWasDecidedIsFinishedAndAllElseForgotten) {

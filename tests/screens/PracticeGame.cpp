@@ -140,7 +140,7 @@ void HasCompany(practice::Account& account, const std::filesystem::path& folder)
     using practice::Account;
     const practice::Accounts others(folder);
     practice::Alliances alliances(folder / "alliances");
-    practice::Alliance& alliance = *alliances.Find(alliances.All().begin()->first);
+    practice::Alliance& alliance = alliances.Change(alliances.All().front().id);
     alliance.people[account.Id()] = {static_cast<int32_t>(AllianceRole::kAMember), 0};
     alliances.Save(alliance);
     MPRuvoStruct& captive = *account.profile.ruvos->back();
