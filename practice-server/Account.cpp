@@ -158,7 +158,7 @@ Account& Accounts::Create(const std::string& device, const std::string& alias) {
     made.device = device;
     MPProfile& profile = made.profile;
     do {
-        profile.uuid = RandomId(accountIdLength);
+        profile.uuid = NewThingId(accountIdLength);
     } while (Find(*profile.uuid));
     profile.alias = alias;
     profile.money = 1000;

@@ -1,6 +1,9 @@
 #include "practice-server/Things.h"
 
 #include <algorithm>
+#include <limits>
+#include <mutex>
+#include <optional>
 #include <random>
 
 #include "core/DateTimeHelper.h"
@@ -11,9 +14,33 @@ namespace ruvo::practice {
 
 namespace {
 
-std::mt19937& Engine() {
-    static thread_local std::mt19937 engine(std::random_device{}());
-    return engine;
+/// The computer's own chance, until there is a seed.
+class Lots {
+public:
+    using result_type = uint32_t;
+    static constexpr result_type min() { return 0; }
+    static constexpr result_type max() { return std::numeric_limits<result_type>::max(); }
+
+    result_type operator()() {
+        std::lock_guard guard(lock);
+        return seeded ? static_cast<result_type>((*seeded)()) : device();
+    }
+    void Seed(uint32_t seed) {
+        std::lock_guard guard(lock);
+        seeded.emplace(seed);
+    }
+
+private:
+    std::mutex lock;
+    std::random_device device;
+    std::optional<std::mt19937> seeded;
+};
+
+std::string DrawId(std::size_t length, auto& source) {
+    constexpr std::string_view letters = "23456789abcdefghijkmnpqrstuvwxyz";
+    std::string id;
+    while (id.size() < length) id += letters[source() % letters.size()];
+    return id;
 }
 
 TimeSpan TimeSinceStart() {
@@ -31,16 +58,17 @@ constexpr int32_t MPBaseRuvoStruct::* shiftMembers[] = {
 
 }  // namespace
 
-std::string RandomId(std::size_t length) {
-    constexpr std::string_view letters = "23456789abcdefghijkmnpqrstuvwxyz";
-    std::random_device random;
-    std::string id;
-    while (id.size() < length) id += letters[random() % letters.size()];
-    return id;
+void SeedChance(uint32_t seed) {
+    Service<Lots>().Seed(seed);
 }
 
-std::string NewThingId() {
-    return RandomId(16);
+std::string RandomId(std::size_t length) {
+    std::random_device source;
+    return DrawId(length, source);
+}
+
+std::string NewThingId(std::size_t length) {
+    return DrawId(length, Service<Lots>());
 }
 
 int64_t Now() {
@@ -48,11 +76,11 @@ int64_t Now() {
 }
 
 int32_t Chance(int32_t count) {
-    return std::uniform_int_distribution<int32_t>(0, count - 1)(Engine());
+    return std::uniform_int_distribution<int32_t>(0, count - 1)(Service<Lots>());
 }
 
 bool Happens(float rate) {
-    return std::uniform_real_distribution<float>(0, 1)(Engine()) < rate;
+    return std::uniform_real_distribution<float>(0, 1)(Service<Lots>()) < rate;
 }
 
 MPRuvoStruct MakeRuvo(int32_t species, const std::string& owner, RuvoStatus status) {

@@ -12,9 +12,14 @@
 /// How creatures and items come into being.
 namespace ruvo::practice {
 
-/// Random letters and digits that are hard to mistake for each other.
+/// After the same seed, `Chance` and `Happens` decide the same, and what is made has the same ids.
+void SeedChance(uint32_t seed);
+
+/// Random letters and digits that are hard to mistake for each other. Nobody can guess them,
+/// whatever the seed.
 std::string RandomId(std::size_t length);
-std::string NewThingId();
+/// The same for what the game keeps, by the seed.
+std::string NewThingId(std::size_t length = 16);
 /// The date at the program's start plus what has passed, in Unix seconds. The game counts in the
 /// same way, so that both agree whatever date the computer is given meanwhile.
 int64_t Now();

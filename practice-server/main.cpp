@@ -4,6 +4,7 @@
 #include <csignal>
 #include <future>
 #include <iostream>
+#include <optional>
 
 #include "base/CommandLine.h"
 #include "base/Json.h"
@@ -26,6 +27,7 @@ namespace {
 struct Options : practice::PracticeServer::Options {
     uint16_t filesPort = 3380;
     std::filesystem::path players = {};
+    std::optional<uint32_t> seed = {};
 };
 
 std::filesystem::path Bundles() {
@@ -37,6 +39,15 @@ Json ReadTables() {
     const auto text = host::ReadFile(file);
     if (!text) throw std::runtime_error("There is no " + file.string());
     return ParseJson(practice::WithEventTurns(*text, practice::Now()), file.string());
+}
+
+void RepeatChance(uint32_t seed, const std::filesystem::path& folder) {
+    if (std::filesystem::exists(folder) && !std::filesystem::is_empty(folder)) {
+        // What is made would have the ids of what is there.
+        throw std::runtime_error(
+            "With a seed, the server needs a new folder; there is something in " + folder.string());
+    }
+    practice::SeedChance(seed);
 }
 
 /// Whether no program is connected, and none that plays has a share in the lock. Whoever comes then
@@ -87,6 +98,12 @@ int main(int count, char** arguments) {
                     "end when nobody is connected and no program has a lock on this file")
         ->check(CLI::ExistingFile)
         ->type_name("FILE");
+    line.add_option(
+            "--seed", options.seed,
+            "repeats what chance decides, and the ids of what is made, when the\nsame requests "
+            "come in the same order. It needs a new folder, and what\nthe date brings still "
+            "differs.")
+        ->type_name("N");
     line.failure = 2;
     return line.Run(count, arguments, [&] {
         // Before the server's thread begins, so that only this one is woken.
@@ -100,6 +117,7 @@ int main(int count, char** arguments) {
         const int players = ::open(options.players.c_str(), O_RDONLY | O_CLOEXEC);
         const ruvo::host::Application application;
         ruvo::Service<ruvo::host::Clock>().RunByItself();
+        if (options.seed) ruvo::RepeatChance(*options.seed, options.folder);
         ruvo::Service<ruvo::StaticDataContainer>().Load(ruvo::ReadTables());
         ruvo::practice::MoveInResidents(options.folder);
         ruvo::practice::PracticeServer server(options);

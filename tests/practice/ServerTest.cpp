@@ -58,6 +58,21 @@ TEST_F(Practice, ANewAccountCanPlayAtOnceAndIsThereAfterARestart) {
     EXPECT_EQ(profile.teams->front().uids->at(1), "");
 }
 
+TEST_F(Practice, ASeedRepeatsWhatChanceDecides) {
+    const auto play = [&] {
+        server.reset();
+        std::filesystem::remove_all(folder);
+        practice::SeedChance(7);
+        Restart();
+        const auto peer = Connect();
+        Create(*peer, "D", "Ada");
+        peer->Send(C2SEnterDungeonRequest::Build(101, {}, 0));
+        return std::pair(peer->Await<MPEnterDungeonStruct>(kGameEnterDungeonResponse).seed,
+                         Known());
+    };
+    EXPECT_EQ(play(), play());
+}
+
 TEST_F(Practice, WhoSignsUpAgainSinceTheAnswerWasLostHasOneAccount) {
     const auto signUp = [&](const char* device, const char* name) {
         return *Create(*Connect(), device, name).uuid;

@@ -385,6 +385,7 @@ void PlayEvening(int battles, uint32_t seed) {
     host::StartInterface();
     Service<host::Screen>().Resize({704, 1254});
     RegisterComponents();
+    practice::SeedChance(seed);
     Hands hands(seed);
     // Only homes that were reached in the same way hold the same things.
     Facts afterBattle, afterLogin;
