@@ -24,7 +24,8 @@ struct Options {
 void Apply(const Options& options) {
     auto& settings = Service<Settings>();
     if (!options.files.empty()) {
-        settings.versionPath = options.files + "quellar/v2.0/Android/version.json";
+        const std::string slash = options.files.ends_with('/') ? "" : "/";
+        settings.versionPath = options.files + slash + "quellar/v2.0/Android/version.json";
     }
     const std::string& text = options.server;
     if (text.empty()) return;
@@ -79,8 +80,7 @@ int main(int count, char** arguments) {
                     "where this device keeps its login, settings and downloads\n(player); with "
                     "another folder, another player can play on the\nsame computer")
         ->type_name("FOLDER");
-    line.add_option("--files", options.files,
-                    "where the game's files are downloaded, with a slash at the end")
+    line.add_option("--files", options.files, "where the game's files are downloaded")
         ->type_name("ADDRESS");
     line.add_option("--server", options.server, "the game server and its port")
         ->type_name("HOST:N");
