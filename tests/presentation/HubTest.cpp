@@ -151,7 +151,7 @@ TEST_F(Hub, TogglesBeginAsTheyWereLeft) {
     EXPECT_TRUE(group.Find("tgSpeedUp")->Get<host::Toggle>()->IsOn());
     EXPECT_THAT(outside.saved, testing::IsEmpty());
     host::Finger().Tap(*group.Find("tgAuto"));
-    host::Finger().Tap(*group.Find("tgSpeedUp"));
+    host::Finger().Tap(*group.Find("tgSpeedUp/Name"));
     EXPECT_THAT(outside.saved, testing::ElementsAre("by hand", "slow"));
     EXPECT_FALSE(game.IsAuto());
 }
