@@ -223,6 +223,11 @@ TEST_F(Result, AfterADefeatOneTapLeadsHome) {
     }
 }
 
+TEST_F(Result, NobodyIsToldToPauseADuel) {
+    End(PVPRealTime, false, {});
+    EXPECT_EQ(Text("Lost/Advice"), LanguageMgr::getText("battle/result/duelAdvice"));
+}
+
 TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {
     RegisterWaitingComponents();
     SetExp("r1", 350);

@@ -173,9 +173,15 @@ void BattleResultPopup::ShowLost() {
     if (data.isDraw) {
         txtLost->SetLangKey("battle/draw");
         txtAdvice->SetLangKey("battle/result/drawn");
-    } else if (WasClose()) {
+        return;
+    }
+    if (WasClose()) {
         txtLost->SetLangKey("battle/result/lost");
         txtAdvice->SetLangKey("battle/result/advice");
+    }
+    // Nobody can pause there.
+    if (Mode() == Def::GameBattleMode::PVPRealTime) {
+        txtAdvice->SetLangKey("battle/result/duelAdvice");
     }
 }
 
