@@ -33,6 +33,12 @@ enum class Refusal : int32_t {
     NotStored = 116,
     /// The devices of a duel don't agree on how it went.
     DifferentBattles = 117,
+    /// The player is in no alliance, perhaps since a moment ago.
+    NoMember = 118,
+    /// The other one has just left the alliance, or has taken the request to join back.
+    HasLeft = 119,
+    /// The alliance has been dissolved, or takes nobody in. It then leaves the player's list.
+    NotOpen = 120,
     /// Somebody else has bought it, or the offer has ended. The market then looks again.
     Sold = 702
 };

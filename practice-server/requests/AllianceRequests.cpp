@@ -126,7 +126,8 @@ void ShowRoles(const PracticeServer& server, const Alliance& alliance,
 const Alliance& MyAlliance(const Client& client, AllianceRole least = kAMember) {
     const std::string& me = client.Me().Id();
     const Alliance* const alliance = client.server.alliances.FindOf(me);
-    if (!alliance || alliance->RoleOf(me) < least) throw Refusal::NotAllowed;
+    if (!alliance) throw Refusal::NoMember;
+    if (alliance->RoleOf(me) < least) throw Refusal::NotAllowed;
     return *alliance;
 }
 
@@ -144,7 +145,7 @@ void Join(Client& client, const C2SAllianceJoinRequest& request) {
     CheckFree(client);
     const Alliance* const found = server.alliances.Find(request.allianceid.value_or(""));
     if (!found || found->mode == AllianceInviteMode::kInviteModePrivate) {
-        throw Refusal::NotAllowed;
+        throw Refusal::NotOpen;
     }
     if (!HasRoom(*found)) throw Refusal::NoRoom;
     Alliance& alliance = server.alliances.Change(found->id);
@@ -290,12 +291,21 @@ void ChangeRole(Client& client, const C2SAllianceUpdateMemberRoleRequest& reques
     PracticeServer& server = client.server;
     const std::string& me = client.Me().Id();
     const std::string target = request.allianceProfileid.value_or("");
+    const bool isRemoval = request.role == kAUnknown;
+    // Who is to go may have gone a moment ago.
+    const auto showGone = [&] {
+        client.Send(kAllianceMemberUpdate,
+                    MPAllianceUpdateMemberRoleStruct{{{Person(server, target, Alliance())}}});
+    };
+    if (isRemoval && target == me && !server.alliances.FindOf(me)) return showGone();
     // Applicants may take back what they asked for.
     Alliance& alliance = ChangeMyAlliance(client, target == me ? kAInReivew : kACoLeader);
-    if (!alliance.people.contains(target) || !server.accounts.Find(target)) {
-        throw Refusal::UnknownPlayer;
+    if (!server.accounts.Find(target)) throw Refusal::UnknownPlayer;
+    if (!alliance.people.contains(target)) {
+        if (!isRemoval) throw Refusal::HasLeft;
+        return showGone();
     }
-    if (request.role == kAUnknown) return Remove(client, alliance, target);
+    if (isRemoval) return Remove(client, alliance, target);
 
     const AllianceRole mine = alliance.RoleOf(me), theirs = alliance.RoleOf(target);
     const bool isRole = request.role >= kAMember && request.role <= kALeader;

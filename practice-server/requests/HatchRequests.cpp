@@ -38,7 +38,8 @@ int32_t CountEggs(const Account& account, RuvoStatus where) {
 
 void CheckAllianceNest(PracticeServer& server, const Account& me) {
     const Alliance* const alliance = server.alliances.FindOf(me.Id());
-    if (!alliance || alliance->RoleOf(me.Id()) < AllianceRole::kAMember) throw Refusal::NotAllowed;
+    if (!alliance) throw Refusal::NoMember;
+    if (alliance->RoleOf(me.Id()) < AllianceRole::kAMember) throw Refusal::NotAllowed;
     int32_t eggs = 0;
     for (const std::string& member : alliance->Members()) {
         if (const Account* const account = server.accounts.Find(member)) {

@@ -197,6 +197,33 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
+TEST_F(AllianceScreens, AnAllianceThatIsGoneLeavesTheList) {
+    const std::string bobId = Live("Bob", kALeader);
+    Arrive();
+    auto bob = LogIn("Bob", bobId);
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    const auto& found = *Pages().Child()->Current()->GetNode().GetBelow<GridView>();
+    PlayUntil([&] { return found.GetCell(0) != nullptr; });
+    app.PlayFor(0.5);
+    finger.Tap(found.GetCell(0)->GetNode());
+    app.PlayFor(0.5);
+    bob->Send(C2SAllianceDismissRequest::Build());
+    bob->Await(kAllianceMemberUpdate);
+    Answer(Def::AllianceInfoEditHUD, "BtnConfirm");
+    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
+    app.PlayFor(0.5);
+    Shoot("gone");
+    EXPECT_EQ(Service<host::Scenes>()
+                  .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+                  ->Get<UIText>()
+                  ->GetText(),
+              LanguageMgr::getText("error/code/120"));
+    Answer("TroviHUD", "BtnConfirm");
+    EXPECT_EQ(found.GetCell(0), nullptr);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+}
+
 TEST_F(AllianceScreens, WhoIsAcceptedWhileAwayIsWelcomedOnce) {
     club.mode = AllianceInviteMode::kInviteModeReview;
     const std::string bobId = Live("Bob", kALeader);

@@ -590,6 +590,37 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         << "an egg in the shared nest comes home when the alliance ends";
 }
 
+TEST_F(Game, WhoCrossInAnAllianceReadWhy) {
+    using enum AllianceRole;
+    std::string adaId, bobId;
+    auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    server->Run([&] {
+        practice::Alliance alliance;
+        alliance.id = "club";
+        alliance.people[adaId].role = static_cast<int32_t>(kALeader);
+        server->alliances.Add(alliance);
+    });
+    const auto giveRole = [](Peer& who, const std::string& target, AllianceRole role) {
+        return ProblemOf([&] {
+            Ask<MPAllianceUpdateMemberRoleStruct>(
+                who, C2SAllianceUpdateMemberRoleRequest::Build(target, role),
+                kAllianceMemberUpdate);
+        });
+    };
+    EXPECT_EQ(giveRole(*ada, bobId, kAMember), "refused: 119");
+    EXPECT_EQ(giveRole(*ada, bobId, kAUnknown), "") << "he has gone";
+    EXPECT_EQ(giveRole(*bob, bobId, kAUnknown), "") << "nobody has him any more";
+    EXPECT_EQ(giveRole(*bob, adaId, kAUnknown), "refused: 118");
+    EXPECT_EQ(giveRole(*ada, "nobody", kAUnknown), "refused: 106");
+    ada->Send(C2SAllianceDismissRequest::Build());
+    ada->Await(kAllianceMemberUpdate);
+    EXPECT_EQ(ProblemOf([&] {
+                  Ask<MPAllianceJoinStruct>(*bob, C2SAllianceJoinRequest::Build("club"),
+                                            kAllianceJoinResponse);
+              }),
+              "refused: 120");
+}
+
 TEST_F(Game, AnAbsentMembersEggDoesNotKeepTheSharedNest) {
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);
@@ -826,7 +857,7 @@ TEST_F(Game, AnAlliancesMembersDoWhatTheirRolesAllow) {
          114},
         {"leader", "joins another one", join("open"), 111},
         {"stranger", "joins a full one", join("full"), 113},
-        {"stranger", "joins a private one", join("private"), 114},
+        {"stranger", "joins a private one", join("private"), 120},
     };
     for (const auto& [who, what, request, refusal] : cases) {
         Peer& peer = *peers[who];
@@ -874,7 +905,7 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         {"reroll an old egg", body(C2SCoupleRegenerateAttributeRequest::Build(egg)), 111},
         {"hatch outside a nest", body(C2SRuvoStatusUpdate::Build(egg)), 111},
         {"hatch in no alliance's nest", body(C2SHatchEgg::Build(egg, Def::HatchNestType::Guild)),
-         114},
+         118},
         {"use a potion that one hasn't got", body(C2SPetUsePotionRequest::Build(mine, 61)), 111},
         {"sell for less than nothing", body(C2SAuctionSellItem::Build({egg, -5})), 111},
         {"sell a member of a team", body(C2SAuctionSellItem::Build({mine, 5})), 111},
@@ -903,8 +934,8 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
          body(C2SAllianceCreateRequest::Build("A", AllianceInviteMode::kInviteModeAuto,
                                               {1, 2, 3, 4, 5, 6}, "")),
          109},
-        {"dismiss no alliance", body(C2SAllianceDismissRequest::Build()), 114},
-        {"donate to no alliance", body(C2SAllianceSkillDonateRequest::Build(1, -100)), 114},
+        {"dismiss no alliance", body(C2SAllianceDismissRequest::Build()), 118},
+        {"donate to no alliance", body(C2SAllianceSkillDonateRequest::Build(1, -100)), 118},
         {"claim no contest", body(C2SSPRankingClaimRequest::Build(1)), 111},
         {"bring over no species", body(C2STransferPet::Build(1, 1, 1, 1, 1, 99)), 110},
     };

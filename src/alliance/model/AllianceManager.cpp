@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "alliance/model/AllianceMemberManager.h"
+#include "alliance/model/GlobalAllianceManager.h"
 #include "app/model/AnalyticsRecords.h"
 #include "base/Numbers.h"
 #include "connection/model/ServerLink.h"
@@ -32,6 +33,8 @@ constexpr std::string_view commentTimeKey = "AllianceLastCommentTime";
 constexpr std::string_view invitationsKey = "AllianceSeenInvitations";
 constexpr std::string_view askedKey = "AllianceAsked";
 constexpr int32_t eggLifePoints = 99;
+/// The server's number for an alliance that has been dissolved or takes nobody in.
+constexpr std::string_view notOpen = "120";
 
 ClanAnalytics& Record() {
     return EngineAnalyticsManager::Instance().GetRecordingEvent<ClanAnalytics>();
@@ -130,7 +133,10 @@ void AllianceManager::RequestAllianceInfo() const {
 }
 
 bool AllianceManager::JoinAlliance(const std::string& uid) const {
-    return SendIf(true, C2SAllianceJoinRequest::Build(uid));
+    Service<ServerLink>().send(C2SAllianceJoinRequest::Build(uid), [uid](const Refusal& refusal) {
+        if (refusal.code == notOpen) Service<GlobalAllianceManager>().Remove(uid);
+    });
+    return true;
 }
 
 void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) const {

@@ -42,6 +42,11 @@ void GlobalAllianceManager::AddRange(bool selfRank, const AllianceList& alliance
     OnGlobalAllianceDataSetChanged();
 }
 
+void GlobalAllianceManager::Remove(const std::string& uid) {
+    searchList.Remove(uid);
+    OnGlobalAllianceDataSetChanged();
+}
+
 void GlobalAllianceManager::Clear() {
     searchList.Clear();
     allianceList.Clear();

@@ -20,6 +20,8 @@ public:
     void AddFound(const AllianceList& alliances);
     /// Takes in the ranking in place of the one before.
     void AddRange(bool selfRank, const AllianceList& alliances);
+    /// It can't be joined any more.
+    void Remove(const std::string& uid);
     void Clear();
     void ClearSearchList() { searchList.Clear(); }
 
