@@ -263,8 +263,10 @@ struct LobbyRequests {
         if (me.RelationshipTo(id) != Account::isFriend) throw Refusal::UnknownPlayer;
         Client* const other = client.server.FindClient(id);
         if (other && lobby.IsInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
+        // The friend has just given up, and the player has heard of it.
+        if (accepts) return;
         const bool isAsked =
-            other && !accepts && lobby.MayCall(kInvitationLobbyPush, me.Id(), id, mostInvitations);
+            other && lobby.MayCall(kInvitationLobbyPush, me.Id(), id, mostInvitations);
         if (!isAsked) return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
         lobby.waiting.Change().push_back({&client, id});
         other->Send(kInvitationLobbyPush, MPLobbyInvitationStruct{me.Id()});

@@ -205,8 +205,10 @@ TEST_F(PracticeLobby, FriendsInviteEachOther) {
     EXPECT_EQ(bob->Await<MPLobbyInvitationStruct>(kInvitationLobbyPush).rivalfriend, ids[0]);
     bob->Send(C2SLobbyInvitationReject::Build(ids[0]));
     EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[1]);
+    // Too late, and he knows.
     bob->Send(C2SLobbyEnter::Build(1, {ids[0]}, true));
-    bob->Await(kRejectInvitation);
+    bob->Send(SimpleChatSend::Build({}, "Wait!", -1));
+    EXPECT_EQ(Decode<MPSimpleIncomePacket>(bob->Next().bytes).type, kChatReceived);
 
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
     bob->Await(kInvitationLobbyPush);

@@ -269,6 +269,14 @@ TEST_F(Lobby, ADuelGoesOnWhenTheFriendWhoWasAcceptedTooLateWithdraws) {
     EXPECT_THAT(Sent(), ElementsAre(501));
 }
 
+TEST_F(Lobby, WhoAcceptsTooLateHearsThatTheFriendHasGone) {
+    Invite("u7");
+    app.PlayFor(0.5);
+    Answer("BtnYes");
+    Withdraw("u7");
+    EXPECT_EQ(Question(), "u7 no longer waits for you.");
+}
+
 TEST_F(Lobby, WhoLooksForADuelHearsTheCallOfOthers) {
     for (const auto& [screen, isAsked] :
          {std::pair("GameHatchLayer", false), {"GameInvitationLayer", true}}) {

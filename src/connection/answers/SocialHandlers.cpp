@@ -57,16 +57,17 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
     if (!answer.response.rival) return;
     auto& lobby = Service<LobbyController>();
     const std::string& uuid = answer.response.rival->UniqueIdentitifer();
-    const bool isWaiting = lobby.IsWaitingFor(uuid);
-    if (!IsFriend(answer.response) && !isWaiting && !lobby.HasInvitation(uuid)) return;
+    const bool isWaiting = lobby.IsWaitingFor(uuid), isInvited = lobby.HasInvitation(uuid);
+    if (!IsFriend(answer.response) && !isWaiting && !isInvited) return;
     const bool isBusy = ((lobby.IsInLobby() || lobby.isShowingRival) && !isWaiting) ||
                         SceneManager::Instance().getCurrentSceneName() == Def::SceneMainGame2;
     // The popup that waits for the friend leaves the lobby here.
     lobby.removeInvitation(answer.response);
     // Who plays with somebody else need not know.
     if (isBusy) return;
+    // Who has accepted an invitation waits, too.
     const std::string_view text =
-        isWaiting ? "pvp/receive/rejectInvite/disc" : "pvp/receive/cancelInvite/disc";
+        isWaiting && !isInvited ? "pvp/receive/rejectInvite/disc" : "pvp/receive/cancelInvite/disc";
     Tell("pvp/receive/rejectInvite/title",
          Format(LanguageMgr::getText(text), answer.response.rival->Alias()));
     lobby.QuitLobby();
