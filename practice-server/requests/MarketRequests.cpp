@@ -1,6 +1,7 @@
 #include "wire/messages/MarketRequests.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "base/Numbers.h"
 #include "base/Services.h"
@@ -86,24 +87,34 @@ bool Matches(const MPRuvoStruct& ruvo, const AuctionFilterCondition& condition) 
 }
 
 void Search(Client& client, const C2SAuctionSearchItem& request) {
-    constexpr std::size_t pageSize = 20;
+    constexpr int pageSize = 20;
+    struct Offer {
+        const MPRuvoStruct* ruvo;
+        int32_t price;
+        int64_t end;
+    };
     const Account& me = client.Me();
     const auto filters = request.filters.value_or(std::vector<AuctionFilterCondition>());
-    MPAuctionSearchItemStruct page{{{}}};
-    int32_t toSkip = std::max(0, request.offset);
+    std::vector<Offer> found;
     for (const Account& seller : client.server.accounts.All()) {
         for (const MPAuctionItemStruct& offer : *seller.profile.myAuctionItems) {
             const MPRuvoStruct* const ruvo = seller.FindRuvo(*offer.uid);
             const bool isOpen = &seller != &me && ruvo && EndOf(seller, *ruvo) > Now();
             const auto fits = [&](const auto& filter) { return Matches(*ruvo, filter); };
-            if (!isOpen || !std::ranges::all_of(filters, fits) || toSkip-- > 0) continue;
-            if (page.auctionSellers->size() >= pageSize) break;
-            // The offer goes by the id of the creature itself.
-            MPRuvoSnapshot shown = MakeSnapshot(*ruvo);
-            shown.uid = ruvo->uid;
-            page.auctionSellers->push_back(
-                {offer.price, static_cast<int32_t>(EndOf(seller, *ruvo)), shown});
+            if (!isOpen || !std::ranges::all_of(filters, fits)) continue;
+            found.push_back({ruvo, offer.price, EndOf(seller, *ruvo)});
         }
+    }
+    // Who asks for more has seen the first ones, so that new offers come last.
+    std::ranges::stable_sort(found, {},
+                             [](const Offer& offer) { return offer.ruvo->lastInteractTimeStamp; });
+    MPAuctionSearchItemStruct page{{{}}};
+    for (const auto& [ruvo, price, end] :
+         found | std::views::drop(std::max(0, request.offset)) | std::views::take(pageSize)) {
+        // The offer goes by the id of the creature itself.
+        MPRuvoSnapshot shown = MakeSnapshot(*ruvo);
+        shown.uid = ruvo->uid;
+        page.auctionSellers->push_back({price, static_cast<int32_t>(end), shown});
     }
     client.Send(kAuctionSearchItemResponse, page);
 }

@@ -521,6 +521,28 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
                     .isCancel);
 }
 
+TEST_F(Game, NewOffersComeAfterThoseThatAreKnown) {
+    std::string adaId, bobId, cidId;
+    auto ada = Join("ada", adaId), bob = Join("bob", bobId), cid = Join("cid", cidId);
+    int32_t known = 0;
+    for (const auto& [seller, name, id, place] :
+         {std::tuple(&ada, "ada", adaId, 0), {&bob, "bob", bobId, 0}, {&ada, "ada", adaId, 1}}) {
+        Peer& peer = **seller;
+        peer.Send(C2STeamEdit::Build({}));
+        peer.Await(kAccountTeamEdit);
+        const std::string uid = *LogIn(peer, name, id).ruvos->at(place)->uid;
+        Ask<MPAuctionSellItemStruct>(peer, C2SAuctionSellItem::Build({uid, 700}),
+                                     kAuctionSellItemResponse);
+        const auto more =
+            *Ask<MPAuctionSearchItemStruct>(*cid, C2SAuctionSearchItem::Build({}, known++),
+                                            kAuctionSearchItemResponse)
+                 .auctionSellers;
+        ASSERT_EQ(more.size(), 1u);
+        EXPECT_EQ(more[0].snapshot->uid, uid);
+        Service<host::Clock>().Advance(1);
+    }
+}
+
 TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     std::string adaId, bobId;
     Join("ada", adaId);
