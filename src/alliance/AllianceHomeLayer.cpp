@@ -6,6 +6,7 @@
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Social.h"
 #include "ui/popups/HUDController.h"
+#include "ui/widgets/Badge.h"
 
 namespace ruvo {
 
@@ -45,8 +46,8 @@ void AllianceHomeLayer::Redraw() {
     ShowRank(info.rank);
     imgExp->SetData(info.axp, info.axp, Def::ExpType::Alliance);
     imgExp->PlayAnimation();
-    ShowMark(*memberMark, alliance.HasNewInvitation());
-    ShowMark(*announceMark, alliance.HasNewComment());
+    ShowBadge(*memberMark, alliance.HasNewInvitation());
+    ShowBadge(*announceMark, alliance.HasNewComment());
 }
 
 void AllianceHomeLayer::ShowRank(int32_t rank) {

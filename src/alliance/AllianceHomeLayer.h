@@ -36,8 +36,8 @@ private:
     host::Part<UIButton> btnSkill{this, "Content/Buttons/BtnSkill"};
     host::Part<UIButton> btnHatch{this, "Content/Buttons/BtnHatch"};
     host::Part<UIButton> btnAnnounce{this, "Content/Buttons/BtnAnnounce"};
-    host::Part<host::Animator> memberMark{this, "Content/Buttons/BtnMember/ExclamationMark"};
-    host::Part<host::Animator> announceMark{this, "Content/Buttons/BtnAnnounce/ExclamationMark"};
+    host::Part<host::Node> memberMark{this, "Content/Buttons/BtnMember/ExclamationMark"};
+    host::Part<host::Node> announceMark{this, "Content/Buttons/BtnAnnounce/ExclamationMark"};
     host::Part<host::RectTransform> rectLogoLocator{this, "Content/AllianceLogoLocator"};
     host::Part<UIButton> btnEdit{this, "Content/AllianceLogoLocator"};
     host::Ref<AllianceCoatObject> imgLogo;

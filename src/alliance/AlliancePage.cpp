@@ -36,9 +36,4 @@ void AlliancePage::Show() {
     Redraw();
 }
 
-void AlliancePage::ShowMark(host::Animator& mark, bool isNew) {
-    mark.GetNode().SetActive(isNew);
-    mark.Set("Count", 1);
-}
-
 }  // namespace ruvo

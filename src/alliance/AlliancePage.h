@@ -3,7 +3,6 @@
 #include "alliance/model/AllianceManager.h"
 #include "core/NotificationDef.h"
 #include "definitions/def/Screens.h"
-#include "host/motion/Animator.h"
 #include "ui/screens/UIHolder.h"
 
 /// What the pages about alliances share. They lie in holders inside each other, and the alliance
@@ -41,9 +40,6 @@ protected:
     /// only its summary.
     virtual void Redraw() = 0;
     virtual void OnAllianceInfoChanged(const AllianceManager::InfoChange&) {}
-
-    /// The badge that says that something new waits.
-    static void ShowMark(host::Animator& mark, bool isNew);
 
 private:
     std::string_view titleKey;

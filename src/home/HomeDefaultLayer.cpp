@@ -9,7 +9,6 @@
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/QuestManager.h"
 #include "economy/items/ShieldHUD.h"
-#include "home/Badge.h"
 #include "home/town/MenuScene3D.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/ChatController.h"
@@ -18,6 +17,7 @@
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/env/HomeReplaceEnv.h"
 #include "ui/popups/HUDController.h"
+#include "ui/widgets/Badge.h"
 
 namespace ruvo {
 

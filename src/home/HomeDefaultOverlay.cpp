@@ -7,9 +7,9 @@
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
-#include "home/Badge.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
+#include "ui/widgets/Badge.h"
 
 namespace ruvo {
 

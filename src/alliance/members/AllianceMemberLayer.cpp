@@ -7,6 +7,7 @@
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
+#include "ui/widgets/Badge.h"
 
 namespace ruvo {
 
@@ -62,7 +63,7 @@ void AllianceMemberLayer::OnInvitationToggleChanged(bool isInvitation) {
         sorter.SetSortMode(Def::AllianceMemeberSortingMode::kMember);
         sorter.SetSorting(sorter.LastOption(), sorter.LastIsDescending());
     }
-    ShowMark(*imgHasInvitation, MyAlliance().HasNewInvitation());
+    ShowBadge(*imgHasInvitation, MyAlliance().HasNewInvitation());
     RefreshLayout();
 }
 

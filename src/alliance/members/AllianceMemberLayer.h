@@ -37,7 +37,7 @@ private:
     host::Part<AllianceMemberSortBtnDisplay> sortDisplay{this, "btnSort"};
     host::Part<UIButton> btnMember{this, "Buttons/btnMember"};
     host::Part<UIButton> btnInvitation{this, "Buttons/btnInvitation"};
-    host::Part<host::Animator> imgHasInvitation{this, "Buttons/btnInvitation/ExclamationMark"};
+    host::Part<host::Node> imgHasInvitation{this, "Buttons/btnInvitation/ExclamationMark"};
     host::Part<GridView> uiGridview{this, "Content/UI_GridView"};
     AllianceMemberManager::ProfileList data;
     bool isInvitationMode = false;

@@ -28,10 +28,6 @@ void CopyMember(const Ref<T>& from, Ref<T>& to, const CopyMap& copies) {
     if (copy != copies.end()) to = Ref<T>(dynamic_cast<T*>(copy->second));
 }
 
-// Declared first, so that lists of records find it.
-template <HasFields T>
-void CopyMember(const T& from, T& to, const CopyMap& copies);
-
 template <class T>
 void CopyMember(const std::vector<T>& from, std::vector<T>& to, const CopyMap& copies) {
     to = from;

@@ -1,4 +1,4 @@
-#include "home/Badge.h"
+#include "ui/widgets/Badge.h"
 
 #include "host/motion/Animator.h"
 
