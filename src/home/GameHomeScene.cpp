@@ -132,7 +132,7 @@ void GameHomeScene::OnStarted() {
 }
 
 host::Routine GameHomeScene::Arrive() {
-    RerollEggUILayer::ForgetBrokenEgg();
+    RerollEggUILayer::ForgetMissingEgg();
     if (AskToResumeBattle(*this, [this] { isLeaving = true; }) ||
         RerollEggUILayer::OfferUnfinishedEgg(GetUIHolder())) {
         co_await host::Until([this] { return IsIdleInTown(); });

@@ -161,14 +161,21 @@ TEST_F(Answers, SetUpBattles) {
         SizeIs(0));
 }
 
-TEST_F(Answers, KeepBreedingRecordsInTheClientsOrder) {
-    const auto record = NetBSONParser::ParseMPLastCoupleRecord(ParseJsonAs<MPLastCoupleRecord>(
-        R"({"keepuv": [2, 3, 0, 5, -1], "inherituv": [{"type": 3, "value": 8, "parent": 1},
-            {"type": 1, "parent": 2}]})",
-        "record"));
-    EXPECT_THAT(*record.keepUVs, ElementsAre(3, 2, 0, 0, 0));
-    ASSERT_THAT(*record.inheritUV, SizeIs(1));
-    EXPECT_EQ(record.inheritUV->front()->type, 2);
+TEST_F(Answers, TellOfAnEggWhatItHasFromItsParents) {
+    using enum Def::RuvoAttributeType;
+    const auto read = [](const std::string& inherited) {
+        return NetBSONParser::ParseMPLastCoupleRecord(ParseJsonAs<MPLastCoupleRecord>(
+            R"({"keepuv": [2, 3, 0, 5, -1], "inherituv": [{"type": 3, "parent": 1})" + inherited +
+                "]}",
+            "record"));
+    };
+    const auto egg = read(R"(, {"type": 2, "parent": 0}, {"type": 1, "parent": 2})");
+    ASSERT_TRUE(egg);
+    EXPECT_THAT(egg->keepUVs, ElementsAre(PR, AP, HP, HP, HP));
+    EXPECT_EQ(egg->inherited.left, PR);
+    EXPECT_EQ(egg->inherited.right, AP);
+    const Log::Capture log;
+    EXPECT_FALSE(read("")) << "the left parent's is missing";
 }
 
 TEST_F(Answers, TellOfQuestsThatTheClientKnows) {

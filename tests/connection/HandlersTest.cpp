@@ -306,7 +306,7 @@ TEST_F(Answered, CallsToEverybodyReachOnlyThoseWhoAreFree) {
     Me().SetResumeDungeonID(-1);
     EXPECT_FALSE(isHeard());
     Me().SetResumeDungeonID(0);
-    Me().SetLastCoupleRecord(MPLastCoupleRecord());
+    Me().SetLastCoupleRecord(UnfinishedEgg());
     EXPECT_FALSE(isHeard());
     Me().SetLastCoupleRecord({});
     Service<LobbyController>().SetIsGlobalInviteOn(false);

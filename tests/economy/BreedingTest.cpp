@@ -218,10 +218,11 @@ TEST_F(Breeding, ARefusedNestIsFreeAgain) {
 }
 
 TEST_F(Breeding, BehindAFilmThatCannotBeShownTheEggIsReady) {
+    using enum Def::RuvoAttributeType;
     Enter();
     const auto egg = Me().Ruvos().GetAllRuvo().front();
     for (const int32_t rerollsLeft : {0, 1}) {
-        RerollEggUILayer::PushRerollEggUILayer(false, 0, {1, 2}, egg->UID(), rerollsLeft, {}, {},
+        RerollEggUILayer::PushRerollEggUILayer(false, 0, {AD, AP}, egg->UID(), rerollsLeft, {}, {},
                                                Screens(), false);
         app.PlayFor(0.5);
         PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });

@@ -19,6 +19,7 @@
 #include "definitions/ServerTime.h"
 #include "dungeons/model/DailyRewardManager.h"
 #include "dungeons/model/QuestManager.h"
+#include "economy/model/UnfinishedEgg.h"
 #include "home/GameHomeScene.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/ResumeBattle.h"
@@ -479,11 +480,8 @@ TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {
     Service<host::ComponentTypes>().Register<Elsewhere>();
     Write("Scenes/Elsewhere.json", R"({"Elsewhere": {}})");
     const auto arrive = [&](int32_t battle) {
-        MPLastCoupleRecord egg;
-        egg.ruvoUID = Me().Ruvos().GetAllRuvo().front()->UID();
-        egg.inheritUV = {{MPLastCoupleRecordInheritUV{.type = 1, .value = 5, .parent = 0},
-                          MPLastCoupleRecordInheritUV{.type = 2, .value = 5, .parent = 1}}};
-        egg.keepUVs.emplace();
+        UnfinishedEgg egg;
+        egg.uid = Me().Ruvos().GetAllRuvo().front()->UID();
         Me().SetLastCoupleRecord(egg);
         Me().SetResumeDungeonID(battle);
         auto mail = std::make_shared<Mail>();

@@ -270,13 +270,8 @@ bool CoupleUILayer::CanBreed() const {
 void CoupleUILayer::SendCouple(bool isLesson) {
     if (!IsParentFill()) return;
     const Ruvo &left = *currentParent[0], &right = *currentParent[1];
-    const auto inherit = [](Def::RuvoAttributeType type, const Ruvo& parent, int32_t side) {
-        return MPLastCoupleRecordInheritUV{static_cast<int32_t>(type), parent.GetUVvalue(type),
-                                           side};
-    };
     Breeding next{{left.PID(), right.PID()}, {}};
-    next.egg.rerollCount = Def::rerolls;
-    next.egg.inheritUV = {{inherit(topAttr.left, left, 0), inherit(topAttr.right, right, 1)}};
+    next.egg.inherited = topAttr;
     next.egg.keepSkills = GetSkillIDs();
     next.egg.keepUVs = GetAttr();
     next.egg.trend = TrendValue();
@@ -289,15 +284,13 @@ bool CoupleUILayer::SendLesson() {
         [this] { EndLesson(); });
 }
 
-bool CoupleUILayer::SendParents(const MPLastCoupleRecord& egg) const {
+bool CoupleUILayer::SendParents(const UnfinishedEgg& egg) const {
     const Ruvo &left = *currentParent[0], &right = *currentParent[1];
     std::vector<int32_t> serverAttrs;
-    for (const int32_t attr : *egg.keepUVs) {
-        serverAttrs.push_back(Def::ConvertToServerAttr(Def::RuvoAttributeType{attr}));
-    }
+    std::ranges::transform(egg.keepUVs, std::back_inserter(serverAttrs), Def::ConvertToServerAttr);
     const bool isSent = Service<ServerLink>().send(
         C2SCouple::Build(left.UID(), IsPartner(left), right.UID(), IsPartner(right), egg.trend,
-                         *egg.keepSkills, serverAttrs));
+                         egg.keepSkills, serverAttrs));
     if (!isSent) return false;
     EngineAnalyticsManager::Instance().GetRecordingEvent<PetBreedingAnalytics>().AddData(
         left, right, static_cast<float>(egg.trend));
@@ -311,7 +304,7 @@ void CoupleUILayer::EndLesson() {
 }
 
 void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
-    asked.egg.ruvoUID = eggUid;
+    asked.egg.uid = eggUid;
     Me().SetLastCoupleRecord(asked.egg);
     const Dictionary film{{GameCoupleCutScene::kLeft, asked.species[0]},
                           {GameCoupleCutScene::kRight, asked.species[1]},
@@ -346,10 +339,10 @@ std::vector<int32_t> CoupleUILayer::GetSkillIDs() const {
     return kept;
 }
 
-std::vector<int32_t> CoupleUILayer::GetAttr() const {
-    std::vector<int32_t> kept;
+std::vector<Def::RuvoAttributeType> CoupleUILayer::GetAttr() const {
+    std::vector<Def::RuvoAttributeType> kept;
     for (std::size_t i = 0; i < lockAttr.size(); ++i) {
-        if (lockAttr[i]) kept.push_back(static_cast<int32_t>(i));
+        if (lockAttr[i]) kept.push_back(AttributeOrder::List[i]);
     }
     return kept;
 }

@@ -5,7 +5,7 @@
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/Formulas.h"
 #include "economy/breeding/CoupleParts.h"
-#include "wire/records/CreatureRecords.h"
+#include "economy/model/UnfinishedEgg.h"
 
 namespace ruvo {
 
@@ -27,7 +27,7 @@ private:
     /// What was asked of the server, for the film and for the egg's own screen.
     struct Breeding {
         std::array<int32_t, 2> species{};
-        MPLastCoupleRecord egg;
+        UnfinishedEgg egg;
     };
 
     void Clear();
@@ -51,7 +51,7 @@ private:
     void SendCouple(bool isLesson);
     /// The parents are lent, and it costs nothing.
     bool SendLesson();
-    bool SendParents(const MPLastCoupleRecord& egg) const;
+    bool SendParents(const UnfinishedEgg& egg) const;
     /// There is no egg to learn about, and nobody else knows these parents.
     void EndLesson();
     void OnCoupleSuccess(const std::string& eggUid);
@@ -63,8 +63,7 @@ private:
     /// As the server and the egg's screen take it.
     int32_t TrendValue() const;
     std::vector<int32_t> GetSkillIDs() const;
-    /// In the client's order.
-    std::vector<int32_t> GetAttr() const;
+    std::vector<Def::RuvoAttributeType> GetAttr() const;
     CoupleCost GetCost() const;
 
     std::array<std::shared_ptr<Ruvo>, 2> currentParent;

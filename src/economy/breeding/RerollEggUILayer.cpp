@@ -17,6 +17,7 @@
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Items.h"
+#include "economy/model/UnfinishedEgg.h"
 #include "host/time/Tween.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
@@ -27,7 +28,6 @@
 #include "ui/resources/SoundManager.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/CreatureRequests.h"
-#include "wire/records/CreatureRecords.h"
 
 namespace ruvo {
 
@@ -38,11 +38,11 @@ constexpr auto eggLesson = PopupTutorialMgr::PopupTutorialType::RerollTutorail;
 }  // namespace
 
 void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
-                                            const std::array<int32_t, 2>& parentAttr,
+                                            const Def::InheritedAttributes& parentAttr,
                                             const std::string& ruvoUID, int32_t rerollCount,
                                             const std::vector<int32_t>& skillLock,
-                                            const std::vector<int32_t>& attrLock, UIHolder& holder,
-                                            bool setActive) {
+                                            const std::vector<Def::RuvoAttributeType>& attrLock,
+                                            UIHolder& holder, bool setActive) {
     holder.PushWhenIdle(Def::GameRerollEggLayer, {{kParentAttr, parentAttr},
                                                   {kShowDetail, isDetail},
                                                   {kCurrentRuvo, ruvoUID},
@@ -53,31 +53,20 @@ void RerollEggUILayer::PushRerollEggUILayer(bool isDetail, int32_t trend,
                                                   {kSetActive, setActive}});
 }
 
-void RerollEggUILayer::ForgetBrokenEgg() {
+void RerollEggUILayer::ForgetMissingEgg() {
     Player& me = Me();
-    const auto& record = me.LastCoupleRecord();
-    if (!record) return;
-    const bool isWhole = me.Ruvos().hasRuvo(record->ruvoUID.value_or("")) && record->keepUVs &&
-                         record->inheritUV && record->inheritUV->size() >= 2 &&
-                         std::ranges::all_of(*record->inheritUV, [](const auto& inherited) {
-                             return inherited && (inherited->parent == 0 || inherited->parent == 1);
-                         });
-    if (isWhole) return;
-    Log::Warning("The unfinished egg is damaged.");
+    const auto& egg = me.LastCoupleRecord();
+    if (!egg || me.Ruvos().hasRuvo(egg->uid)) return;
+    Log::Warning("The unfinished egg is missing.");
     me.SetLastCoupleRecord({});
 }
 
 void RerollEggUILayer::PushLastEgg(UIHolder& holder, bool setActive) {
-    ForgetBrokenEgg();
-    const std::optional<MPLastCoupleRecord> egg = Me().LastCoupleRecord();
+    ForgetMissingEgg();
+    const auto& egg = Me().LastCoupleRecord();
     if (!egg) return;
-    std::array<int32_t, 2> parentAttr{};
-    for (const auto& inherited : *egg->inheritUV) {
-        parentAttr.at(static_cast<std::size_t>(inherited->parent)) = inherited->type;
-    }
-    PushRerollEggUILayer(egg->showDetail, egg->trend, parentAttr, *egg->ruvoUID, egg->rerollCount,
-                         egg->keepSkills.value_or(std::vector<int32_t>()), *egg->keepUVs, holder,
-                         setActive);
+    PushRerollEggUILayer(egg->showDetail, egg->trend, egg->inherited, egg->uid, egg->rerollCount,
+                         egg->keepSkills, egg->keepUVs, holder, setActive);
 }
 
 bool RerollEggUILayer::OfferUnfinishedEgg(UIHolder& holder) {
@@ -114,13 +103,13 @@ void RerollEggUILayer::OnEnabled() {
 
 void RerollEggUILayer::SetData(const Dictionary& data) {
     currentRuvo = Me().Ruvos().getRuvo(data.Get(kCurrentRuvo).value_or(""));
-    parentAttr = data.Get(kParentAttr).value_or(std::array<int32_t, 2>{});
+    parentAttr = data.Get(kParentAttr).value_or(Def::InheritedAttributes());
     showDetail =
         data.Get(kShowDetail).value_or(false) && Service<PopupTutorialMgr>().IsFinish(eggLesson);
     rerollCount = data.Get(kRerollCount).value_or(Def::rerolls);
     trend = data.Get(kTrend).value_or(0);
     skillLock = data.Get(kSkillLock).value_or(std::vector<int32_t>());
-    attrLock = data.Get(kAttrLock).value_or(std::vector<int32_t>());
+    attrLock = data.Get(kAttrLock).value_or(std::vector<Def::RuvoAttributeType>());
     // The film may be over before this screen is there.
     setActive = data.Get(kSetActive).value_or(true) || !SceneManager::Instance().HasCutScene();
 }
@@ -146,10 +135,9 @@ void RerollEggUILayer::RefreshView() {
 }
 
 CoupleMode RerollEggUILayer::ModeOf(Def::RuvoAttributeType type) const {
-    const auto number = static_cast<int32_t>(type);
-    if (number == parentAttr[0]) return CoupleMode::Left;
-    if (number == parentAttr[1]) return CoupleMode::Right;
-    return std::ranges::count(attrLock, number) > 0 ? CoupleMode::Locked : CoupleMode::Unknown;
+    if (type == parentAttr.left) return CoupleMode::Left;
+    if (type == parentAttr.right) return CoupleMode::Right;
+    return std::ranges::count(attrLock, type) > 0 ? CoupleMode::Locked : CoupleMode::Unknown;
 }
 
 void RerollEggUILayer::RefreshEgg() {
@@ -179,7 +167,7 @@ bool RerollEggUILayer::IsKeptSkill(int32_t skill) const {
 
 void RerollEggUILayer::KeepChoice() const {
     Player& me = Me();
-    std::optional<MPLastCoupleRecord> egg = me.LastCoupleRecord();
+    std::optional<UnfinishedEgg> egg = me.LastCoupleRecord();
     if (!egg) return;
     egg->rerollCount = rerollCount;
     egg->showDetail = showDetail;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "core/NotificationDef.h"
 #include "creatures/model/Ruvo.h"
 #include "definitions/Formulas.h"
@@ -14,24 +12,25 @@ namespace ruvo {
 /// the player accepts it. There is no other way out, since the server would take the rest away.
 class RerollEggUILayer final : public UIBaseView {
 public:
-    static constexpr DataKey<std::array<int32_t, 2>> kParentAttr{"kParentAttr"};
+    static constexpr DataKey<Def::InheritedAttributes> kParentAttr{"kParentAttr"};
     static constexpr DataKey<bool> kShowDetail{"kShowDetail"}, kSetActive{"kSetActive"};
     static constexpr DataKey<std::string> kCurrentRuvo{"kCurrentRuvo"};
     static constexpr DataKey<int32_t> kRerollCount{"kRerollCount"}, kTrend{"kTrend"};
-    static constexpr DataKey<std::vector<int32_t>> kSkillLock{"kSkillLock"}, kAttrLock{"kAttrLock"};
+    static constexpr DataKey<std::vector<int32_t>> kSkillLock{"kSkillLock"};
+    static constexpr DataKey<std::vector<Def::RuvoAttributeType>> kAttrLock{"kAttrLock"};
 
-    /// Opens it on a holder. The attributes are in the client's order, `trend` as the server has
-    /// it. One that is not active waits for the end of the film in front of it.
+    /// Opens it on a holder, see `UnfinishedEgg`. One that is not active waits for the end of the
+    /// film in front of it.
     static void PushRerollEggUILayer(bool isDetail, int32_t trend,
-                                     const std::array<int32_t, 2>& parentAttr,
+                                     const Def::InheritedAttributes& parentAttr,
                                      const std::string& ruvoUID, int32_t rerollCount,
                                      const std::vector<int32_t>& skillLock,
-                                     const std::vector<int32_t>& attrLock, UIHolder& holder,
-                                     bool setActive);
+                                     const std::vector<Def::RuvoAttributeType>& attrLock,
+                                     UIHolder& holder, bool setActive);
     /// Opens it with the egg that the player hasn't accepted yet.
     static void PushLastEgg(UIHolder& holder, bool setActive);
-    /// An unfinished egg that cannot be shown is no longer offered.
-    static void ForgetBrokenEgg();
+    /// An unfinished egg that the player doesn't have is no longer offered.
+    static void ForgetMissingEgg();
     /// Offers to go on with an egg that was not accepted before the player went elsewhere. False
     /// when there is none.
     static bool OfferUnfinishedEgg(UIHolder& holder);
@@ -71,8 +70,9 @@ private:
     void OnConfirmRefused();
 
     std::shared_ptr<Ruvo> currentRuvo;
-    std::array<int32_t, 2> parentAttr{};
-    std::vector<int32_t> skillLock, attrLock;
+    Def::InheritedAttributes parentAttr;
+    std::vector<int32_t> skillLock;
+    std::vector<Def::RuvoAttributeType> attrLock;
     int32_t trend = 0;
     int32_t rerollCount = Def::rerolls;
     std::optional<int32_t> rerollCost;

@@ -5,6 +5,7 @@
 #include "creatures/model/Team.h"
 #include "dungeons/model/PlayerQuestData.h"
 #include "economy/model/Auction.h"
+#include "economy/model/UnfinishedEgg.h"
 #include "social/model/Friend.h"
 #include "social/model/Mail.h"
 #include "social/model/SPRankingData.h"
@@ -44,7 +45,7 @@ struct NetProfile {
     std::vector<MPConditionalDungeonData> conditionalDungeon;
     std::vector<PlayerQuestData> quests;
     std::vector<SPRankingHistoryData> rankingHistory;
-    std::optional<MPLastCoupleRecord> lastCoupleRecord;
+    std::optional<UnfinishedEgg> lastCoupleRecord;
 
     /// Entries with unknown ids are left out and logged. All else that is wrong refuses the
     /// profile.

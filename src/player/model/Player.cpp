@@ -57,7 +57,7 @@ struct Player::Models {
     CompleteDungeonMgr completeDungeon;
     QuestManager quests;
     SPRankingHistoryMgr spRankHistory;
-    std::optional<MPLastCoupleRecord> lastCoupleRecord;
+    std::optional<UnfinishedEgg> lastCoupleRecord;
 };
 
 Player::Player(const NetProfile& profile)
@@ -128,11 +128,11 @@ QuestManager& Player::Quests() {
 SPRankingHistoryMgr& Player::SPRankHistory() {
     return models->spRankHistory;
 }
-const std::optional<MPLastCoupleRecord>& Player::LastCoupleRecord() const {
+const std::optional<UnfinishedEgg>& Player::LastCoupleRecord() const {
     return models->lastCoupleRecord;
 }
-void Player::SetLastCoupleRecord(std::optional<MPLastCoupleRecord> record) {
-    models->lastCoupleRecord = std::move(record);
+void Player::SetLastCoupleRecord(std::optional<UnfinishedEgg> egg) {
+    models->lastCoupleRecord = std::move(egg);
 }
 
 void Player::clear() {

@@ -15,7 +15,6 @@ class AllianceManager;
 class CompleteDungeonMgr;
 class FriendsManager;
 class MailsManager;
-struct MPLastCoupleRecord;
 struct NetProfile;
 class QuestManager;
 class Ruvo;
@@ -23,6 +22,7 @@ class RuvoManager;
 class RuvoSnapshotInventry;
 class SPRankingHistoryMgr;
 class TeamManager;
+struct UnfinishedEgg;
 
 /// What `Player::OnPlayerPropertyChanged` tells about.
 enum class PlayerProperty : int32_t {
@@ -131,8 +131,8 @@ public:
     const std::vector<int32_t>& GetFinishPopupTutorial() const { return finishPopupTutorial; }
     void AddFinishPopupTutorial(int32_t type);
     /// The breeding whose result the player has not confirmed yet.
-    const std::optional<MPLastCoupleRecord>& LastCoupleRecord() const;
-    void SetLastCoupleRecord(std::optional<MPLastCoupleRecord> record);
+    const std::optional<UnfinishedEgg>& LastCoupleRecord() const;
+    void SetLastCoupleRecord(std::optional<UnfinishedEgg> egg);
 
     /// Tells the server all teams as they are now.
     void SendTeams() const;

@@ -115,19 +115,25 @@ ItemInstance ParseItem(const MPItemInstance& record) {
     return item;
 }
 
-MPLastCoupleRecord ParseMPLastCoupleRecord(MPLastCoupleRecord record) {
-    const auto toClient = [](int32_t& attribute) {
-        attribute = static_cast<int32_t>(Def::ConvertToClientAttr(attribute));
-    };
-    Needed(record.inheritUV);
-    Needed(record.keepUVs);
-    std::erase_if(*record.inheritUV, [](const auto& inherited) {
-        const int32_t parent = Needed(inherited).parent;
-        return parent != 0 && parent != 1;
-    });
-    for (auto& inherited : *record.inheritUV) toClient(inherited->type);
-    std::ranges::for_each(*record.keepUVs, toClient);
-    return record;
+std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& record) {
+    std::optional<Def::RuvoAttributeType> left, right;
+    for (const auto& entry : Needed(record.inheritUV)) {
+        const MPLastCoupleRecordInheritUV& inherited = Needed(entry);
+        if (inherited.parent == 0) left = Def::ConvertToClientAttr(inherited.type);
+        if (inherited.parent == 1) right = Def::ConvertToClientAttr(inherited.type);
+    }
+    const auto keepUVs = ParseAll(record.keepUVs, Def::ConvertToClientAttr);
+    if (!left || !right) {
+        Log::Warning("The unfinished egg is damaged.");
+        return {};
+    }
+    return UnfinishedEgg{OrEmpty(record.ruvoUID),
+                         {*left, *right},
+                         OrEmpty(record.keepSkills),
+                         keepUVs,
+                         record.trend,
+                         record.rerollCount,
+                         record.showDetail};
 }
 
 Team ParseTeam(const MPTeamStruct& record, int32_t index) {

@@ -8,6 +8,7 @@
 #include "definitions/rows/Battles.h"
 #include "dungeons/model/PlayerQuestData.h"
 #include "economy/model/Auction.h"
+#include "economy/model/UnfinishedEgg.h"
 #include "social/model/Friend.h"
 #include "social/model/Mail.h"
 #include "social/model/SPRankingData.h"
@@ -24,9 +25,8 @@ std::shared_ptr<Ruvo> ParseRuvo(const MPRuvoStruct& record);
 std::shared_ptr<RuvoSnapshot> ParseRuvoSnapShot(const MPRuvoSnapshot& record);
 /// With the category of the static data.
 ItemInstance ParseItem(const MPItemInstance& record);
-/// Turns the attributes into the client's order, so it must happen once. What comes from neither
-/// parent is left out.
-MPLastCoupleRecord ParseMPLastCoupleRecord(MPLastCoupleRecord record);
+/// None, with a log entry, for an egg that lacks what a parent passed on: no screen can show it.
+std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& record);
 Team ParseTeam(const MPTeamStruct& record, int32_t index);
 
 std::shared_ptr<Friend> ParseFriend(const MPFriendStruct& record);
