@@ -8,14 +8,24 @@
 /// The parts of a `GameCharacterGridViewItemCell` that show other things than free creatures.
 namespace ruvo {
 
-class GameCharacterGridViewItemCell_Egg : public host::Component {
+/// What the cell asks of whichever part it shows.
+class GameCharacterCellKind : public host::Component {
+public:
+    virtual void SetUnknown(bool value) = 0;
+    virtual void SetGray(bool active) = 0;
+    /// The word or number at the corner. Items have none.
+    virtual void SetSelection(bool, std::string_view) {}
+};
+
+class GameCharacterGridViewItemCell_Egg : public GameCharacterCellKind {
 public:
     /// By the grade.
     void SetData(int32_t rate);
     /// None is unknown.
     void SetData(const Ruvo* egg);
-    void SetUnknown(bool value);
-    void SetGray(bool active);
+    void SetUnknown(bool value) override;
+    void SetGray(bool active) override;
+    void SetSelection(bool active, std::string_view text) override { SetStatus(active, text); }
     void SetStatus(bool active, std::string_view text);
 
 private:
@@ -27,15 +37,15 @@ private:
 };
 
 /// A captured creature.
-class GameCharacterGridViewItemCell_Jail : public host::Component {
+class GameCharacterGridViewItemCell_Jail : public GameCharacterCellKind {
 public:
     /// None is unknown.
     void SetData(const Ruvo* ruvo);
     /// By the species.
     void SetData(int32_t pid);
-    void SetUnknown(bool value);
-    void SetGray(bool active) { imgGray->SetActive(active); }
-    void SetSelection(bool active, std::string_view text);
+    void SetUnknown(bool value) override;
+    void SetGray(bool active) override { imgGray->SetActive(active); }
+    void SetSelection(bool active, std::string_view text) override;
 
 private:
     void SetNature(Def::Nature nature);
@@ -48,11 +58,11 @@ private:
     host::Part<UIText> txtSelection{this, "Selection/txtSelection"};
 };
 
-class GameCharacterGridViewItemCell_Item : public host::Component {
+class GameCharacterGridViewItemCell_Item : public GameCharacterCellKind {
 public:
     void SetData(int32_t itemId);
-    void SetUnknown(bool value);
-    void SetGray(bool active);
+    void SetUnknown(bool value) override;
+    void SetGray(bool active) override;
     void setItemNameVisible(bool visible);
 
 private:

@@ -57,8 +57,6 @@ void GameCharacterGridViewItemCell::setRuvoStaticData(const RuvoData& ruvodata) 
     imgIcon->SetSprite(Def::GetBattleRuvoIcon(ruvodata.id));
     imgBg->SetColor(Def::GetNatureColor(ruvodata.nature, false));
     imgNature->SetSprite(Def::GetNatureIcon(ruvodata.nature));
-    // Once more, since the first time the cell was still grey from before.
-    ResetDisplay();
 }
 
 void GameCharacterGridViewItemCell::setRuvoStaticData(int32_t pid) {
@@ -117,46 +115,38 @@ void GameCharacterGridViewItemCell::OnChangeDisplayType() {
     if (itemChild) itemChild->GetNode().SetActive(mode == CharType::Item);
 }
 
-void GameCharacterGridViewItemCell::ResetDisplay() {
-    ActiveGrayImage(false);
-    currentDisplayStatus = DisplayStatus::none;
-    isActive = true;
+GameCharacterCellKind* GameCharacterGridViewItemCell::OtherKind() const {
     switch (mode) {
-        case CharType::Ruvo:
-            RefreshRectSelect();
-            imgSelect->SetActive(isSelect);
-            imgKidnap->SetActive(false);
-            rectNew->SetActive(false);
-            imgIcon->GetNode().SetActive(true);
-            imgUnknown->SetActive(false);
-            break;
         case CharType::Egg:
-            if (eggChild) eggChild->SetStatus(isSelect, "");
-            break;
+            return eggChild.Get();
         case CharType::Jail:
-            if (jailChild) jailChild->SetSelection(isSelect, "");
-            break;
+            return jailChild.Get();
         case CharType::Item:
-            break;
+            return itemChild.Get();
+        default:
+            return nullptr;
     }
 }
 
+void GameCharacterGridViewItemCell::ResetDisplay() {
+    currentDisplayStatus = DisplayStatus::none;
+    isActive = true;
+    ActiveGrayImage(false);
+    if (auto* const other = OtherKind()) return other->SetSelection(isSelect, "");
+    RefreshRectSelect();
+    imgSelect->SetActive(isSelect);
+    imgKidnap->SetActive(false);
+    rectNew->SetActive(false);
+    imgIcon->GetNode().SetActive(true);
+    imgUnknown->SetActive(false);
+}
+
 void GameCharacterGridViewItemCell::ActiveGrayImage(bool value) {
-    switch (mode) {
-        case CharType::Ruvo:
-            imgGray->SetActive(value || isSelect || !isActive ||
-                               currentDisplayStatus != DisplayStatus::none);
-            break;
-        case CharType::Egg:
-            if (eggChild) eggChild->SetGray(value && isSelect);
-            break;
-        case CharType::Jail:
-            if (jailChild) jailChild->SetGray(value && isSelect);
-            break;
-        case CharType::Item:
-            if (itemChild) itemChild->SetGray(value);
-            break;
+    if (auto* const other = OtherKind()) {
+        return other->SetGray(value && (isSelect || mode == CharType::Item));
     }
+    imgGray->SetActive(value || isSelect || !isActive ||
+                       currentDisplayStatus != DisplayStatus::none);
 }
 
 void GameCharacterGridViewItemCell::RefreshRectSelect() {
@@ -210,43 +200,25 @@ void GameCharacterGridViewItemCell::SetSelected(bool value, int32_t count) {
     const bool onlyCounts = isSelect && value;
     isSelect = value;
     ActiveGrayImage(value);
-    switch (mode) {
-        case CharType::Ruvo:
-            if (isSelect) txtSelCount->SetText(text);
-            // A word for what keeps the creature busy replaces the number.
-            if (!onlyCounts) RefreshRectSelect();
-            imgSelect->SetActive(isSelect);
-            break;
-        case CharType::Egg:
-            if (eggChild) eggChild->SetStatus(isSelect, text);
-            break;
-        case CharType::Jail:
-            if (jailChild) jailChild->SetSelection(isSelect, text);
-            break;
-        case CharType::Item:
-            break;
-    }
+    if (auto* const other = OtherKind()) return other->SetSelection(isSelect, text);
+    if (isSelect) txtSelCount->SetText(text);
+    // A word for what keeps the creature busy replaces the number.
+    if (!onlyCounts) RefreshRectSelect();
+    imgSelect->SetActive(isSelect);
 }
 
 void GameCharacterGridViewItemCell::SetUnknownSelectedRuvo(bool value) {
+    const bool isBusy = currentDisplayStatus != DisplayStatus::none;
     ResetDisplay();
-    switch (mode) {
-        case CharType::Ruvo:
-            if (value) imgNature->SetSprite(Def::GetNatureIcon(Def::Nature::Total));
-            imgBgUnknown->SetActive(value);
-            imgUnknown->SetActive(value);
-            imgIcon->GetNode().SetActive(!value);
-            rectStatus->SetActive(!value);
-            break;
-        case CharType::Egg:
-            if (eggChild) eggChild->SetUnknown(value);
-            break;
-        case CharType::Jail:
-            if (jailChild) jailChild->SetUnknown(value);
-            break;
-        case CharType::Item:
-            break;
-    }
+    if (mode == CharType::Item) return;
+    if (auto* const other = OtherKind()) return other->SetUnknown(value);
+    // What is busy stays grey, but without the word that says why.
+    ActiveGrayImage(isBusy);
+    if (value) imgNature->SetSprite(Def::GetNatureIcon(Def::Nature::Total));
+    imgBgUnknown->SetActive(value);
+    imgUnknown->SetActive(value);
+    imgIcon->GetNode().SetActive(!value);
+    rectStatus->SetActive(!value);
 }
 
 void GameCharacterGridViewItemCell::ChangeTextMode(Def::SortingOptions sortOption) {

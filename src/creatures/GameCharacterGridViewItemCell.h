@@ -86,6 +86,8 @@ public:
     GameCharacterGridViewItemCell_Item* ChildItem() const { return itemChild.Get(); }
 
 private:
+    /// The part that is shown in place of a free creature, or none.
+    GameCharacterCellKind* OtherKind() const;
     std::string StatusText() const;
 
     TextMode currentTextMode = TextMode::none;

@@ -54,7 +54,10 @@ TEST_F(Cells, ABusyCreatureIsGreyAndSaysWhy) {
     EXPECT_EQ(Mark(), "Captured grey");
     EXPECT_TRUE(IsShown("child/imgKidnap"));
     EXPECT_EQ(TextAt("child/Status/Text"), "5/5");
+    cell.SetUnknownSelectedRuvo(false);
+    EXPECT_EQ(Mark(), " grey") << "the picker's large picture has no words";
     cell.setData(NewRuvo("c", 3), Level, false);
+    EXPECT_EQ(Mark(), "");
     EXPECT_FALSE(IsShown("child/imgKidnap"));
     cell.SetOnTeam(true);
     EXPECT_EQ(Mark(), "In team grey");
