@@ -90,10 +90,8 @@ void PVPTeamSelectHUD::SetLobbySelectionMode(Rival data, PvpBattleMode newMode,
 
 void PVPTeamSelectHUD::RefreshView(State state) {
     currentState = state;
-    isConfirmFight = isSelfQuitLobby = isFightRequested = false;
     const bool isWaiting = state == State::WaitRival;
     Service<LobbyController>().isShowingRival = !isWaiting;
-    resendInvite = isWaiting && selectMode == PvpBattleMode::Global;
     resendTime = callAgainAfter;
     btnCloseHUD->GetNode().SetActive(isWaiting || !IsRealTime());
     rectSearching->SetActive(isWaiting);
@@ -110,20 +108,20 @@ void PVPTeamSelectHUD::RefreshView(State state) {
     ActiveSelectTeam(true);
     txtFightLabel->SetText(LanguageMgr::getText("pvp/realtime/fight"));
     if (!IsRealTime()) return;
-    isConfirmFight = true;
     confirmFightTime = Service<StaticDataContainer>().GetGMSetting("PvpFightPrepareTime");
     ShowTimeLeft();
 }
 
 void PVPTeamSelectHUD::OnFrame() {
+    if (!IsRealTime()) return;
     const float seconds = Service<host::Clock>().DeltaTime();
-    if (resendInvite) {
+    if (currentState == State::WaitRival) {
         resendTime -= seconds;
-        if (resendTime <= 0) ResendInvite();
+        if (resendTime <= 0 && selectMode == PvpBattleMode::Global) ResendInvite();
+        return;
     }
-    if (currentState != State::SelectTeam || !IsRealTime()) return;
     confirmFightTime -= seconds;
-    if (isConfirmFight) {
+    if (currentState == State::SelectTeam) {
         ShowTimeLeft();
         if (confirmFightTime <= 0) PrepareFightTimeUp();
     }
@@ -183,8 +181,7 @@ void PVPTeamSelectHUD::ShowTimeLeft() {
 }
 
 void PVPTeamSelectHUD::PrepareFightTimeUp() {
-    isSelfQuitLobby = true;
-    isConfirmFight = false;
+    currentState = State::TimeUp;
     ActiveSelectTeam(false);
     // The server then tells both that the meeting is over.
     Service<ServerLink>().send(C2SLobbyQuit::Build());
@@ -211,12 +208,11 @@ void PVPTeamSelectHUD::SendFightRequest() {
     const TeamManager& teams = Me().Teams();
     const Team* const team = teams.GetSelectedTeam();
     // While a question was open, the time may have run out or the rival may have gone.
-    const bool canFight =
-        currentState == State::SelectTeam && !isFightRequested && (!IsRealTime() || isConfirmFight);
-    if (!canFight || !team || team->GetMembersCount() == 0) return;
+    if (currentState != State::SelectTeam || !team || team->GetMembersCount() == 0) return;
     auto& analytics = EngineAnalyticsManager::Instance();
     const auto ask = [this](const auto& request) {
-        isFightRequested = Service<ServerLink>().send(request, *this, [this] { OnRefused(); });
+        const bool isSent = Service<ServerLink>().send(request, *this, [this] { OnRefused(); });
+        if (isSent) currentState = State::WaitBattle;
     };
     switch (selectMode) {
         case PvpBattleMode::Aggression:
@@ -232,13 +228,12 @@ void PVPTeamSelectHUD::SendFightRequest() {
             record.rivalUID = rival ? rival->UniqueIdentitifer() : "";
             record.isFd = selectMode == PvpBattleMode::Friend;
             ask(C2SBattleReady::Build(teams.LastSelectedTeam()));
-            isConfirmFight = !isFightRequested;
-            if (!isFightRequested) break;
+            if (currentState != State::WaitBattle) break;
             HUDController::createLoadingHUD();
             Start(TellThatRivalChooses());
         }
     }
-    ActiveSelectTeam(!isFightRequested);
+    ActiveSelectTeam(currentState == State::SelectTeam);
 }
 
 host::Routine PVPTeamSelectHUD::TellThatRivalChooses() {
@@ -248,7 +243,8 @@ host::Routine PVPTeamSelectHUD::TellThatRivalChooses() {
         // At first, since the rival may have chosen already. Later, since any message takes the
         // sign away.
         co_await host::RealSeconds(1);
-        const bool isWaiting = isFightRequested && Service<LobbyController>().IsInLobby();
+        const bool isWaiting =
+            currentState == State::WaitBattle && Service<LobbyController>().IsInLobby();
         if (!isWaiting || btnCloseHUD->GetNode().IsActive()) co_return;
         if (HUD* const sign = HUDController::createLoadingHUD()) sign->setContent("", text);
     }
@@ -263,32 +259,30 @@ void PVPTeamSelectHUD::DoViewZeroLpDetail() {
 }
 
 void PVPTeamSelectHUD::OnRefused() {
-    if (!std::exchange(isFightRequested, false)) return;
+    if (currentState != State::WaitBattle) return;
+    currentState = State::SelectTeam;
     ActiveSelectTeam(true);
-    isConfirmFight = IsRealTime();
 }
 
 void PVPTeamSelectHUD::onRivalPlayerDisconnected() {
     auto& lobby = Service<LobbyController>();
-    // Once the battle has begun, it goes on without the rival. While waiting there is none.
-    if (currentState != State::SelectTeam || !IsRealTime() || !lobby.IsInLobby()) return;
-    isConfirmFight = false;
-    if (isSelfQuitLobby) return TellRivalIsGone("pvp/realtime/timeout/desc");
-    lobby.QuitLobby();
-    ActiveSelectTeam(false);
-    TellRivalIsGone("battle/pvp/rivalDC/disc");
+    const bool hasRival = currentState != State::WaitRival && currentState != State::RivalGone;
+    // Once the battle has begun, it goes on without the rival.
+    if (!hasRival || !IsRealTime() || !lobby.IsInLobby()) return;
+    const bool isLate = std::exchange(currentState, State::RivalGone) == State::TimeUp;
+    if (!isLate) {
+        lobby.QuitLobby();
+        ActiveSelectTeam(false);
+    }
+    Tell("battle/pvp/rivalDC/title",
+         LanguageMgr::getText(isLate ? "pvp/realtime/timeout/desc" : "battle/pvp/rivalDC/disc"),
+         [self = host::Ref(this), isLate] {
+             if (self) self->GoOnWithoutRival(!isLate);
+         });
 }
 
-void PVPTeamSelectHUD::TellRivalIsGone(std::string_view textKey) {
-    if (std::exchange(isRivalGone, true)) return;
-    Tell("battle/pvp/rivalDC/title", LanguageMgr::getText(textKey), [self = host::Ref(this)] {
-        if (self) self->GoOnWithoutRival();
-    });
-}
-
-void PVPTeamSelectHUD::GoOnWithoutRival() {
-    isRivalGone = false;
-    if (selectMode != PvpBattleMode::Global || isSelfQuitLobby) return Dismiss();
+void PVPTeamSelectHUD::GoOnWithoutRival(bool canSearchAgain) {
+    if (selectMode != PvpBattleMode::Global || !canSearchAgain) return Dismiss();
     SetLobbySelectionMode(nullptr, PvpBattleMode::Global, {}, false);
 }
 

@@ -23,7 +23,17 @@ public:
         /// In real time, with a friend.
         Friend = 3
     };
-    enum class State : int32_t { WaitRival = 0, SelectTeam = 1 };
+    enum class State : int32_t {
+        WaitRival = 0,
+        /// In real time there is little time for it.
+        SelectTeam = 1,
+        /// The server has not yet answered the request to fight.
+        WaitBattle = 2,
+        /// The player took too long, and the server ends the meeting.
+        TimeUp = 3,
+        /// The player reads that the rival is gone.
+        RivalGone = 4
+    };
     using Rival = std::shared_ptr<const PublicProfile>;
 
     /// The holder on which creatures are shown.
@@ -69,26 +79,16 @@ private:
     void DoViewZeroLpDetail();
     void OnRefused();
     void onRivalPlayerDisconnected();
-    void TellRivalIsGone(std::string_view textKey);
-    void GoOnWithoutRival();
+    void GoOnWithoutRival(bool canSearchAgain);
 
     State currentState = State::WaitRival;
     PvpBattleMode selectMode = PvpBattleMode::Aggression;
     std::vector<std::string> filters;
     Rival rival;
-    bool resendInvite = false;
     float resendTime = 0;
-    /// Whether the time to choose a team runs.
-    bool isConfirmFight = false;
-    /// Goes on below 0.
+    /// What is left to choose a team. It goes on below 0.
     float confirmFightTime = 0;
-    /// The player took too long.
-    bool isSelfQuitLobby = false;
-    /// The server has not yet answered the request to fight.
-    bool isFightRequested = false;
     host::Ref<HUD> resendHUD;
-    /// The player reads that the rival is gone.
-    bool isRivalGone = false;
     host::Ref<UIHolder> currentUiHolder;
 
     host::Part<UIButton> btnCloseHUD{this, "Bg/BtnCloseHUD"};
