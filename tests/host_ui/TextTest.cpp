@@ -4,6 +4,7 @@
 #include "host/ui/Dropdown.h"
 #include "host/ui/InputField.h"
 #include "host/ui/Text.h"
+#include "host/window/Composing.h"
 #include "tests/host_ui/Fixture.h"
 
 namespace ruvo::host {
@@ -262,6 +263,55 @@ TEST_F(InputFields, AWordStaysHoweverItsComposingEnds) {
     const auto heard = field->EditEnded.Subscribe([&](const std::string& text) { ended = text; });
     finger.Tap({1, 1});
     EXPECT_EQ(ended, "Minh 日本Nguyaê");
+}
+
+TEST_F(InputFields, AnInputMethodWritesEachWordOnce) {
+    Composing method;
+    // The field has what was written, and is empty again.
+    const auto written = [&] {
+        app.Frame();
+        std::string text = field->GetText();
+        field->SetText("");
+        return text;
+    };
+    const auto goLeft = [&] {
+        method.Leave();
+        Type(Key::Left);
+    };
+    field->Focus();
+    method.Show("ni");
+    method.Show("nihon");
+    method.Show("");
+    method.Write("日本");
+    EXPECT_EQ(written(), "日本");
+
+    method.Show("nihon");
+    goLeft();
+    method.Show("");
+    method.Write("ni");
+    method.Write("x");
+    method.Write("hon");
+    EXPECT_EQ(written(), "nihoxn") << "what was left comes late, in pieces, among other text";
+
+    method.Show("a");
+    goLeft();
+    method.ExpectNew();
+    method.Write("a");
+    EXPECT_EQ(written(), "aa") << "a key was pressed for the second one";
+
+    method.Show("ai");
+    goLeft();
+    method.Show("a");
+    method.Write("a");
+    method.Write("x");
+    EXPECT_EQ(written(), "aaxi") << "the next word begins like the one that was left";
+
+    method.Show("ni");
+    EXPECT_TRUE(method.LeaveUnheard());
+    EXPECT_FALSE(method.Leave());
+    method.Write("ni");
+    method.Write("hon");
+    EXPECT_EQ(written(), "nihon") << "the window had lost the keys";
 }
 
 TEST_F(InputFields, TabLeadsToTheNextOneAndBack) {

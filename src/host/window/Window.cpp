@@ -19,6 +19,7 @@
 #include "host/device/Screen.h"
 #include "host/render/Cameras.h"
 #include "host/time/Clock.h"
+#include "host/window/Composing.h"
 #include "host/window/Mixer.h"
 #include "host/window/Renderer.h"
 #include "host/window/Sight.h"
@@ -311,12 +312,12 @@ struct Window::Data {
             case SDL_FINGERUP:
                 return input.Release(finger(), event.tfinger.fingerId);
             case SDL_TEXTEDITING:
-                return TakeComposed(event.edit.text);
+                return composing.Show(event.edit.text);
             case SDL_TEXTEDITING_EXT:
-                TakeComposed(event.editExt.text);
+                composing.Show(event.editExt.text);
                 return SDL_free(event.editExt.text);
             case SDL_TEXTINPUT:
-                return TakeText(event.text.text);
+                return composing.Write(event.text.text);
             case SDL_KEYDOWN:
                 return TakeKey(event.key);
             default:
@@ -331,8 +332,7 @@ struct Window::Data {
             case SDL_WINDOWEVENT_SIZE_CHANGED:
                 return TakeSize();
             case SDL_WINDOWEVENT_FOCUS_LOST:
-                if (!composed.empty()) Service<Input>().Type(composed);
-                EndComposing();
+                if (composing.LeaveUnheard()) RestartInputMethod();
                 // Another window may hear of the button's release.
                 return Service<Input>().Cancel();
             case SDL_WINDOWEVENT_MINIMIZED:
@@ -376,32 +376,16 @@ struct Window::Data {
                               .shift = (pressed.mod & KMOD_SHIFT) != 0,
                               .control = isCommand});
         } else if (input.WantsText()) {
-            known.clear();
+            composing.ExpectNew();
         }
     }
 
-    /// What an input method has so far of a word.
-    void TakeComposed(std::string_view text) {
-        if (text.empty() && composed.empty()) return;
-        known.clear();
-        composed = text;
-        Service<Input>().Type(Typing{.text = composed, .isComposed = true});
-    }
-
-    void TakeText(std::string_view text) {
-        composed.clear();
-        if (known.starts_with(text)) {
-            known.erase(0, text.size());
-        } else {
-            Service<Input>().Type(text);
-        }
-    }
-
-    /// The player leaves the word as it is. The game has it; the input method forgets it, or sends
-    /// it late, even after the next one has begun to write.
     void EndComposing() {
-        if (composed.empty()) return;
-        known = std::exchange(composed, {});
+        if (composing.Leave()) RestartInputMethod();
+    }
+
+    /// It forgets the word that it had begun.
+    static void RestartInputMethod() {
         SDL_StopTextInput();
         SDL_StartTextInput();
     }
@@ -436,8 +420,7 @@ struct Window::Data {
     bool isHidden = false, isPaused = false;
     bool keepsPictures = false;
     Pixels picture;
-    /// What an input method is composing, and what it composed last and may still send.
-    std::string composed, known;
+    Composing composing;
     Rect textPlace;
 };
 
