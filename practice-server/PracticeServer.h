@@ -10,6 +10,7 @@
 #include "practice-server/Lobby.h"
 #include "wire/Message.h"
 #include "wire/Packet.h"
+#include "wire/records/ChatRecords.h"
 
 /// A small game server to practise and to test with. It answers from its own state, which lies in a
 /// folder.

@@ -4,10 +4,11 @@
 #include <string>
 #include <vector>
 
-#include "connection/model/answers/SocialAnswers.h"
 #include "ui/popups/HUD.h"
 
 namespace ruvo {
+
+struct NetLobbyInvitation;
 
 /// Tells the player at home who would like to have a duel: a friend, or anybody.
 class HomeInvitations final : public host::Component {

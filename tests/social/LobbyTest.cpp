@@ -3,6 +3,7 @@
 #include "connection/answers/Handlers.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/BattleAnswers.h"
+#include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"

@@ -11,6 +11,7 @@
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "player/model/NetProfile.h"
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/records/AccountRecords.h"
 

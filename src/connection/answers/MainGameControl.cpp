@@ -9,6 +9,7 @@
 #include "connection/NetworkHelper.h"
 #include "connection/answers/Effects.h"
 #include "connection/model/ServerLink.h"
+#include "connection/model/answers/CreatureAnswers.h"
 #include "core/DateTimeHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"

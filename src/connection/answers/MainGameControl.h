@@ -1,13 +1,13 @@
 #pragma once
 
-#include "connection/model/answers/CreatureAnswers.h"
 #include "host/objects/Component.h"
-#include "player/model/NetProfile.h"
 
 namespace ruvo {
 
 struct MPError;
 struct MP_OTP;
+struct NetProfile;
+struct S2CTransferPetResponse;
 class SimpleSocket;
 
 /// Signs the player in as soon as there is a connection, and carries out what the server answers.

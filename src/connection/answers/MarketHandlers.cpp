@@ -18,6 +18,7 @@
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/popups/SharedPopups.h"
+#include "wire/records/ProgressRecords.h"
 
 namespace ruvo {
 

@@ -8,7 +8,7 @@
 #include "core/ShortCut.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
-#include "wire/records/DungeonRecords.h"
+#include "wire/records/ProgressRecords.h"
 
 namespace ruvo {
 

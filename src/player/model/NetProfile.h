@@ -9,7 +9,7 @@
 #include "social/model/Friend.h"
 #include "social/model/Mail.h"
 #include "social/model/SPRankingData.h"
-#include "wire/records/DungeonRecords.h"
+#include "wire/records/ProgressRecords.h"
 
 namespace ruvo {
 

@@ -2,7 +2,6 @@
 
 #include <span>
 
-#include "connection/model/answers/BattleAnswers.h"
 #include "definitions/rows/Social.h"
 #include "host/ui/Image.h"
 #include "social/invasion/GameAggressionRivalView.h"

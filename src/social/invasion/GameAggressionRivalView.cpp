@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/Services.h"
-#include "connection/model/answers/BattleAnswers.h"
 #include "definitions/CCSpriteController.h"
+#include "social/model/Rivals.h"
 
 namespace ruvo {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/Event.h"
-#include "wire/records/SocialRecords.h"
+#include "wire/records/ChatRecords.h"
 
 namespace ruvo {
 

@@ -4,8 +4,7 @@
 
 #include "base/Event.h"
 #include "base/OrderedMap.h"
-#include "connection/model/answers/BattleAnswers.h"
-#include "connection/model/answers/SocialAnswers.h"
+#include "social/model/Rivals.h"
 
 namespace ruvo {
 

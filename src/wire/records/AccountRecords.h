@@ -3,6 +3,7 @@
 #include "wire/messages/InnerGamePacketType.h"
 #include "wire/records/AllianceRecords.h"
 #include "wire/records/DungeonRecords.h"
+#include "wire/records/ProgressRecords.h"
 #include "wire/records/SocialRecords.h"
 
 /// What the server says about the player's account.

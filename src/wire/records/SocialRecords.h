@@ -2,7 +2,7 @@
 
 #include "wire/records/ItemRecords.h"
 
-/// Friends, chat, mail, the lobby, the market and rankings.
+/// Friends, mail, the lobby, the market and rankings.
 namespace ruvo {
 
 struct MPFriendStruct {
@@ -33,37 +33,6 @@ struct MPFriendOnlineChangeStruct {
 
     static constexpr auto fields = Fields(Field("friendid", &MPFriendOnlineChangeStruct::friendid),
                                           Field("online", &MPFriendOnlineChangeStruct::online));
-};
-
-struct MPChatStruct {
-    NullableText message, from;
-    int32_t channelid = 0;
-    NullableText alias;
-    int64_t timestamp = 0;
-
-    static constexpr auto fields =
-        Fields(Field("message", &MPChatStruct::message), Field("from", &MPChatStruct::from),
-               Field("channelid", &MPChatStruct::channelid), Field("alias", &MPChatStruct::alias),
-               Field("timestamp", &MPChatStruct::timestamp));
-};
-
-/// A line of the chat's history.
-struct ChatMessage {
-    NullableText from, message;
-    int32_t channelID = 0;
-    NullableText alias;
-    int64_t timestamp = 0;
-
-    static constexpr auto fields =
-        Fields(Field("from", &ChatMessage::from), Field("message", &ChatMessage::message),
-               Field("channelid", &ChatMessage::channelID), Field("alias", &ChatMessage::alias),
-               Field("timestamp", &ChatMessage::timestamp));
-};
-
-struct MPChatHistoryStruct {
-    NullableList<ChatMessage> history;
-
-    static constexpr auto fields = Fields(Field("data", &MPChatHistoryStruct::history));
 };
 
 struct MPMail {
@@ -240,13 +209,12 @@ struct MPSPRankingHistoryUpdateStruct {
 };
 
 using SocialRecords =
-    WireTypes<MPFriendStruct, MPFriendStatusChangeStruct, MPFriendOnlineChangeStruct, MPChatStruct,
-              ChatMessage, MPChatHistoryStruct, MPMail, MPMailClaimStruct, MPLobbyRoomOpenStruct,
-              MPLobbyInvitationStruct, MPLobbyInvitationRejectStruct, MPWaitingQueueStruct,
-              MPAuctionItemStruct, MPAuctionSellerStruct, MPAuctionBuyerStruct,
-              MPAuctionSellItemStruct, MPAuctionSearchItemStruct, MPAuctionBuyItemStruct,
-              MPPlayerRankProfile, MPPlayerRank, MPPlayerRankingStruct, MPSPRankingData,
-              MPSPRankingStruct, MPSPRankingClaimStruct, MPSPRankingHistoryStruct,
-              MPSPRankingHistoryUpdateStruct>;
+    WireTypes<MPFriendStruct, MPFriendStatusChangeStruct, MPFriendOnlineChangeStruct, MPMail,
+              MPMailClaimStruct, MPLobbyRoomOpenStruct, MPLobbyInvitationStruct,
+              MPLobbyInvitationRejectStruct, MPWaitingQueueStruct, MPAuctionItemStruct,
+              MPAuctionSellerStruct, MPAuctionBuyerStruct, MPAuctionSellItemStruct,
+              MPAuctionSearchItemStruct, MPAuctionBuyItemStruct, MPPlayerRankProfile, MPPlayerRank,
+              MPPlayerRankingStruct, MPSPRankingData, MPSPRankingStruct, MPSPRankingClaimStruct,
+              MPSPRankingHistoryStruct, MPSPRankingHistoryUpdateStruct>;
 
 }  // namespace ruvo

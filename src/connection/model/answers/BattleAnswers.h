@@ -5,6 +5,7 @@
 #include "definitions/NetBattleData.h"
 #include "definitions/rows/Battles.h"
 #include "player/model/ItemInstance.h"
+#include "social/model/Rivals.h"
 #include "wire/messages/RequestParts.h"
 #include "wire/records/DungeonRecords.h"
 
@@ -72,15 +73,6 @@ struct S2CFinishAggressionResponse {
     int32_t trophies = 0, winCombo = 0;
     std::vector<RuvoAfterBattle> exps;
     static S2CFinishAggressionResponse Parse(const MPFinishAggressionStruct& record);
-};
-
-/// A player who can be invaded.
-struct AggressiveData {
-    std::string uuid, alias;
-    int32_t petid = 0, teamscore = 0, trophies = 0;
-    /// The name of the alliance.
-    std::string guild;
-    int32_t playerTitle = 0;
 };
 
 struct S2CLobbySearchAggressionResponse {

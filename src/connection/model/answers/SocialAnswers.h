@@ -1,9 +1,9 @@
 #pragma once
 
-#include "social/model/Friend.h"
 #include "social/model/Mail.h"
+#include "social/model/Rivals.h"
 #include "social/model/SPRankingData.h"
-#include "wire/records/DungeonRecords.h"
+#include "wire/records/ChatRecords.h"
 #include "wire/records/SocialRecords.h"
 
 /// What the server tells about friends, mail, chat, the lobby and rankings.
@@ -39,12 +39,6 @@ struct SimpleChatReceive {
 struct SimpleChatHistoryResponse {
     std::vector<ChatMessage> response;
     static SimpleChatHistoryResponse Parse(const MPChatHistoryStruct& record);
-};
-
-/// A player who would like to play, or no longer would.
-struct NetLobbyInvitation {
-    /// None for somebody who is no friend.
-    std::shared_ptr<Friend> rival;
 };
 
 struct S2CLobbyRoomOpenResponse {
