@@ -374,7 +374,8 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     bob->Send(C2SAllianceCommentRequest::Build("A free nest! Who has an egg that needs one?"));
     PlayUntil([] { return Mine().FullInfo()->comments.size() == 1; });
     const host::Node& board = Pages().Current()->GetNode();
-    board.Find("Content/Input/InputField")->Get<host::InputField>()->SetText("<b>Me!</b>");
+    Tap("IconLocator");
+    Service<host::Input>().Type("<b>Me!</b>");
     Tap("Content/Input/Button");
     EXPECT_TRUE(Service<host::Input>().WantsText()) << "for the next line";
     Tap("Content/Input/BtnSticker");

@@ -372,15 +372,15 @@ TEST_F(Home, TheNameChangesWhenTheServerAgrees) {
                        .FindPath("AccountEditHUD/Bg/Content/txtPlayerName/InputField")
                        ->Get<host::InputField>();
     EXPECT_EQ(field.GetText(), "Ada");
-    for (const char* const refused : {"", "   "}) {
+    for (const char* const refused : {"   ", ""}) {
         field.SetText(refused);
         finger.Tap("AccountEditHUD/Bg/BtnConfirm");
         app.PlayFor(0.5);
         finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
         app.PlayFor(0.5);
     }
-    field.SetText("Bea");
-    field.Focus();
+    // The field has the keys again.
+    Service<host::Input>().Type("Bea");
     Service<host::Input>().Type(host::Key::Enter);
     PlayUntil([] { return Me().Alias() == "Bea"; });
 }

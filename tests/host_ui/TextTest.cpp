@@ -381,6 +381,55 @@ TEST_F(InputFields, APopupTakesTheKeysAndGivesThemBack) {
     EXPECT_FALSE(field->IsFocused()) << "its screen went with the popup";
 }
 
+TEST_F(InputFields, ATapBesideTakesTheKeysUntilAPopupThatCameOfIt) {
+    Node& button = Make<Image, Button>("button", &canvas, {50, 50}, {0, 300});
+    auto& events = Service<EventSystem>();
+    const auto hasKeysAfterPopup = [&] {
+        Node& popup = Make("popup", &canvas, {300, 40});
+        events.PutInFront(popup);
+        app.PlayFor(0.5);
+        popup.Destroy();
+        app.PlayFor(0.1);
+        return field->IsFocused();
+    };
+    finger.Tap(field->GetNode());
+    finger.Tap(button);
+    EXPECT_FALSE(field->IsFocused() || Service<Input>().WantsText());
+    EXPECT_TRUE(hasKeysAfterPopup()) << "such as one that says what is missing";
+    finger.Tap(button);
+    finger.Tap(button);
+    EXPECT_FALSE(hasKeysAfterPopup()) << "the player has done something else since";
+    finger.Tap(field->GetNode());
+    finger.Tap(button);
+    node.SetActive(false);
+    node.SetActive(true);
+    EXPECT_FALSE(hasKeysAfterPopup()) << "its screen has been left";
+}
+
+TEST_F(TemplateFiles, AFieldToWriteInKeepsTheKeysAndHasThemAtOnce) {
+    Node& page = Load(R"({
+        "CanvasGroup": {},
+        "/Field": { "size": [99, 9], "Image": {}, "InputField": { "keepsKeys": true } },
+        "/Other": { "size": [99, 9], "y": 99, "Image": {}, "InputField": {} }
+    })");
+    auto& field = *page.Find("Field")->Get<InputField>();
+    // The page is still coming in.
+    auto& group = *page.Get<CanvasGroup>();
+    group.SetInteractable(false);
+    field.Focus();
+    Service<Input>().Type("q");
+    app.Frame();
+    EXPECT_EQ(field.GetText(), "q");
+    group.SetInteractable(true);
+    Finger().Tap({9, 9});
+    EXPECT_TRUE(field.IsFocused());
+    Finger().Tap(*page.Find("Other"));
+    EXPECT_FALSE(field.IsFocused());
+    field.SetInteractable(false);
+    field.Focus();
+    EXPECT_FALSE(field.IsFocused());
+}
+
 TEST_F(InputFields, WhatIsPastedIntoOneLineKeepsItsWordsApart) {
     field->Focus();
     for (const auto& [copied, pasted] : {std::pair{"Mochi\r\nthe\tegg", "Mochi the egg"},

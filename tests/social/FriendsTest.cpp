@@ -175,6 +175,7 @@ TEST_F(TwoPlayers, Chat) {
     NotificationHelper::Instance().notice(NotificationDef::kEventChatHistoryReceive, older);
     app.PlayFor(0.5);
     EXPECT_NE(panel.GetNode().GetBelow<GridView>()->GetCell(63), nullptr);
+    finger.Tap(part("Bg/Content"));
     Service<host::Input>().Type("Bye!");
     finger.DoubleClick(part("Bg/Input/Button"));
     PlayUntil([&] { return lines.size() == 65; });

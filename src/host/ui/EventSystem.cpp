@@ -138,12 +138,15 @@ void EventSystem::SetFocus(Node& node) {
 void EventSystem::LoseFocus(const Node& node) {
     for (Front& front : fronts) {
         if (front.focus == &node) front.focus = nullptr;
+        if (front.interrupted == &node) front.interrupted = nullptr;
     }
 }
 
 void EventSystem::PutInFront(Node& popup) {
     std::erase_if(fronts, [&](const Front& front) { return front.popup == &popup; });
-    fronts.push_back({&popup, nullptr});
+    Front& behind = fronts.back();
+    if (!behind.focus) behind.focus = behind.interrupted;
+    fronts.emplace_back(&popup);
 }
 
 void EventSystem::ForgetClosed() {
@@ -214,11 +217,19 @@ void EventSystem::Press(int32_t id, Vector2 position) {
     if (!pointer->isUnheard) {
         pointer->clickTarget = ClickTarget(node);
         pointer->pressed = PressTarget(node);
-        Ref<Node>& focus = fronts.back().focus;
-        if (focus && !(node && node->IsInside(*focus))) focus = nullptr;
+        TakeKeysFor(node);
     }
     Tell(pointer->dragged, &DragHandler::OnDragPossible, pointer);
     Tell(pointer->pressed, &PointerDownHandler::OnPointerDown, pointer);
+}
+
+void EventSystem::TakeKeysFor(const Node* tapped) {
+    Front& front = fronts.back();
+    front.interrupted = nullptr;
+    if (!front.focus || (tapped && tapped->IsInside(*front.focus))) return;
+    const auto writers = Listeners<TypingHandler>(*front.focus);
+    if (std::ranges::any_of(writers, &TypingHandler::KeepsKeys)) return;
+    front.interrupted = std::exchange(front.focus, nullptr);
 }
 
 bool EventSystem::MayTapAt(Vector2 position) const {

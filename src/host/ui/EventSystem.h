@@ -104,6 +104,8 @@ class TypingHandler {
 public:
     virtual ~TypingHandler() = default;
     virtual void OnTyped(const Typing& typing) = 0;
+    /// Whether a tap beside it leaves it the keys, as where players do little but write.
+    virtual bool KeepsKeys() const { return false; }
 };
 
 /// Decides which objects hear a finger that comes down. The others still keep it from what lies
@@ -152,7 +154,8 @@ public:
     /// What lies behind a popup has the keys once that is closed.
     void SetFocus(Node& node);
     void LoseFocus(const Node& node);
-    /// Until it is closed, a popup keeps the keys from all that lies behind it.
+    /// Until it is closed, a popup keeps the keys from all that lies behind it. A field that lost
+    /// them to the tap before it has them again then.
     void PutInFront(Node& popup);
     /// How long what is in front has been there, in seconds that a player notices.
     float SecondsInFront() const { return fronts.back().seenFor; }
@@ -161,6 +164,8 @@ private:
     /// The screens, which are no popup, or a popup over them. Each remembers its own focus.
     struct Front {
         Ref<Node> popup, focus;
+        /// Has lost the keys to the last tap.
+        Ref<Node> interrupted;
         /// In seconds, with nothing in front of it.
         float seenFor = 0;
     };
@@ -179,6 +184,8 @@ private:
     void ForgetClosed();
     void TakeTyping();
     void Press(int32_t id, Vector2 position);
+    /// From the field beside which this is tapped.
+    void TakeKeysFor(const Node* tapped);
     void Move(const std::shared_ptr<Pointer>& pointer, Vector2 position);
     void Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled);
     void RememberTap(const Pointer& pointer);

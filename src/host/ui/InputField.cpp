@@ -90,7 +90,8 @@ bool InputField::IsFocused() const {
 }
 
 void InputField::Focus() {
-    if (!IsInteractable()) return;
+    // On a page that is still coming in, nothing can be tapped yet, but one can type.
+    if (GetState() == State::Disabled) return;
     EventSystem::Current().SetFocus(GetNode());
     Begin(text.size());
 }
@@ -156,7 +157,7 @@ void InputField::OnPointerDown(const PointerPtr& pointer) {
 
 void InputField::OnPointerClick(const PointerPtr&) {
     // The press has done it, unless it was the enter key of another field.
-    if (!IsFocused()) Focus();
+    if (!IsFocused() && IsInteractable()) Focus();
 }
 
 void InputField::OnDrag(const PointerPtr& pointer) {

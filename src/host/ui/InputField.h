@@ -20,6 +20,7 @@ public:
     bool HearsEachTap() const override { return true; }
     void OnDrag(const PointerPtr& pointer) override;
     void OnTyped(const Typing& typing) override;
+    bool KeepsKeys() const override { return keepsKeys; }
 
     const std::string& GetText() const { return text; }
     void SetText(std::string_view value);
@@ -60,6 +61,7 @@ private:
     std::string text;
     int32_t characterLimit = 0;
     bool multiLine = false;
+    bool keepsKeys = false;
     Ref<Text> textComponent;
     Ref<Graphic> placeholder;
     /// What the enter key clicks: the button that sends the text, or the next field.
@@ -82,7 +84,7 @@ private:
 public:
     static constexpr auto fields = Fields(
         Field("text", &InputField::text), Field("characterLimit", &InputField::characterLimit),
-        Field("multiLine", &InputField::multiLine),
+        Field("multiLine", &InputField::multiLine), Field("keepsKeys", &InputField::keepsKeys),
         Field("textComponent", &InputField::textComponent),
         Field("placeholder", &InputField::placeholder), Field("button", &InputField::button),
         Field("caretColor", &InputField::caretColor),
