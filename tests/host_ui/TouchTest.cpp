@@ -219,15 +219,39 @@ TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
 
 TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {
     Node& popup = Make<Image, PressScribe>("popup", &canvas, {400, 400});
-    Service<EventSystem>().PutInFront(popup);
-    const auto tap = [&](double pause, Vector2 aside) {
+    const Vector2 place = Finger::MiddleOf(popup), aside = place + Vector2(40, 0);
+    constexpr double gone = 0.25, seen = 0.45;
+    const struct {
+        const char* what;
+        std::optional<Vector2> before;
+        /// Seconds after it has come, and what that tap reaches.
+        double pause;
+        bool isHeard;
+        std::optional<Vector2> tooEarly = {};
+    } cases[] = {
+        {"nobody has tapped before", {}, gone, false},
+        {"it has been seen", {}, seen, true},
+        {"the finger has tapped on", place, gone, false},
+        {"the finger has tapped on and looked", place, seen, true},
+        {"the finger has moved there", aside, gone, true},
+        {"nobody moves that fast", aside, 0.1, false},
+        {"the finger was there before the popup could be seen", aside, gone, false, place}};
+    for (const auto& [what, before, pause, isHeard, tooEarly] : cases) {
+        popup.SetActive(false);
+        app.PlayFor(1);
+        // A drag is no tap, and what was tapped before it is forgotten.
+        finger.Press(place);
+        finger.MoveBy({0, 30});
+        finger.Release();
+        if (before) finger.Tap(*before);
+        popup.SetActive(true);
+        Service<EventSystem>().PutInFront(popup);
+        if (tooEarly) finger.TapAtOnce(*tooEarly);
+        TakeDiary();
         app.PlayFor(pause);
-        finger.TapAtOnce(Finger::MiddleOf(popup) + aside);
-        return TakeDiary();
-    };
-    EXPECT_EQ(tap(0.1, {0, 0}), "");
-    EXPECT_EQ(tap(0.1, {100, 0}), "");
-    EXPECT_NE(tap(0.2, {0, 0}), "");
+        finger.TapAtOnce(place);
+        EXPECT_EQ(TakeDiary() != "", isHeard) << what;
+    }
 }
 
 TEST_F(Touching, AnObjectDestroyedInItsOwnClickCanStillBeRead) {

@@ -82,6 +82,8 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     std::vector<int32_t> steps;
     newcomer.Play([&](int32_t step) {
         steps.push_back(step);
+        // A list that has only just come is locked with the next frame.
+        app.Frame();
         EXPECT_EQ(Others(), "") << "at " << step;
         if (step == TutorialMgr::BattleSelectIntro) {
             EXPECT_EQ(Service<TutorialMgr>().GetCurrentTutorialData().id, 16)

@@ -234,18 +234,20 @@ void EventSystem::TakeKeysFor(const Node* tapped) {
 
 bool EventSystem::MayTapAt(Vector2 position) const {
     // In seconds.
-    constexpr float longestDoubleClick = 0.4f, shortestLook = 0.4f;
+    constexpr float longestDoubleClick = 0.33f, shortestLook = 0.4f, shortestWay = 0.2f;
+    const auto isAsideOf = [&](Vector2 place) {
+        constexpr float nearby = 0.02f;
+        return glm::distance(place, position) >= nearby * Service<Screen>().Height();
+    };
     const Graphic* const hit = Service<Canvases>().FindAt(position);
     Node* const over = hit ? &hit->GetNode() : nullptr;
     const Front& front = fronts.back();
-    const bool isNew = front.popup && front.seenFor < shortestLook;
+    // Whoever has gone to a button has seen it, unless they were running after things in the world.
+    const bool hasGoneThere = lastTap && !lastTap->isInWorld && isAsideOf(lastPlace);
+    const bool isNew = front.popup && front.seenFor < (hasGoneThere ? shortestWay : shortestLook);
     if (isNew && over && over->IsInside(*front.popup)) return false;
 
-    constexpr float nearby = 0.02f;
-    if (!lastTap || lastTap->age >= longestDoubleClick ||
-        glm::distance(lastTap->position, position) >= nearby * Service<Screen>().Height()) {
-        return true;
-    }
+    if (!lastTap || lastTap->age >= longestDoubleClick || isAsideOf(lastTap->position)) return true;
     if (lastTap->isInWorld) return !over;
     Node* const pressed = PressTarget(over);
     return pressed && pressed == lastTap->heardBy &&
@@ -300,6 +302,7 @@ void EventSystem::BeginDrag(const std::shared_ptr<Pointer>& pointer) {
 void EventSystem::Release(const std::shared_ptr<Pointer>& pointer, bool isCanceled) {
     std::erase(pointers, pointer);
     pointer->isCanceled = isCanceled;
+    if (!isCanceled) lastPlace = pointer->position;
     if (!isCanceled && !pointer->isUnheard) RememberTap(*pointer);
     Tell(pointer->pressed, &PointerUpHandler::OnPointerUp, pointer);
     if (!isCanceled) {

@@ -203,6 +203,8 @@ private:
     std::shared_ptr<Pointer> wheel;
     Vector2 wheelRest{0};
     std::optional<Tap> lastTap;
+    /// Where the last one was, also if nobody heard it.
+    Vector2 lastPlace{0};
     float dragThreshold = 10;
     std::vector<Front> fronts{1};
     Subscription turn;
