@@ -208,11 +208,11 @@ TEST_F(FirstSteps, GoOnWithATapOnceTheTextCouldBeRead) {
     SignIn(28);
     tutorial.ShowCurrentTutorialUi();
     app.PlayFor(0.5);
-    const auto tap = [] { host::Finger().Tap("TutorialUi/TextBubble/imgRuvo/Bubble"); };
-    tap();
+    const std::string guide = "TutorialUi/TextBubble/imgRuvo";
+    host::Finger().Tap(guide + "/Bubble");
     EXPECT_EQ(tutorial.GetCurrentStep(), 28);
     app.PlayFor(0.6);
-    tap();
+    host::Finger().Tap(guide);
     EXPECT_EQ(tutorial.GetCurrentStep(), 29);
     EXPECT_THAT(sent, testing::ElementsAre("82a269641da47479706571"));
     EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr);
