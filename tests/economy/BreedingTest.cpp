@@ -108,10 +108,15 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     EXPECT_EQ(LabelIn("Container/ParentL/LP/txtValue").GetText(), "1 / 2");
     EXPECT_EQ(LabelIn("Container/CostGroup/btnConfirm/Label").GetColor(), host::white)
         << "it can be paid";
-    // Once round, and nobody pays for a lock of the choice before.
+    // Once round, however quickly, and nobody pays for a lock of the choice before.
     const UIText& locks = LabelIn("Container/CostGroup/SkillLock/txtCurrency");
     EXPECT_EQ(locks.GetText(), "1");
-    for (int i = 0; i < 3; ++i) TapIn("Container/PetChooseType/UIButton");
+    const UIText& decider = LabelIn("Container/PetChooseType/Meaning/Text");
+    const std::string chosen = decider.GetText();
+    const Vector2 dial = host::Finger::MiddleOf(
+        *Screens().Current()->GetNode().Find("Container/PetChooseType/UIButton"));
+    for (int i = 0; i < 3; ++i) finger.TapAtOnce(dial);
+    EXPECT_EQ(decider.GetText(), chosen);
     EXPECT_EQ(locks.GetText(), "0");
     TapIn("Container/SkillGroup/1");
     TapIn("Container/EggGroup/RuvoDetail/Basic/Attribute/DEF");
