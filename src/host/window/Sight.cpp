@@ -18,18 +18,18 @@ struct Sight::Data {
         wl_callback_destroy(question);
         auto& data = *static_cast<Data*>(sight);
         data.question = nullptr;
-        if (const auto tell = std::exchange(data.opened, nullptr)) tell();
+        if (data.fits && data.fits()) data.fits = nullptr;
     }
 
-    std::function<void()> opened;
+    std::function<bool()> fits;
     wl_surface* surface = nullptr;
     wl_callback* question = nullptr;
     /// In milliseconds: how long the last question is ago, and when the program last looked.
     uint64_t waited = 0, lastLook = 0;
 };
 
-Sight::Sight(SDL_Window* window, std::function<void()> opened) : data(std::make_unique<Data>()) {
-    data->opened = std::move(opened);
+Sight::Sight(SDL_Window* window, std::function<bool()> fits) : data(std::make_unique<Data>()) {
+    data->fits = std::move(fits);
     SDL_SysWMinfo desktop;
     SDL_VERSION(&desktop.version);
     if (SDL_GetWindowWMInfo(window, &desktop) && desktop.subsystem == SDL_SYSWM_WAYLAND) {

@@ -12,8 +12,9 @@ namespace ruvo::host {
 class Sight {
 public:
     /// On other desktops, which tell it themselves, the window counts as seen. A Wayland desktop
-    /// chooses the display, and `opened` is called once that is known.
-    Sight(SDL_Window* window, std::function<void()> opened);
+    /// chooses the display, and may show the first pictures before it tells which one: after each
+    /// of them `fits` is called, until it has fitted the window to that display.
+    Sight(SDL_Window* window, std::function<bool()> fits);
     ~Sight();
     Sight(const Sight&) = delete;
     Sight& operator=(const Sight&) = delete;

@@ -143,7 +143,7 @@ struct Window::Data {
         context = SDL_GL_CreateContext(window);
         if (!context) Fail("OpenGL ES 3 cannot be used");
         SDL_GL_SetSwapInterval(1);
-        sight.emplace(window, [this, options] { FitChosenDisplay(options); });
+        sight.emplace(window, [this, options] { return FitChosenDisplay(options); });
         renderer.emplace();
         world.emplace(renderer->Textures(), options.thorough);
         if (!IsOffscreen()) mixer.emplace();
@@ -183,13 +183,21 @@ struct Window::Data {
         SDL_SetWindowMinimumSize(window, std::min(360, first.x), std::min(640, first.y));
     }
 
-    /// The desktop may have opened the window on another display than it was measured for.
-    void FitChosenDisplay(const Options& options) {
+    /// A Wayland desktop may have opened the window on another display than it was measured for.
+    /// False as long as that isn't known.
+    bool FitChosenDisplay(const Options& options) {
         const int display = SDL_GetWindowDisplayIndex(window);
-        if (display == firstDisplay) return;
+        SDL_Rect area{};
+        SDL_Point place{};
+        SDL_GetDisplayBounds(display, &area);
+        SDL_GetWindowPosition(window, &place.x, &place.y);
+        // Places are not told there, so SDL puts a window into the corner of its display.
+        if (place.x != area.x || place.y != area.y) return false;
+        if (display == firstDisplay) return true;
         const SDL_Point size = FirstSize(options, display);
         SetLeastSize(size);
         SDL_SetWindowSize(window, size.x, size.y);
+        return true;
     }
 
     /// Together with the frame, which is known only once the window is there.
