@@ -280,19 +280,18 @@ void GridView::OnPointerDown(const PointerPtr& pointer) {
 
 void GridView::OnPointerUp(const PointerPtr& pointer) {
     isTouchUp = true;
-    Snap(pointer);
+    Snap(pointer, pointer->isDragging);
 }
 
-void GridView::Snap(const PointerPtr& pointer) {
+void GridView::Snap(const PointerPtr& pointer, bool hasMoved) {
     isDraging = false;
     touchEndData = pointer;
+    if (!IsHorizontal() || !enableAutoScrolling || slots.Count() == 0) return;
     constexpr float shortestSwipe = 20;
-    if (!IsHorizontal() || !enableAutoScrolling || slots.Count() == 0 ||
-        glm::distance(startPostion, pointer->position) <= shortestSwipe) {
-        return;
-    }
+    const bool isSwipe = glm::distance(startPostion, pointer->position) > shortestSwipe;
+    if (!isSwipe && !hasMoved) return;
     isAutoScrolling = true;
-    MoveToIndex(findNearestIndex());
+    MoveToIndex(isSwipe ? findNearestIndex() : moveToIndex);
 }
 
 void GridView::OnBeginDrag(const PointerPtr& pointer) {
@@ -327,7 +326,7 @@ void GridView::OnEndDrag(const PointerPtr& pointer) {
 }
 
 void GridView::FinishDrag(const PointerPtr& pointer) {
-    if (!pointer->pressed) Snap(pointer);
+    if (!pointer->pressed) Snap(pointer, true);
 }
 
 Vector2 GridView::GridPoint(const host::Pointer& pointer, Vector2 position) const {

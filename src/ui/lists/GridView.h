@@ -213,8 +213,8 @@ private:
 
     void ReportClick(const host::Pointer& pointer);
     void ReportLongPress(const host::Pointer& pointer);
-    /// Glides to a cell after a swipe.
-    void Snap(const host::PointerPtr& pointer);
+    /// Glides to a cell after a swipe, and back after a shorter way.
+    void Snap(const host::PointerPtr& pointer, bool hasMoved);
     void onScrollEnd();
     int LastTarget();
     float DragDistance() const;

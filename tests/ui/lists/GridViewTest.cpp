@@ -233,13 +233,14 @@ TEST_F(Grids, ASwipeEndsAtACellAlsoFromAButton) {
     EXPECT_EQ(swipe(-60), 0);
     shelf.TakeDiary();
 
-    // Twenty pixels are not enough.
+    // Twenty pixels are not enough, and lead back.
     const Vector2 start = host::Finger::MiddleOf(grid.GetCell(0)->GetNode());
     finger.Press(start);
     finger.MoveBy({-20, 0}, 0.1);
     finger.Release();
     app.PlayFor(0.5);
-    EXPECT_EQ(shelf.TakeDiary(), "drag end click0 ");
+    EXPECT_EQ(shelf.TakeDiary(), "drag end click0 rest ");
+    EXPECT_EQ(grid.ContentOffset().x, 0);
 
     // The wheel turns pages, too.
     shelf.sizes = {{640, 250}};
@@ -249,6 +250,10 @@ TEST_F(Grids, ASwipeEndsAtACellAlsoFromAButton) {
     input.Move(start);
     for (const int page : {1, 2, 1}) {
         input.Turn({0, page < grid.currentScrollIndex() ? 1 : -1});
+        app.PlayFor(1);
+        EXPECT_EQ(grid.ContentOffset().x, -640 * page);
+        // A short touch of a touchpad.
+        input.Turn({0, -0.05f});
         app.PlayFor(1);
         EXPECT_EQ(grid.ContentOffset().x, -640 * page);
     }
