@@ -7,6 +7,7 @@
 #include "dungeons/chapters/HUDDungeonRewardInfo.h"
 #include "dungeons/missions/UIGameMissionLayer.h"
 #include "player/model/ProfileManager.h"
+#include "practice-server/EventTurns.h"
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"
 #include "ui/popups/HUDController.h"
@@ -82,6 +83,35 @@ TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
     app.PlayFor(1);
     EXPECT_EQ(local.LastSelectDungeonId, 102);
     EXPECT_EQ(local.LastSelectedDungeonChapter(), 1);
+}
+
+TEST_F(Adventures, TheNextEventComesWhileTheyAreOpen) {
+    constexpr int64_t week = 7 * 24 * 3600;
+    const auto tables = host::ReadFile("assets/bundles/staticdata/data.json~");
+    Service<StaticDataContainer>().Replace(
+        ParseJson(practice::WithEventTurns(tables.value(), practice::Now()), "tables"));
+    EnterWith({});
+    OpenList();
+    const auto titles = [&] {
+        list->ScrollToIdx(0);
+        app.PlayFor(0.5);
+        return Titles();
+    };
+    const std::vector<std::string> before = titles();
+    finger.Tap(*list->GetCell(1)->GetNode().Find("Content"));
+    app.PlayFor(2);
+    ASSERT_TRUE(list->IsExpanded(1));
+
+    LetTimePass(static_cast<double>(week - practice::Now() % week - 5));
+    app.PlayFor(1);
+    EXPECT_EQ(titles().at(0), before[0]);
+    app.PlayFor(6);
+    Shoot("next-event");
+    const std::vector<std::string> after = titles();
+    ASSERT_GT(after.size(), 1U);
+    EXPECT_NE(after[0], before[0]);
+    EXPECT_EQ(after[1], before[1]);
+    EXPECT_TRUE(list->IsExpanded(1)) << "where somebody was about to choose a level";
 }
 
 TEST_F(Adventures, TheLastChapterOpensAboveThePhonesEdge) {

@@ -52,14 +52,6 @@ std::size_t UsedMemory() {
 #endif
 }
 
-/// As on a device that sleeps: the town doesn't live through each second.
-void LetTimePass(double seconds) {
-    auto& clock = Service<host::Clock>();
-    clock.SetTimeScale(0);
-    host::Application::Current().Frame(seconds);
-    clock.SetTimeScale(1);
-}
-
 struct Home : AtHome {
     void SetUp() override { Enter(HasPlayedForWeeks); }
 

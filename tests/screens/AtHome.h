@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "host/time/Clock.h"
 #include "host/window/Window.h"
 #include "tests/screens/PracticeGame.h"
 #include "tests/ui/Game.h"
@@ -67,6 +68,13 @@ struct AtHome : GameWithData {
     /// The name of the screen on display.
     static std::string Current() {
         return SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode().Name();
+    }
+    /// As on a device that sleeps: the town doesn't live through each second.
+    void LetTimePass(double seconds) {
+        auto& clock = Service<host::Clock>();
+        clock.SetTimeScale(0);
+        app.Frame(seconds);
+        clock.SetTimeScale(1);
     }
     static bool IsThere(std::string_view path) { return Service<host::Scenes>().FindPath(path); }
 

@@ -1,9 +1,11 @@
 #include "dungeons/chapters/DungeonSelectLayer.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "app/model/LocalDataMgr.h"
 #include "base/Services.h"
+#include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "dungeons/chapters/DungeonGridViewItem.h"
@@ -16,9 +18,58 @@
 
 namespace ruvo {
 
+namespace {
+
+std::vector<const DungeonChapterData*> FindOpenChapters() {
+    const auto& data = Service<StaticDataContainer>();
+    const CompleteDungeonMgr& progress = Me().CompleteDungeon();
+    std::vector<const DungeonChapterData*> open;
+    for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
+        const int32_t group = data.GetEventGroupByChapter(id);
+        const bool isUnlocked = group < 1 || progress.ContainEventConditionalChapter(group, id);
+        if (isUnlocked && data.DungeonFilter(*chapter)) open.push_back(chapter);
+    }
+    return open;
+}
+
+/// When the next chapter begins or ends, in Unix seconds by the server's clock.
+int64_t FindNextTurn() {
+    const int64_t now = Service<ServerTime>().NowTicks();
+    int64_t next = std::numeric_limits<int64_t>::max();
+    for (const auto& [id, chapter] : Service<StaticDataContainer>().GetDungeonChapterData()) {
+        for (const int64_t turn : {chapter->startTime, chapter->endTime}) {
+            if (turn > now) next = std::min(next, turn);
+        }
+    }
+    return next;
+}
+
+}  // namespace
+
 void DungeonSelectLayer::OnCreated() {
     UIBaseView::OnCreated();
     list->SetDelegate(this);
+}
+
+void DungeonSelectLayer::OnEnabled() {
+    Start(FollowEvents());
+}
+
+host::Routine DungeonSelectLayer::FollowEvents() {
+    while (true) {
+        const int64_t turn = FindNextTurn();
+        co_await host::Until([turn] { return Service<ServerTime>().NowTicks() >= turn; });
+        if (FindOpenChapters() == chapters) continue;
+        // Whoever is about to choose a level finds it again.
+        const DungeonChapterData* open = nullptr;
+        for (int i = 0; i < std::ssize(chapters); ++i) {
+            if (list->IsExpanded(i)) open = chapters[static_cast<std::size_t>(i)];
+        }
+        ListChapters();
+        if (std::ranges::count(chapters, open) == 0) continue;
+        openDungeonId = open->chapterId;
+        ExpandSpacificDungeon();
+    }
 }
 
 void DungeonSelectLayer::SetHolder(UIHolder* holder) {
@@ -44,15 +95,8 @@ void DungeonSelectLayer::Show() {
 }
 
 void DungeonSelectLayer::ListChapters() {
-    const auto& data = Service<StaticDataContainer>();
-    const CompleteDungeonMgr& progress = Me().CompleteDungeon();
-    chapters.clear();
+    chapters = FindOpenChapters();
     showed.clear();
-    for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
-        const int32_t group = data.GetEventGroupByChapter(id);
-        const bool isUnlocked = group < 1 || progress.ContainEventConditionalChapter(group, id);
-        if (isUnlocked && data.DungeonFilter(*chapter)) chapters.push_back(chapter);
-    }
     list->ReloadData(true);
 }
 

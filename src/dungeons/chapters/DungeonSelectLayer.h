@@ -15,6 +15,7 @@ public:
     static constexpr DataKey<int32_t> kOpenDungeon{"kOpenDungeon"};
 
     void OnCreated() override;
+    void OnEnabled() override;
     void SetHolder(UIHolder* holder) override;
     void SetData(const Dictionary& data) override;
     void Show() override;
@@ -27,6 +28,8 @@ public:
     VExpandableCell& ExepandViewDidCreateItem(VExpandGridView&, int idx) override;
 
 private:
+    /// Lists the chapters anew whenever an event begins or ends.
+    host::Routine FollowEvents();
     void ListChapters();
     void ExpandSpacificDungeon();
     void Enter(const DungeonChapterData& chapter, const DungeonLevelData& level);
