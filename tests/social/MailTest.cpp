@@ -47,7 +47,7 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
         mails.back().uid = "plain";
         mails.push_back(Letter("sold/", {}, {"Late"}));
         mails.back().uid = "late";
-        mails.back().expiredate = practice::Now() + 5;
+        mails.back().expiredate = practice::Now() + 70;
         mails.push_back(Letter("notice/", {}, {notice}));
         mails.back().title = "Closed tonight";
         mails.back().desc = "{0}";
@@ -55,7 +55,11 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
     Open<UIBaseView>("GameMailListLayer");
     Shoot("mails");
     EXPECT_TRUE(Shows("<b>Ann"));
-    app.PlayFor(6);
+    EXPECT_FALSE(Shows("<1m left"));
+    LetTimePass(20);
+    app.PlayFor(0.1);
+    EXPECT_TRUE(Shows("<1m left"));
+    LetTimePass(60);
     finger.Tap(ClaimButtonOf("Late"));
     EXPECT_TRUE(Shows("Too late"));
     HUDController::Instance().findHUD<CommonHUD>()->Dismiss();

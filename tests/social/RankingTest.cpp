@@ -73,6 +73,35 @@ TEST_F(Rankings, OfTheMonthHaveRewards) {
     PlayUntil([&] { return Me().Gems() > gems; });
 }
 
+TEST_F(Rankings, OfAMonthThatEndsMeanwhileCanBeClaimed) {
+    Enter([](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
+            account.profile.rankingHistory->push_back({schedule.id, 0, 0, 7});
+        }
+    });
+    const auto& contests = Service<SPRankingMgr>();
+    const host::Node& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();
+    PlayUntil([&] { return !contests.GetRankingList().empty(); });
+    finger.Tap("UIHolder/SPRankingLayer/Content/SelfRankGroup/btnSwitchUI");
+    const host::Node& rewards = *screen.Find("Content/RewardGroup");
+    PlayUntil([&] { return rewards.IsActive(); });
+    const auto canClaim = [&] {
+        const GridViewItem* const first = rewards.Find("UI_GridView")->Get<GridView>()->GetCell(0);
+        return first && first->GetNode().Find("Bg/btnClaim")->IsActive();
+    };
+    EXPECT_FALSE(canClaim());
+
+    constexpr int64_t minute = 60;
+    const int64_t rest = contests.GetCurrentScheduleData().endDate - practice::Now();
+    const int32_t viewed = contests.CurrentScheduleID();
+    LetTimePass(static_cast<double>(rest + minute));
+    PlayUntil(canClaim);
+    Shoot("month-ended");
+    EXPECT_EQ(contests.CurrentScheduleID(), viewed);
+    EXPECT_TRUE(screen.Find("btnR/btnRight")->IsActive()) << "the new month is there";
+}
+
 TEST_F(Rankings, InviteOnlyToContestsThatGoOn) {
     Enter();
     const auto& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();

@@ -44,6 +44,10 @@ TEST_F(Contests, OfSixMonthsCanBeViewed) {
     EXPECT_EQ(ranking.CurrentScheduleID(), 1) << "28 February, seen from 31 May";
     ranking.OnDateChange();
     EXPECT_EQ(ranking.CurrentScheduleID(), 1);
+    EXPECT_FALSE(ranking.OnDateChangeWhileViewed());
+    Wait(86'400);
+    EXPECT_TRUE(ranking.OnDateChangeWhileViewed());
+    EXPECT_EQ(ranking.CurrentScheduleID(), 1) << "somebody reads it";
     Wait(86'400);
     ranking.OnDateChange();
     EXPECT_EQ(ranking.CurrentScheduleID(), 3) << "the first one again";

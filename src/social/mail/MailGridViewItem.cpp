@@ -63,12 +63,13 @@ void MailGridViewItem::SetDisplayMode(const Mail& mail, Def::MailPage mode) {
     btnClaimAnimator->GetNode().transform.SetScale(Vector3(1));
     btnClaimAnimator->Set("IsPlay", isUnread);
     btnClaim->GetNode().SetActive(isUnread);
+    dueDate.reset();
     if (isUnread) {
         SetLayout(mail);
+        txtExpire->SetText("");
         const bool staysUntilClaimed = mail.expireDate >= DateTimeHelper::maxUnixTime;
-        txtExpire->SetText(staysUntilClaimed ? ""
-                                             : Format(LanguageMgr::getText("common/mail/due"),
-                                                      Def::GetTimeRemain(mail.expireDate)));
+        if (!staysUntilClaimed) dueDate = mail.expireDate;
+        ShowTimeLeft();
     } else {
         ShowIcon("UI_Home_Icon_Mail_Read");
         txtExpire->SetText(Format(LanguageMgr::getText("mail/claimDate"), DayOf(mail.claimDate)));
@@ -87,6 +88,12 @@ void MailGridViewItem::SetLayout(const Mail& mail) {
         ShowIcon("UI_Home_Icon_Mail");
     }
     btnClaim->setText(LanguageMgr::getText(hasGift ? "mail/claim" : "mail/btn/read"));
+}
+
+void MailGridViewItem::ShowTimeLeft() {
+    if (!dueDate) return;
+    txtExpire->SetText(
+        Format(LanguageMgr::getText("common/mail/due"), Def::GetTimeRemain(*dueDate)));
 }
 
 void MailGridViewItem::ShowIcon(std::string_view sprite) {

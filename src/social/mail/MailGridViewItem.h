@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "definitions/def/Social.h"
 #include "host/motion/Animator.h"
@@ -15,6 +17,7 @@ std::string DescribeMail(const Mail& mail);
 class MailGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
+    void OnFrame() override { ShowTimeLeft(); }
 
     void setContent(const Mail& mail);
     /// The unread mails can be claimed, the others tell when they were.
@@ -24,9 +27,12 @@ public:
 
 private:
     void SetLayout(const Mail& mail);
+    void ShowTimeLeft();
     void ShowIcon(std::string_view sprite);
     void RefreshRuvoIcon(const ItemInstance& gift);
 
+    /// Until when it can be claimed, in Unix seconds; none when nothing is said of that.
+    std::optional<int64_t> dueDate;
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon;
     host::Part<host::Image> imgIcon{this, "Content/Icon/Image"};
     host::Part<host::RectTransform> rectRuvoLocator{this, "Content/Icon/IconLocator"};

@@ -58,12 +58,30 @@ void SPRankingMgr::Forget() {
 }
 
 void SPRankingMgr::OnDateChange() {
-    if (lastResetDay != Day(Service<ServerTime>().Now())) InitScheduleidOrigin();
+    const int32_t viewed = CurrentScheduleID();
+    if (IsNewDay()) InitScheduleidOrigin();
+    if (CurrentScheduleID() != viewed) currentRankList.clear();
+}
+
+bool SPRankingMgr::OnDateChangeWhileViewed() {
+    if (!IsNewDay()) return false;
+    const int32_t viewed = CurrentScheduleID();
+    InitScheduleidOrigin();
+    if (viewed == 0) return true;
+    // It may just have become too old to be viewed.
+    AddOnce(scheduleidLimit, viewed);
+    const auto place = std::ranges::find(scheduleidLimit, viewed);
+    currentScheduleIdx = static_cast<int32_t>(place - scheduleidLimit.begin());
+    return true;
+}
+
+bool SPRankingMgr::IsNewDay() const {
+    return lastResetDay != Day(Service<ServerTime>().Now());
 }
 
 void SPRankingMgr::InitScheduleidOrigin() {
     const DateTime today = Service<ServerTime>().Now();
-    const int32_t viewed = CurrentScheduleID();
+    const int32_t former = scheduleidThisM;
     scheduleidLimit.clear();
     scheduleidClaimM.clear();
     currentScheduleIdx = 0;
@@ -85,7 +103,7 @@ void SPRankingMgr::InitScheduleidOrigin() {
             AddOnce(scheduleidLimit, schedule.id);
         }
     }
-    if (CurrentScheduleID() != viewed) currentRankList.clear();
+    if (scheduleidThisM != former) selfRankThisM.reset();
 }
 
 bool SPRankingMgr::SetCurrentScheduleIdx(int32_t idx) {

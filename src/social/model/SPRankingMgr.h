@@ -21,6 +21,9 @@ public:
 
     /// Looks which contests there are, if a new day has begun, and views the current one.
     void OnDateChange();
+    /// The same for somebody who is reading: the contest being viewed stays. Tells whether a new
+    /// day has begun.
+    bool OnDateChangeWhileViewed();
 
     /// The contests that can be viewed, the current one first. There may be none; then nothing may
     /// be asked for.
@@ -50,6 +53,7 @@ public:
     void OnClaimReward(const ItemList& reward) const;
 
 private:
+    bool IsNewDay() const;
     void InitScheduleidOrigin();
     void Forget();
 

@@ -6,6 +6,7 @@
 #include "core/NotificationHelper.h"
 #include "definitions/ServerTime.h"
 #include "definitions/def/Screens.h"
+#include "dungeons/model/QuestManager.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/SPRankingMgr.h"
 #include "ui/env/EnvReplaceMgr.h"
@@ -58,6 +59,15 @@ void SpRankingLayer::OnEnabled() {
         bus.On(NotificationDef::kEventOnClaimSPRankingReward, [this] { RefreshData(); }));
     KeepWhileEnabled(bus.On(NotificationDef::kEventOnUpdateSPRankingHistory,
                             [this] { OnReceiveRankingHistory(); }));
+    // With the missions of a new day the server says that a contest may have ended.
+    ListenWhileEnabled(Me().Quests().OnQuestStateChanged, [this](const QuestList&) {
+        const bool couldClaim = Contests().CanClaimCurrentMonth();
+        if (Contests().OnDateChangeWhileViewed()) ShowArrows();
+        const bool canClaim = Contests().CanClaimCurrentMonth();
+        const bool isCounting = canClaim && currentHistory &&
+                                currentHistory->status == Def::SPRankingStatus::Calculating;
+        if (!isShowRank && (canClaim != couldClaim || isCounting)) RefreshData();
+    });
 }
 
 void SpRankingLayer::OnViewDidShow() {
@@ -72,10 +82,15 @@ void SpRankingLayer::Hide() {
 }
 
 void SpRankingLayer::ChangeMonth(int32_t count) {
-    const int32_t next = Contests().CurrentScheduleIdx() + count;
-    btnRight->GetNode().SetActive(next > 0);
-    btnLeft->GetNode().SetActive(next < Contests().GetScheduleLimitCount() - 1);
-    if (Contests().SetCurrentScheduleIdx(next)) RefreshData();
+    const bool isThere = Contests().SetCurrentScheduleIdx(Contests().CurrentScheduleIdx() + count);
+    ShowArrows();
+    if (isThere) RefreshData();
+}
+
+void SpRankingLayer::ShowArrows() {
+    const int32_t viewed = Contests().CurrentScheduleIdx();
+    btnRight->GetNode().SetActive(viewed > 0);
+    btnLeft->GetNode().SetActive(viewed < Contests().GetScheduleLimitCount() - 1);
 }
 
 void SpRankingLayer::RefreshData() {

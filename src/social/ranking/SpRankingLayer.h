@@ -29,6 +29,7 @@ public:
 private:
     /// So many months further into the past.
     void ChangeMonth(int32_t count);
+    void ShowArrows();
     /// Asks for what the present view shows.
     void RefreshData();
     void OnReceiveRankingHistory();
