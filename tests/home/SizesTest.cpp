@@ -87,6 +87,7 @@ struct Sizes : AtHome {
             Shoot(name + "-" + device.name);
             std::set<std::string> found = ControlsOutOfReach(shown);
             found.merge(CoveredTexts(shown));
+            found.merge(FaintTexts(shown));
             if (hasScenery && !CoversScreen()) found.insert(name + " shows bars");
             for (const std::string& problem : found) problems[problem] += " " + device.name;
         }

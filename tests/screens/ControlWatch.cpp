@@ -1,5 +1,6 @@
 #include "tests/screens/ControlWatch.h"
 
+#include <cmath>
 #include <optional>
 #include <vector>
 
@@ -109,6 +110,40 @@ const Node* FindCover(host::Text& text) {
     return isSeen ? cover : nullptr;
 }
 
+/// From 0 to 1, as eyes see it.
+float Brightness(host::Color color) {
+    const auto light = [](float part) {
+        return part <= 0.04045f ? part / 12.92f : std::pow((part + 0.055f) / 1.055f, 2.4f);
+    };
+    return 0.2126f * light(color.r) + 0.7152f * light(color.g) + 0.0722f * light(color.b);
+}
+
+/// From 1 to 21, black on white.
+float Contrast(host::Color one, host::Color other) {
+    const auto [dark, bright] = std::minmax({Brightness(one), Brightness(other)});
+    return (bright + 0.05f) / (dark + 0.05f);
+}
+
+/// Whether one sees through its middle.
+bool IsClear(const host::Sprite& frame) {
+    const host::Pixels pixels = host::LoadPicture(frame.File());
+    return pixels.Row(pixels.height / 2)[pixels.width / 2] >> 24 < 0xff;
+}
+
+/// The frame on which the text stands, or none that is known.
+const host::Image* FindGround(host::Text& text, const SolidFrames& frames) {
+    const Vector2 middle = OnScreen(text.GetRectTransform(), Letters(text)).At({0.5f, 0.5f});
+    const auto& canvases = Service<host::Canvases>();
+    const bool wasTarget = text.IsRaycastTarget();
+    text.SetRaycastTarget(true);
+    const bool isOnTop = canvases.FindAt(middle) == &text;
+    text.SetRaycastTarget(false);
+    const auto* const ground = dynamic_cast<const host::Image*>(canvases.FindAt(middle));
+    text.SetRaycastTarget(wasTarget);
+    const bool isKnown = isOnTop && ground && frames.LetsFingersThrough(*ground);
+    return isKnown && ground->GetColor().a == 1 ? ground : nullptr;
+}
+
 std::string Examine(const Node& control, const SolidFrames& frames) {
     const Vector2 screen = Service<host::Screen>().Size();
     const Edges& notch = Service<host::Screen>().Insets();
@@ -163,6 +198,28 @@ std::set<std::string> CoveredTexts(const Node& top) {
         }
         const Node* const cover = scrolls ? nullptr : FindCover(*text);
         if (cover) found.insert(PathOf(node) + " is covered by " + PathOf(*cover));
+    }
+    return found;
+}
+
+std::set<std::string> FaintTexts(const Node& top) {
+    const SolidFrames frames;
+    std::set<std::string> found;
+    for (host::Text* const text : top.GetAllBelow<host::Text>()) {
+        const Node& node = text->GetNode();
+        // What is switched off may be faint, and an outline has its own colour.
+        const bool isPlain = node.IsActiveInHierarchy() && !text->GetText().empty() &&
+                             text->GetColor().a * AlphaOf(node) == 1 && !node.Get<host::Outline>();
+        if (!isPlain) continue;
+        const host::Image* const ground = FindGround(*text, frames);
+        // Through what is clear one sees what lies behind.
+        if (!ground || !IsBelow(&ground->GetNode(), top)) continue;
+        constexpr float body = 26;
+        const float least = text->FontSize() < body ? 4.5f : 3;
+        const float contrast = Contrast(text->GetColor(), ground->GetColor());
+        if (contrast >= least || (ground->GetSprite() && IsClear(*ground->GetSprite()))) continue;
+        found.insert(Format("{0} differs by {1:0.0} from {2}, not by {3:0.0}", PathOf(node),
+                            contrast, PathOf(ground->GetNode()), least));
     }
     return found;
 }

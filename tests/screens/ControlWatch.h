@@ -14,6 +14,9 @@ std::set<std::string> ControlsOutOfReach(const host::Node& top);
 /// The texts of which something hides a part.
 std::set<std::string> CoveredTexts(const host::Node& top);
 
+/// The plain texts that hardly differ from the frame on which they stand.
+std::set<std::string> FaintTexts(const host::Node& top);
+
 /// Whether something is drawn along all edges of the screen.
 bool CoversScreen();
 
