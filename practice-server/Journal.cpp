@@ -1,9 +1,6 @@
 #include "practice-server/Journal.h"
 
-#include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <cerrno>
 #include <system_error>
@@ -17,7 +14,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-int Lock(const fs::path& folder) {
+/// Makes a folder that nobody else can open, and so take its lock.
+const fs::path& Prepare(const fs::path& folder) {
     if (folder.has_parent_path()) fs::create_directories(folder.parent_path());
     const int problem = ::mkdir(folder.c_str(), S_IRWXU) == 0 ? 0 : errno;
     if (!fs::is_directory(folder)) {
@@ -27,24 +25,16 @@ int Lock(const fs::path& folder) {
     if ((fs::status(folder).permissions() & fs::perms::sticky_bit) != fs::perms::none) {
         throw std::runtime_error(folder.string() + " belongs to everybody. Name another folder.");
     }
-    // Older ones stood open, and whoever opens it can take the lock.
+    // Older ones stood open.
     fs::permissions(folder, fs::perms::owner_all);
-    const int lock = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (lock >= 0 && ::flock(lock, LOCK_EX | LOCK_NB) == 0) return lock;
-    if (lock >= 0) ::close(lock);
-    throw std::runtime_error("Another server works in " + folder.string());
+    return folder;
 }
 
 }  // namespace
 
-Journal::Journal(fs::path place) : folder(std::move(place)), lock(Lock(folder)) {
+Journal::Journal(fs::path place) : folder(std::move(place)), lock(Prepare(folder)) {
+    if (lock.IsTaken()) throw std::runtime_error("Another server works in " + folder.string());
     Finish();
-}
-
-Journal::~Journal() {
-    // A process that was split off may still hold the folder open.
-    ::flock(lock, LOCK_UN);
-    ::close(lock);
 }
 
 void Journal::Note(const fs::path& file, std::function<std::string()> content) {

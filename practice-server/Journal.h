@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+#include "host/device/FolderLock.h"
+
 namespace ruvo::practice {
 
 /// What a deed changes, in memory and in the files of a folder. It counts as a whole or not at all,
@@ -17,9 +19,6 @@ public:
     /// Ends what was cut off after it had been decided. Fails while another program works in the
     /// folder.
     explicit Journal(std::filesystem::path folder);
-    ~Journal();
-    Journal(const Journal&) = delete;
-    Journal& operator=(const Journal&) = delete;
 
     /// Call it before each change of a thing; only the first one copies it.
     template <class Thing>
@@ -42,7 +41,7 @@ private:
     void Forget();
 
     const std::filesystem::path folder, decided = folder / "decided";
-    int lock;
+    const host::FolderLock lock;
     /// By the path below the folder.
     std::map<std::string, std::function<std::string()>> changes;
     std::set<const void*> remembered;

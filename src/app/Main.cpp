@@ -98,5 +98,12 @@ int main(int count, char** arguments) {
         ->check([](const std::string& text) {
             return ruvo::TransferPets::FindText(text).empty() ? "The link lacks a creature" : "";
         });
-    return line.Run(count, arguments, [&] { ruvo::Run(options); });
+    return line.Run(count, arguments, [&] {
+        try {
+            ruvo::Run(options);
+        } catch (const std::exception& problem) {
+            ruvo::host::ShowProblem(problem.what());
+            throw;
+        }
+    });
 }

@@ -16,7 +16,12 @@ std::atomic<Application*> current = nullptr;
 std::atomic<bool> closing = false;
 }  // namespace
 
-Application::Application(Options options) : options(std::move(options)) {
+Application::Application(Options given) : options(std::move(given)), dataLock(options.dataFolder) {
+    if (dataLock.IsTaken()) {
+        throw std::runtime_error(
+            "Somebody plays in " + options.dataFolder.string() +
+            " already.\nTo play as another player, name another folder: --data FOLDER");
+    }
     current = this;
     // What the scenes need while they close is made before them.
     services.Get<Clock>();

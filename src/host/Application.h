@@ -6,6 +6,7 @@
 
 #include "base/Event.h"
 #include "base/Services.h"
+#include "host/device/FolderLock.h"
 
 namespace ruvo::host {
 
@@ -34,7 +35,8 @@ enum class FramePhase {
 class Application {
 public:
     struct Options {
-        /// Where preferences and secrets are kept. Without it they last as long as the program.
+        /// Where preferences and secrets are kept. It belongs to one program at a time. Without it
+        /// they last as long as the program.
         std::filesystem::path dataFolder;
         std::filesystem::path assetsFolder = "assets";
     };
@@ -73,6 +75,7 @@ private:
     void TellAll(const char* hook, const std::function<void(Component&)>& tell);
 
     Options options;
+    const FolderLock dataLock;
     std::thread::id mainThread = std::this_thread::get_id();
     bool quitAsked = false;
     std::array<Event<>, static_cast<std::size_t>(FramePhase::Count)> phases;

@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
+#include "host/device/FolderLock.h"
 #include "host/device/Preferences.h"
 #include "host/device/SecretStore.h"
 
@@ -46,6 +47,18 @@ TEST_F(Device, PreferencesLastOnlyWhenSaved) {
     EXPECT_FALSE(Service<Preferences>().Has("level"));
     EXPECT_EQ(log.Count("preferences.json:1:"), 1);
     EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json.damaged"));
+}
+
+TEST_F(Device, AFolderBelongsToOneProgramAtATime) {
+    {
+        const FolderLock other(folder);
+        EXPECT_FALSE(other.IsTaken());
+        EXPECT_THROW(Application({.dataFolder = folder}), std::runtime_error);
+        EXPECT_FALSE(Application::IsRunning());
+    }
+    const Application app({.dataFolder = folder});
+    EXPECT_TRUE(FolderLock(folder).IsTaken());
+    EXPECT_TRUE(FolderLock(folder).IsTaken()) << "asking changes nothing";
 }
 
 TEST_F(Device, SecretsAreForTheOwnerOnly) {

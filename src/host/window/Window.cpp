@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_image.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
@@ -477,6 +478,13 @@ void Window::SetDrawing(bool value) {
 
 void Window::KeepPictures(bool value) {
     data->keepsPictures = value;
+}
+
+void ShowProblem(const std::string& text) {
+    const char* const driver = SDL_getenv("SDL_VIDEODRIVER");
+    const bool isOffscreen = driver && driver == std::string_view("offscreen");
+    if (isOffscreen || ::isatty(STDERR_FILENO)) return;
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Ruvo", text.c_str(), nullptr);
 }
 
 void SavePicture(const Pixels& pixels, const std::filesystem::path& file) {

@@ -46,6 +46,9 @@ private:
     std::unique_ptr<Data> data;
 };
 
+/// Tells those who have started the program without a terminal why it ends.
+void ShowProblem(const std::string& text);
+
 /// Writes a PNG file.
 void SavePicture(const Pixels& pixels, const std::filesystem::path& file);
 
