@@ -279,6 +279,7 @@ void GridView::OnPointerDown(const PointerPtr& pointer) {
 }
 
 void GridView::OnPointerUp(const PointerPtr& pointer) {
+    if (IsCovered(*pointer)) touchBeginData = nullptr;
     isTouchUp = true;
     Snap(pointer, pointer->isDragging);
 }
@@ -340,6 +341,10 @@ int GridView::handeTouch(Vector2 point) const {
     return slots.At({point.x - offset.x, point.y + offset.y}, VisibleSlots());
 }
 
+bool GridView::IsCovered(const host::Pointer& pointer) const {
+    return pointer.over && !pointer.over->IsInside(GetNode());
+}
+
 GridViewItem* GridView::TouchableCell(int idx) const {
     GridViewItem* const cell = GetCell(idx);
     return cell && cell->GetNode().IsActive() ? cell : nullptr;
@@ -374,6 +379,7 @@ void GridView::ReportClick(const host::Pointer& pointer) {
 
 void GridView::ReportLongPress(const host::Pointer& pointer) {
     if (isDraging || Service<host::Clock>().UnscaledTime() - touchStart <= LONG_PRESS_TIME) return;
+    if (IsCovered(pointer)) return touchBeginData = nullptr, void();
     const Vector2 point = GridPoint(pointer, pointer.position);
     const int idx = handeTouch(point);
     GridViewItem* const cell = TouchableCell(idx);

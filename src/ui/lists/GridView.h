@@ -182,6 +182,8 @@ protected:
     Vector2 GridPoint(const host::Pointer& pointer, Vector2 position) const;
     /// The slot at such a point, or -1.
     int handeTouch(Vector2 point) const;
+    /// Whether something has opened over the list since the finger came down.
+    bool IsCovered(const host::Pointer& pointer) const;
     /// The cell that a finger can touch in a slot, or none.
     GridViewItem* TouchableCell(int idx) const;
 

@@ -62,8 +62,6 @@ void TouchInputReceiver::OnFrame() {
     const auto& input = Service<host::Input>();
     if (!input.HasTouch()) return HandleMouse();
     for (const host::Touch& touch : input.Touches()) {
-        // A finger that is taken away taps nothing.
-        constexpr Vector2 nowhere(0, -1e5f);
         const bool isCanceled = touch.phase == host::Touch::Phase::Canceled;
         Deliver(isCanceled ? nowhere : touch.position, touch.finger, StateOf(touch.phase));
     }

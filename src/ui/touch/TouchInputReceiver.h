@@ -10,6 +10,9 @@ namespace ruvo {
 /// Tells its handlers about every finger, or about the mouse where there is no touch.
 class TouchInputReceiver : public SingletonBehaviour<TouchInputReceiver> {
 public:
+    /// Where a finger ends that is taken away, and so taps nothing.
+    static constexpr Vector2 nowhere{0, -1e5f};
+
     /// For as long as the handler lives.
     static void Register(ITouchHandler& handler);
     static void Unregister(ITouchHandler& handler);

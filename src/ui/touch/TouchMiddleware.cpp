@@ -77,6 +77,7 @@ void EventSystemMiddleware::Pass(Vector2 screenPoint, int32_t touchId, TouchStat
     if (NormalState(state) == TouchState::StartTouch) modifiedTouches.erase(touchId);
     if (blockingCheck && EventSystem().IsOverInterface(touchId)) {
         modifiedTouches.insert(touchId);
+        screenPoint = TouchInputReceiver::nowhere;
         state = WithNormalState(state, TouchState::NotTouching);
     }
     if (IsTouchModified(touchId)) state = state | TouchState::Modified;

@@ -267,6 +267,20 @@ TEST_F(Grids, ATouchThatIsTakenAwayClicksNothing) {
     EXPECT_EQ(shelf.TakeDiary(), "");
 }
 
+TEST_F(Grids, AFingerOnWhatIsCoveredMeanwhileTouchesNothing) {
+    ShowThreeColumns();
+    for (const double seconds : {0.1, 1.0}) {
+        finger.Press(host::Finger::MiddleOf(grid.GetCell(4)->GetNode()));
+        host::Node& popup = host::CreateNode<host::Canvas, host::Image>("popup");
+        app.PlayFor(seconds);
+        finger.Release();
+        app.Frame();
+        EXPECT_EQ(shelf.TakeDiary(), "") << seconds;
+        popup.DestroyImmediate();
+        app.PlayFor(0.5);
+    }
+}
+
 TEST_F(Grids, GetAsManyColumnsAsFit) {
     const struct {
         float room;

@@ -231,6 +231,23 @@ TEST_F(Rays, ADragLastsAsLongAsItsTouchAndItsOwner) {
     EXPECT_EQ(dragged, "first2 first1073741829 ");
 }
 
+TEST_F(Rays, WhatIsCoveredUnderAFingerIsNotTapped) {
+    auto& door = Put<host::BoxCollider>("door", 50);
+    int taps = 0;
+    camera->RegisterTarget(door, door, [&](const auto&, int32_t, TouchState state) {
+        taps += NormalState(state) == TouchState::EndTouch;
+        return Handled;
+    });
+    Press({100, 100});
+    Release({100, 100});
+    EXPECT_EQ(taps, 1);
+    Press({100, 100});
+    Make<host::Image>("popup", &canvas, {704, 1254});
+    app.Frame();
+    Release({100, 100});
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(Rays, ADragWhoseEndWentByIsOver) {
     Add<host::BoxCollider>("door", 50, NonBlocked);
     Press({100, 100});
