@@ -14,6 +14,7 @@ namespace ruvo {
 void LoadingScene::onSceneLoaded(const Dictionary& data) {
     if (data.Get(kFunction) != "reload") return;
     // Nothing is hidden any more, and popups must be seen.
+    cover->SetSortingLayer("HUD");
     cover->SetSortingOrder(0);
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));

@@ -121,7 +121,8 @@ bool MainApplication::DoesTimeWait() const {
 void MainApplication::OnBackPressed() {
     const auto& scenes = SceneManager::Instance();
     WufScene* const scene = scenes.getScene();
-    if (quitHud || scenes.HasCutScene() || (scene && scene->CloseFront())) return;
+    if (quitHud || scenes.IsLoading() || scenes.HasCutScene()) return;
+    if (scene && scene->CloseFront()) return;
     // A guide leaves nothing but what lies over the screens.
     if (Service<ProfileManager>().IsSignedIn() && IsInTutorial()) return;
     if (scene && scene->OnBackPressed()) return;

@@ -1,6 +1,7 @@
 #include "base/Log.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
+#include "host/ui/Selectable.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -97,6 +98,41 @@ TEST_F(SceneSwitching, ACutSceneLiesOverTheOthers) {
     scenes.UnloadScene("Film");
     EXPECT_FALSE(scenes.HasCutScene());
     EXPECT_EQ(Service<host::Scenes>().Find("Film"), nullptr);
+}
+
+TEST_F(SceneSwitching, WhatLiesBelowACutSceneHearsNothingUntilItIsOver) {
+    struct Listener : host::Button, host::TypingHandler {
+        void OnPointerClick(const host::PointerPtr&) override { heard += "tap "; }
+        void OnTyped(const host::Typing& typing) override { heard += typing.text; }
+        std::string heard;
+    };
+    Write("Scenes/Film.json", R"({"ToldScene": {}, "/Picture": {
+        "Canvas": {"sortingLayer": "Top", "sortingOrder": 500}, "Image": {}}})");
+    const Log::Capture log;
+    Go("Hall");
+    host::Node& button =
+        Make<host::Image, Listener>("Button", &host::CreateNode<host::Canvas>("Page"), {90, 90});
+    host::EventSystem::Current().SetFocus(button);
+    const auto listen = [&] {
+        host::Finger().TapAtOnce(host::Finger::MiddleOf(button));
+        Service<host::Input>().Type("a");
+        app.PlayFor(0.5);
+        return std::exchange(button.Get<Listener>()->heard, "");
+    };
+    ASSERT_EQ(listen(), "tap a");
+    // One of them fails.
+    for (const char* const film : {"Film", "Broken"}) {
+        SCOPED_TRACE(film);
+        scenes.pushCutScene(film);
+        // As any message of the server does.
+        HUDController::DismissLoadingHUD();
+        EXPECT_EQ(listen(), "");
+        app.PlayFor(0.7);
+        if (scenes.HasCutScene()) EXPECT_EQ(listen(), "");
+        scenes.UnloadScene(film);
+        app.Frame();
+        EXPECT_EQ(listen(), "tap a");
+    }
 }
 
 TEST_F(SceneSwitching, ACutSceneThatLoadsGivesWayToAChangeOfScene) {

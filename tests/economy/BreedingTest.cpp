@@ -280,6 +280,42 @@ TEST_F(Breeding, TwoCreaturesStandOnTheirStageWithTheirHearts) {
     EXPECT_EQ(places->ChildCount(), models);
 }
 
+TEST_F(Breeding, FromTheYesToTheEggThePageHearsNothing) {
+    Enter();
+    auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
+    Choose(couple);
+    Me().SetMoney(Me().Money() * 2);
+    const auto tryEverything = [&] {
+        SceneManager& scenes = SceneManager::Instance();
+        const bool wasLoading = scenes.IsLoading();
+        // As any message of the server does.
+        HUDController::DismissLoadingHUD();
+        for (const char* const path :
+             {"Container/CostGroup/btnConfirm", "Container/ParentL/UIButton"}) {
+            finger.TapAtOnce(host::Finger::MiddleOf(*couple.GetNode().Find(path)));
+        }
+        EXPECT_FALSE(IsThere("TroviHUD") || IsThere("RuvoSelectHUD"));
+        if (!wasLoading) return;
+        Service<host::Input>().Type(host::Key::Back);
+        app.Frame();
+        EXPECT_TRUE(scenes.IsLoading() && IsShown(Def::GameCoupleLayer));
+    };
+    auto& link = Service<ServerLink>();
+    std::function<void()> send;
+    const auto deliver = std::exchange(link.deliver, [&](auto type, const MessageBody& body) {
+        send = [&link, type, body] { link.deliver(type, body); };
+    });
+    TapIn("Container/CostGroup/btnConfirm");
+    Answer("BtnYes");
+    tryEverything();
+    link.deliver = deliver;
+    send();
+    PlayUntil([] { return SceneManager::Instance().IsLoading(); });
+    tryEverything();
+    PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+}
+
 /// Breeds and hatches by finger, while the line is cut again and again.
 struct CutLines : Breeding {
     /// Sometimes the line is cut before the answer comes, or before the request has left. Then the

@@ -13,6 +13,8 @@
 #include "creatures/model/Team.h"
 #include "definitions/Names.h"
 #include "definitions/rows/Social.h"
+#include "host/device/Screen.h"
+#include "host/ui/Canvases.h"
 #include "player/model/ProfileManager.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/invasion/GamePrisonCarCutScene.h"
@@ -178,21 +180,44 @@ TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
     EXPECT_FALSE(IsFilmOpen());
 }
 
-TEST_F(Invasion, ACaptiveWaitsForMessagesThatComeWhileItsFilmLoads) {
+TEST_F(Invasion, AMessageWaitsForTheEndOfACaptivesFilm) {
     Enter();
     TellAlliance(AllianceText("alreadyDimiss"), Def::AllianceCommonHUD);
     Def::PushPrisonCutScene(5, true);
     app.PlayFor(3);
-    EXPECT_FALSE(IsFilmOpen());
+    EXPECT_FALSE(IsFilmOpen()) << "it begins behind no message";
     finger.Tap("AllianceCommonHUD/Bg/Buttons/BtnConfirm");
-    PlayUntil([] { return SceneManager::Instance().IsLoading(); });
-    Tell("common/warning", "The line is lost.");
-    app.PlayFor(3);
-    EXPECT_FALSE(IsFilmOpen());
-    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
-    PlayUntil(IsFilmOpen);
-    app.PlayFor(1);
-    EXPECT_TRUE(IsFilmOpen());
+    const auto isSeen = [] {
+        const host::Node* const message = Service<host::Scenes>().FindPath("TroviHUD");
+        const Vector2 middle = Service<host::Screen>().Size() / 2.0f;
+        return Service<host::Canvases>().FindAt(middle)->GetNode().IsInside(*message);
+    };
+    const auto tap = [&] {
+        finger.TapAtOnce(host::Finger::MiddleOf("TroviHUD/Bg/Buttons/BtnConfirm"));
+        Service<host::Input>().Type(host::Key::Enter);
+        app.Frame();
+    };
+    const auto tellAfter = [&](double moment) {
+        SCOPED_TRACE(moment);
+        PlayUntil([] { return SceneManager::Instance().IsLoading(); });
+        app.PlayFor(moment);
+        Tell("common/warning", "The line is lost.");
+        app.PlayFor(1);
+        EXPECT_TRUE(IsFilmOpen());
+        EXPECT_FALSE(isSeen());
+        tap();
+        PlayUntil([] { return !IsFilmOpen(); });
+        EXPECT_TRUE(isSeen());
+        tap();
+        EXPECT_TRUE(IsThere("TroviHUD")) << "nobody has read it yet";
+        app.PlayFor(0.5);
+        tap();
+        EXPECT_FALSE(IsThere("TroviHUD"));
+    };
+    // While it loads, and while it plays.
+    tellAfter(0.5);
+    Def::PushPrisonCutScene(5, true);
+    tellAfter(2);
 }
 
 TEST_F(Invasion, ACaptiveWaitsWhileThePlayerIsOnTheWay) {

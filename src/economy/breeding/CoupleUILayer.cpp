@@ -43,6 +43,13 @@ bool IsLearning() {
     return !Service<PopupTutorialMgr>().IsFinish(breedingLesson);
 }
 
+/// The sign that covers the page goes as soon as the server says anything.
+bool IsBreeding() {
+    const auto& underWay = Service<ServerLink>().underWay;
+    return underWay.Contains(C2SCouple::TYPE) ||
+           underWay.Contains(C2SPetAdvCoupleTutorialRequest::TYPE);
+}
+
 template <std::size_t Count>
 int32_t CountLocked(const std::array<bool, Count>& locks) {
     return static_cast<int32_t>(std::ranges::count(locks, true));
@@ -168,6 +175,7 @@ void CoupleUILayer::RefreshCostGroup() {
 }
 
 void CoupleUILayer::OnClickIcon(int32_t idx) {
+    if (IsBreeding()) return;
     using enum RuvoSelectHUD::DisplayMode;
     editingParentIdx = idx;
     std::vector<std::string> chosen;
@@ -239,7 +247,7 @@ bool CoupleUILayer::CanLock() const {
 
 void CoupleUILayer::OnConfirm() {
     const bool isLesson = IsLearning();
-    if (!IsParentFill() || (!isLesson && !CanBreed())) return;
+    if (IsBreeding() || !IsParentFill() || (!isLesson && !CanBreed())) return;
     Ask(*this, "couple/title", LanguageMgr::getText("couple/confirm"),
         [this, isLesson] { SendCouple(isLesson); });
 }

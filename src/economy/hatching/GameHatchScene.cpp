@@ -7,7 +7,6 @@
 #include "host/time/Tween.h"
 #include "ui/resources/SoundManager.h"
 #include "ui/screens/SceneManager.h"
-#include "ui/widgets/WorldImage.h"
 
 namespace ruvo {
 
@@ -24,8 +23,7 @@ void GameHatchScene::onSceneLoaded(const Dictionary& data) {
 host::Routine GameHatchScene::Prepare(int32_t eggGrade) {
     // The picture makes its world when it starts.
     co_await host::NextFrame();
-    const auto* const picture = GetNode().GetBelow<WorldImage>();
-    host::Node* const world = picture ? picture->World() : nullptr;
+    host::Node* const world = picture->World();
     egg = world ? world->Find("egg") : nullptr;
     if (!egg) co_return ShowCreature();
     if (auto* const skin = egg->Get<EggSkin>()) skin->SetGrade(eggGrade);
@@ -60,6 +58,7 @@ void GameHatchScene::ShowCreature() {
 }
 
 void GameHatchScene::End() {
+    picture->GetNode().SetActive(false);
     // The new screen begins as white as the light.
     host::Play(host::Pause(*lightMask, 0.1f), host::ScaleTo(*lightMask, Vector3(0), 0.3f).Then([] {
         SceneManager::Instance().UnloadScene(Def::GameEggHatchScene);

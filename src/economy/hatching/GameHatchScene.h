@@ -2,6 +2,7 @@
 
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/screens/WufScene.h"
+#include "ui/widgets/WorldImage.h"
 
 namespace ruvo {
 
@@ -36,6 +37,7 @@ private:
     Dictionary datas;
     host::Ref<host::Node> egg;
     std::size_t count = 0;
+    host::Part<WorldImage> picture{this, "Film/Picture"};
     host::Part<host::Node> lightMask{this, "Light/LightMask"};
 };
 

@@ -20,7 +20,8 @@ namespace ruvo::host {
 
 namespace {
 
-constexpr std::array<std::string_view, 2> layers = {"Default", "HUD"};
+/// From the lowest on: the screens, the popups, and what plays over both.
+constexpr std::array<std::string_view, 3> layers = {"Default", "HUD", "Top"};
 
 auto SortKey(const Canvas& canvas, const std::vector<Camera*>& cameras) {
     // What no camera sees comes after all that one does.
@@ -146,6 +147,11 @@ std::vector<Canvases::Root> Canvases::SortedRoots() const {
     std::vector<Root> roots;
     for (const auto& [key, root] : keyed) roots.push_back(root);
     return roots;
+}
+
+bool Canvases::IsAbove(const Canvas& canvas, const Canvas& other) const {
+    const std::vector<Camera*> cameras = Service<Cameras>().InOrder();
+    return SortKey(canvas, cameras) > SortKey(other, cameras);
 }
 
 Graphic* Canvases::FindAt(Vector2 point, const Canvas* ignored) const {

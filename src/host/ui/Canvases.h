@@ -45,6 +45,8 @@ public:
     void Arrange();
     const DrawList& Paint();
 
+    /// Whether one canvas is drawn over another one.
+    bool IsAbove(const Canvas& canvas, const Canvas& other) const;
     /// The topmost graphic that takes touches at a point of the screen.
     Graphic* FindAt(Vector2 point, const Canvas* ignored = nullptr) const;
 

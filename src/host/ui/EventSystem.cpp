@@ -76,6 +76,13 @@ Node* PressTarget(Node* touched) {
     return pressed ? pressed : ClickTarget(touched);
 }
 
+/// Whether it is drawn over the other one.
+bool IsAbove(const Node& node, const Node& other) {
+    const Canvas* const canvas = RectTransform::Of(&node)->GetSortingCanvas();
+    const Canvas* const below = RectTransform::Of(&other)->GetSortingCanvas();
+    return canvas && below && Service<Canvases>().IsAbove(*canvas, *below);
+}
+
 Vector2 WheelStep(const Node& node) {
     Vector2 step(0);
     for (const DragHandler* const handler : Listeners<DragHandler>(node)) {
@@ -144,9 +151,13 @@ void EventSystem::LoseFocus(const Node& node) {
 
 void EventSystem::PutInFront(Node& popup) {
     std::erase_if(fronts, [&](const Front& front) { return front.popup == &popup; });
-    Front& behind = fronts.back();
+    // Something else may lie over it, such as a film that plays.
+    const auto above = std::find_if(fronts.begin() + 1, fronts.end(), [&](const Front& front) {
+        return front.popup && IsAbove(*front.popup, popup);
+    });
+    Front& behind = *std::prev(above);
     if (!behind.focus) behind.focus = behind.interrupted;
-    fronts.emplace_back(&popup);
+    fronts.emplace(above, &popup);
 }
 
 void EventSystem::ForgetClosed() {

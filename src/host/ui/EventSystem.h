@@ -154,14 +154,14 @@ public:
     /// What lies behind a popup has the keys once that is closed.
     void SetFocus(Node& node);
     void LoseFocus(const Node& node);
-    /// Until it is closed, a popup keeps the keys from all that lies behind it. A field that lost
-    /// them to the tap before it has them again then.
+    /// Until it is closed, a popup or a film keeps the keys from all that lies behind it. A field
+    /// that lost them to the tap before it has them again then.
     void PutInFront(Node& popup);
     /// How long what is in front has been there, in seconds that a player notices.
     float SecondsInFront() const { return fronts.back().seenFor; }
 
 private:
-    /// The screens, which are no popup, or a popup over them. Each remembers its own focus.
+    /// The screens, which are no popup, or a popup or film over them. Each remembers its own focus.
     struct Front {
         Ref<Node> popup, focus;
         /// Has lost the keys to the last tap.
@@ -206,6 +206,7 @@ private:
     /// Where the last one was, also if nobody heard it.
     Vector2 lastPlace{0};
     float dragThreshold = 10;
+    /// From the lowest to the topmost.
     std::vector<Front> fronts{1};
     Subscription turn;
 };

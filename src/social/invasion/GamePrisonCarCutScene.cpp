@@ -41,11 +41,8 @@ void Def::PushPrisonCutScene(int32_t ruvoID, bool isOwn) {
         co_await host::Until(CanFilmBegin);
         if (!Service<ProfileManager>().IsSignedIn()) co_return;
         const auto onLoaded = [captive, own](bool isOpen) {
-            // It gives way to a change of scene or to a popup, and comes after that.
-            auto& all = SceneManager::Instance();
-            const bool gaveWay = isOpen ? HUDController::Instance().AnyAlert() : all.IsLoading();
-            if (!gaveWay) return;
-            all.UnloadScene(kGamePrisonCarCutScene);
+            // It gives way to a change of scene, and comes after that.
+            if (isOpen || !SceneManager::Instance().IsLoading()) return;
             PushPrisonCutScene(captive, own);
         };
         SceneManager::Instance().pushCutScene(

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "definitions/def/Screens.h"
 #include "host/device/Assets.h"
 #include "host/objects/Templates.h"
 #include "host/render/UnusedSprites.h"
+#include "host/ui/EventSystem.h"
 #include "ui/popups/HUDController.h"
 
 namespace ruvo {
@@ -15,6 +17,24 @@ bool IsKnown(std::string_view scene) {
     const bool isKnown = Service<host::Templates>().Exists("Scenes/" + std::string(scene));
     if (!isKnown) Log::Error("There is no scene \"" + std::string(scene) + "\"");
     return isKnown;
+}
+
+/// The usual sign would go as soon as the server says anything, and nothing below a film hears the
+/// player from the moment when it is on its way.
+host::Ref<HUD> ShowFilmSign() {
+    HUD* const sign = HUDController::createHUD("", "", Def::LoadingHUD, HUD::HUDType::kConfirm);
+    if (!sign) return {};
+    constexpr int32_t belowFilms = 400;
+    sign->GetNode().Get<host::Canvas>()->SetSortingLayer("Top");
+    sign->ChangeSortingOrder(belowFilms);
+    host::EventSystem::Current().PutInFront(sign->GetNode());
+    return sign;
+}
+
+/// From all that lies below the scene, whose picture takes the touches.
+void TakeKeys(const WufScene* scene) {
+    const auto* const canvas = scene ? scene->GetNode().GetBelow<host::Canvas>() : nullptr;
+    if (canvas) host::EventSystem::Current().PutInFront(canvas->GetNode());
 }
 
 void LogStep(std::string_view step, std::string_view scene) {
@@ -61,7 +81,7 @@ void SceneManager::UnloadScene(std::string_view name) {
 
 host::Routine SceneManager::PushScene(std::string name, Dictionary data) {
     isLoadingScene = true;
-    co_await Load("Loading", Place::OnTop);
+    co_await Load("Loading", Place::OnTop, TakeKeys);
     LogStep("pushScene", name);
     // Real time, so that a paused game can be left.
     co_await host::RealSeconds(1);
@@ -92,15 +112,16 @@ void SceneManager::Recover(const std::string& name, Dictionary data) {
 host::Routine SceneManager::PushOnTop(std::string name, Dictionary data,
                                       std::function<void(bool)> onLoaded) {
     isLoadingCutScene = true;
-    HUDController::createLoadingHUD();
+    const host::Ref<HUD> sign = ShowFilmSign();
     co_await host::RealSeconds(1);
     bool isOpen = false;
     const auto finish = [&](WufScene* scene) {
         isLoadingCutScene = false;
-        HUDController::DismissLoadingHUD();
+        if (sign) sign->Dismiss();
         if (!scene || isLoadingScene) return;
         std::erase(cutScenes, nullptr);
         cutScenes.emplace_back(scene);
+        TakeKeys(scene);
         scene->onSceneLoaded(data);
         isOpen = true;
     };
