@@ -23,7 +23,13 @@ struct Stage : HeadlessStage {
         HeadlessStage::Destroy(character, std::move(onEnd));
     }
     void Fill(ZeqCharacter& character) override { filled.push_back(&character); }
+    void Play(BattleDisplayDetailData record, Callback onEnd) override {
+        if (!record.attacks.empty()) areFollowed.push_back(record.isFollowed);
+        HeadlessStage::Play(std::move(record), std::move(onEnd));
+    }
     std::vector<ZeqCharacter*> fading, filled;
+    /// For each attack.
+    std::vector<bool> areFollowed;
 };
 
 struct Interface : HeadlessInterface {
@@ -319,6 +325,20 @@ TEST_F(ByHand, ARoundGoesToTheServerStepByStep) {
     PlayUntil([&] { return outside.Types().back() == 502; });
     EXPECT_THAT(outside.Types(), ElementsAre(502, 508, 509, 505, 505, 507, 504, 502));
     EXPECT_TRUE(mgr->OnSelectTargetChange(target, false));
+}
+
+TEST_F(ByHand, EachAttackSaysWhetherAnotherOneFollows) {
+    BeginDuel();
+    StartRound(false);
+    Tap({1, 2, 1, 3});
+    for (const float time : {10.5f, 9.5f}) {
+        Say(InnerGamePacketType::kPvpInputSkillReceivePush, MPPvpInputSkill{{{1}}, time});
+    }
+    app.Frame(11);
+    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    PlayUntil([&] { return outside.Types().back() == 502; });
+    // The first one is answered at once, which makes one picture of both.
+    EXPECT_THAT(stage.areFollowed, ElementsAre(true, false));
 }
 
 TEST_F(ByHand, EqualScoresAreADraw) {

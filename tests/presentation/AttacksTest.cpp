@@ -294,6 +294,46 @@ TEST_F(Attacks, WhoeverIsHitWhileStrikingLeapsHomeAmongAll) {
     }
 }
 
+TEST_F(Attacks, BetweenTwoAttacksTheCameraStays) {
+    auto& cameras = CameraMotionMgr::Instance();
+    CharacterControl &one = Body(Own(0)), &other = Body(Rival(0));
+    const Vector3 strikesAt = PlaceOf(Rival(0)) + Vector3(-1, 0, 0);
+    cameras.PlayAttackClip(
+        {.attackers = {{&one, strikesAt, &other}}, .targets = {&other, &one}, .isFollowed = true});
+    one.GetNode().transform.SetWorldPosition(strikesAt);
+    app.PlayFor(1.5);
+    const host::Transform& eye = cameras.MainCam().GetNode().transform;
+    const Vector3 before = eye.WorldPosition();
+    cameras.OnStruck(one);
+    one.GetNode().transform.SetPosition(Vector3(0));
+    app.PlayFor(0.5);
+    EXPECT_LT(glm::distance(eye.WorldPosition(), before), 0.1f);
+}
+
+TEST_F(Attacks, ASpellLeadsFromItsCasterToWhomItChanges) {
+    const auto& camera = CameraMotionMgr::Instance().MainCam();
+    const std::set<const ZeqCharacter*> cast{&Own(0), &Own(1), &Own(2)};
+    BattleDisplayBuffDescript spell{&Own(0), {}};
+    for (ZeqCharacter* const one : {&Own(1), &Own(2)}) {
+        spell.record.push_back({Own(0).GetSkills()[0], {one, {}}});
+    }
+    field->Play({DisplayType::Buff, {}, {spell}, {}}, [] {});
+    const auto placeOf = [&](const CharacterBody& body) {
+        return camera.ToViewport(ExtentOf(body).center);
+    };
+    const Vector3 way = camera.GetNode().transform.Forward(), before = placeOf(Body(Own(0)));
+    EXPECT_NEAR(before.x, 0.5f, 0.1f);
+    app.PlayFor(1.1);
+    EXPECT_GT(placeOf(Body(Own(0))).z, 1.2f * before.z);
+    EXPECT_GT(glm::dot(camera.GetNode().transform.Forward(), way), 0.99f) << "in one picture";
+    for (const CharacterBody* const body : BodiesOnField()) {
+        const bool hasPart = cast.contains(body->CharacterModelData());
+        EXPECT_EQ(body->GetNode().Get<host::ModelRenderer>()->presence, hasPart);
+        const Vector3 seen = placeOf(*body);
+        EXPECT_TRUE(!hasPart || (seen.x > 0.1f && seen.x < 0.9f)) << seen.x;
+    }
+}
+
 TEST_F(Attacks, TheOverviewHasRoomForWhoeverIsStillAway) {
     auto& cameras = CameraMotionMgr::Instance();
     CharacterControl& one = Body(Own(0));
@@ -350,14 +390,23 @@ TEST_F(Attacks, WhoeverComesBeforeTheCameraFadesAndIsBackAfterwards) {
     EXPECT_EQ(shape.presence, 1);
 }
 
-TEST_F(Attacks, WhoeverAnEdgeOfThePictureCutsIsLeftOut) {
+TEST_F(Attacks, WhoeverAnEdgeOfThePictureCutsIsLeftOutUnlessItHasStruck) {
+    struct Case {
+        float sunk;
+        bool hasStruck;
+        float presence;
+    };
     auto& cameras = CameraMotionMgr::Instance();
     CharacterControl& other = Body(Own(2));
     auto& shape = *other.GetNode().Get<host::ModelRenderer>();
     // Its head is seen whole all the time.
-    for (const float sunk : {-0.3f, 0.5f}) {
+    for (const auto& [sunk, hasStruck, presence] :
+         {Case{-0.3f, false, 1}, Case{0.5f, false, 0}, Case{0.5f, true, 1}}) {
         shape.SetEnabled(false);
-        cameras.PlayAttackClip({{}, {&Body(Rival(0))}});
+        AttackCast cast{{}, {&Body(Rival(0))}};
+        if (hasStruck) cast.attackers.push_back({&other, PlaceOf(Rival(0))});
+        cameras.PlayAttackClip(std::move(cast));
+        cameras.OnStruck(other);
         app.PlayFor(0.8);
         shape.SetEnabled(true);
         const host::Transform& eye = cameras.MainCam().GetNode().transform;
@@ -368,7 +417,7 @@ TEST_F(Attacks, WhoeverAnEdgeOfThePictureCutsIsLeftOut) {
         other.GetNode().transform.SetWorldPosition(eye.WorldPosition() +
                                                    eye.WorldRotation() * feet);
         app.PlayFor(0.4);
-        EXPECT_EQ(shape.presence, sunk < 0 ? 1 : 0) << sunk;
+        EXPECT_EQ(shape.presence, presence) << sunk << (hasStruck ? " after its blow" : "");
     }
 }
 

@@ -15,6 +15,8 @@ namespace ruvo {
 
 namespace {
 
+constexpr Rect wholePicture{{-1, -1}, {1, 1}};
+
 /// Between the panels. Nobody is shown as large as the screen.
 View ViewOfAttack(host::Quaternion turn, std::vector<Extent> seen) {
     constexpr Vector2 least(1.1f, 0.9f);
@@ -43,9 +45,8 @@ std::vector<Extent> RoomOf(const AttackCast& cast) {
     return room;
 }
 
-/// Goes there without a jolt, and comes to rest in about half a second.
-void Glide(Vector3& place, Vector3& speed, Vector3 goal) {
-    constexpr float haste = 11;
+/// Goes there without a jolt, and comes to rest in about half a second with a haste of 11.
+void Glide(Vector3& place, Vector3& speed, Vector3 goal, float haste) {
     const float seconds = Service<host::Clock>().DeltaTime();
     const float left = std::exp(-haste * seconds);
     const Vector3 way = place - goal, push = (speed + way * haste) * seconds;
@@ -78,7 +79,8 @@ const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
         // Nearly as good ones take turns, and only a face is worth a change of sides.
         const bool isAcross = last && last->offset.x * data[id].offset.x < 0;
         const float price = (2 * blow.PriceFrom(turn) + start.PriceFrom(turn)) *
-                            Service<host::Random>().Range(1, 1.1f) * (isAcross ? 1.4f : 1);
+                            Service<host::Random>().Range(1, 1.1f) * (isAcross ? 1.4f : 1) *
+                            (last == &data[id] ? 1.2f : 1);
         if (price >= least) continue;
         least = price;
         setting = &data[id];
@@ -99,10 +101,12 @@ BattleAttackCamClip::Moment BattleAttackCamClip::Foresee(bool isBlow) const {
         const bool faces = attacker && attacker->target;
         const Vector3 way = faces ? placeOf(*attacker->target) - place : Vector3(0);
         // At the blow, whoever has shot needs no room any more.
-        const bool acts = attacker && (!isBlow || attacker->strikesAt);
-        const bool isHit = cast.IsHit(*body);
+        const bool acts = attacker && (!isBlow || attacker->strikesAt || cast.isSpell);
+        // Who casts something is seen first, and then with those whom it changes.
+        const bool isHit = cast.isSpell && !isBlow ? acts : cast.IsHit(*body);
         const Figure figure = FigureOf(*body, place, way);
         (acts || isHit ? moment.seen : moment.others).push_back(figure);
+        if (attacker && isBlow) moment.back.push_back(FigureOf(*body, HomeOf(*body)));
         if (isHit) moment.blows[body].push_back(figure.front);
         if (faces && attacker->strikesAt) {
             // One would rather see the face of who is hit.
@@ -148,6 +152,10 @@ float BattleAttackCamClip::Moment::PriceFrom(host::Quaternion turn) const {
         // Whoever else is before it must leave the picture.
         flaws += most * Unseen(view, one, before, clear) + some * Unseen(view, one, others, clear);
     }
+    for (const Figure& one : back) {
+        const float outside = CutOff(view, one, wholePicture);
+        flaws += much * outside * (1 - outside);
+    }
     return distance * (1 + flaws);
 }
 
@@ -164,6 +172,7 @@ void BattleAttackCamClip::Play() {
     if (!setting) return;
     camPos->transform.SetWorldRotation(TurnOf(*setting));
     speed.reset();
+    start = Service<host::Clock>().Time();
     Follow();
     CameraMotionMgr::Instance().PlayMainCamAnim(setting->animId, Def::TeamSide::Player);
 }
@@ -182,11 +191,14 @@ void BattleAttackCamClip::Follow() {
     if (shown.empty()) return;
     host::Transform& eye = camPos->transform;
     // Whoever will be in the way has gone when the camera comes past.
-    std::vector<View> views{ViewOfAttack(eye.WorldRotation(), RoomOf(cast))};
+    std::vector<View> views{ViewOfAttack(eye.WorldRotation(), PresentRoom())};
     Vector3 place = views.front().eye;
     if (speed) {
         place = eye.WorldPosition();
-        Glide(place, *speed, views.front().eye);
+        const Vector3 goal = cast.isFollowed && MustDrawBack() ? place : views.front().eye;
+        // Only whoever leaps home is in a hurry.
+        const bool isNearer = glm::dot(goal - place, eye.Forward()) > 0;
+        Glide(place, *speed, goal, isNearer || cast.isSpell ? 6 : 11);
     } else {
         speed = Vector3(0);
         // It goes nearer for the blows, and again after them.
@@ -196,13 +208,35 @@ void BattleAttackCamClip::Follow() {
         if (!hit.empty()) views.push_back(ViewOfAttack(eye.WorldRotation(), hit));
     }
     eye.SetWorldPosition(place);
-    view.Keep(views, shown, FreeView::Others::Stay);
+    view.Keep(views, shown, cast.isSpell ? FreeView::Others::Leave : FreeView::Others::Stay);
+}
+
+std::vector<Extent> BattleAttackCamClip::PresentRoom() const {
+    constexpr double alone = 0.4;
+    std::vector<Extent> casters;
+    if (cast.isSpell && Service<host::Clock>().Time() - start < alone) {
+        casters = RoomOf({cast.attackers, {}});
+    }
+    return casters.empty() ? RoomOf(cast) : casters;
 }
 
 void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {
+    const auto* const one = cast.FindAttacker(attacker);
     // The last one stays when it is the only one to be seen.
-    if (cast.targets.empty()) return;
-    std::erase_if(cast.attackers, [&](const auto& one) { return one.body.Get() == &attacker; });
+    if (!one || cast.targets.empty()) return;
+    AttackCast others = cast;
+    others.attackers.erase(others.attackers.begin() + (one - cast.attackers.data()));
+    const bool stays = !one->strikesAt &&
+                       (WouldBeCut(attacker, others) || WouldBeCut(attacker, {{}, cast.targets}));
+    if (!stays) cast = std::move(others);
+}
+
+bool BattleAttackCamClip::WouldBeCut(const CharacterBody& body, const AttackCast& next) const {
+    const std::vector<Extent> room = RoomOf(next);
+    if (room.empty()) return false;
+    const View view = ViewOfAttack(camPos->transform.WorldRotation(), room);
+    const float outside = CutOff(view, FigureOf(body), wholePicture);
+    return outside > 0.05f && outside < 0.95f;
 }
 
 bool BattleAttackCamClip::MustDrawBack() const {

@@ -18,6 +18,10 @@ struct AttackCast {
     };
     std::vector<Attacker> attackers;
     std::vector<host::Ref<CharacterBody>> targets;
+    /// Nobody strikes: the attackers cast what changes the targets.
+    bool isSpell = false;
+    /// More skills follow at once, in another picture.
+    bool isFollowed = false;
 
     /// None when it doesn't attack.
     const Attacker* FindAttacker(const CharacterBody& body) const;
@@ -36,16 +40,20 @@ public:
 
     /// Chooses the one among the views in which the blows are seen best.
     const CameraSettingData& SetCast(AttackCast value, const std::vector<int32_t>& views);
-    /// An attacker has struck, and is no longer followed.
+    /// An attacker has struck, and is no longer followed. Whoever has shot stays in the picture if
+    /// a nearer one would have half of it.
     void Dismiss(const CharacterBody& attacker);
     /// Whether all have struck, and those who were hit leap home so far that it would show them
     /// small.
     bool MustDrawBack() const;
+    bool IsFollowed() const { return cast.isFollowed; }
 
 private:
     /// Who belongs into the picture, and who could come before it.
     struct Moment {
         std::vector<Figure> seen, others;
+        /// Who has struck, at home again.
+        std::vector<Figure> back;
         /// Where all look who meet in a blow, by whom it hits.
         OrderedMap<const CharacterBody*, std::vector<Vector3>> blows;
         View ViewFrom(host::Quaternion turn) const;
@@ -58,6 +66,10 @@ private:
     /// How all stand when the attack begins, or when the blows fall.
     Moment Foresee(bool isBlow) const;
     host::Quaternion TurnOf(const CameraSettingData& data) const;
+    /// What the camera has to show now. Who casts something is alone at first.
+    std::vector<Extent> PresentRoom() const;
+    /// Whether a picture of these would have somebody half.
+    bool WouldBeCut(const CharacterBody& body, const AttackCast& next) const;
     /// Stays near those whom it shows.
     void Follow();
 
@@ -65,6 +77,8 @@ private:
     const CameraSettingData* setting = nullptr;
     /// None before the first picture.
     std::optional<Vector3> speed;
+    /// When the picture began.
+    double start = 0;
     FreeView view;
     host::Part<host::Node> camPos{this, "CamPos"};
     host::Part<host::Node> lookAtGroup{this, "LookAtGroup"};

@@ -63,7 +63,7 @@ private:
     /// Who is to be seen.
     std::vector<Extent> all;
     Glance glance;
-    /// Its object turns down as far as it may.
+    /// Where the camera stands. The template has it look down as steeply as it ever may.
     host::Ref<host::Node> defaultPos;
     float highest = 0;
     host::Quaternion originalRotation{1, 0, 0, 0};

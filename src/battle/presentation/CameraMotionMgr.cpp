@@ -103,7 +103,8 @@ void CameraMotionMgr::PlayUltraClip(const CharacterBody& hero, AttackCast cast) 
 
 void CameraMotionMgr::OnStruck(const CharacterBody& attacker) {
     gameAttackClip->Dismiss(attacker);
-    if (gameAttackClip->MustDrawBack()) ShowEverybody();
+    // Three pictures in a second would confuse.
+    if (gameAttackClip->MustDrawBack() && !gameAttackClip->IsFollowed()) ShowEverybody();
 }
 
 void CameraMotionMgr::OnUltraClipEnd() {

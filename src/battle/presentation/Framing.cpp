@@ -14,7 +14,7 @@ namespace ruvo {
 
 namespace {
 
-/// How far it is to all sides of what a camera sees.
+/// A point of the world as a camera has it: to its right, above it and before it.
 Vector3 SeenFrom(const View& view, Vector3 point) {
     return glm::conjugate(view.turn) * (point - view.eye);
 }
@@ -129,6 +129,34 @@ float Unseen(const View& view, const Figure& one, std::span<const Figure> others
     return all > 0 ? unseen / all : 0;
 }
 
+/// Whether a tree or a stone comes before those who are shown, or stands large beside them.
+bool IsThingInTheWay(const View& view, const Extent& thing, std::span<const Figure> shown) {
+    // Neither the ground nor what grows out of it.
+    constexpr float widest = 5, lowest = 0.3f;
+    if (thing.half.x > widest || thing.half.y < lowest) return false;
+    float nearest = 1e9f;
+    for (const Figure& one : shown) {
+        if (IsBefore(view, thing, one.extent)) return true;
+        nearest = std::min(nearest, SeenFrom(view, one.extent.center).z);
+    }
+    return IsInFace(view, thing) || IsForeground(view, thing, nearest);
+}
+
+/// As much of somebody may be hidden.
+constexpr float little = 0.15f;
+
+/// Whether somebody would be shown half.
+bool IsCut(const View& view, const Figure& one, const Rect& part) {
+    return CutOff(view, one, part) > little || Unseen(view, one, {}, part) > little;
+}
+
+/// Whether somebody comes before the head of one of those who are shown.
+bool Hides(const View& view, const Figure& other, std::span<const Figure> shown) {
+    constexpr Rect all{{-9, -9}, {9, 9}};
+    return std::ranges::any_of(
+        shown, [&](const Figure& one) { return Unseen(view, one, {&other, 1}, all) > little; });
+}
+
 bool IsOnHead(host::Joint joint) {
     using enum host::Joint;
     return joint == Head || joint == Eyes || joint == Crest || joint == LeftEar ||
@@ -237,6 +265,10 @@ float Unseen(const View& view, const Figure& one, std::span<const Figure> others
     return Unseen(view, one, others, part, [](const Figure::Part& piece) { return piece.isHead; });
 }
 
+float CutOff(const View& view, const Figure& one, const Rect& part) {
+    return Unseen(view, one, {}, part, [](const Figure::Part&) { return true; });
+}
+
 bool Glance::IsDue(double seconds) {
     const double now = Service<host::Clock>().Time();
     if (last && now - *last < seconds) return false;
@@ -249,54 +281,45 @@ void FreeView::Keep(const std::vector<View>& views, const std::vector<const Char
     const auto& cameras = CameraMotionMgr::Instance();
     const host::Node* const field = cameras.GetNode().Parent();
     if (!field || shown.empty() || !glance.IsDue(0.05)) return;
-    // The camera's own moves take it nearer.
-    const Vector3 moved = cameras.MainCam().GetNode().transform.Position();
     std::vector<Figure> seen;
-    for (const CharacterBody* const body : shown) seen.push_back(FigureOf(*body));
+    for (const CharacterBody* const body : shown) {
+        seen.push_back(FigureOf(*body));
+        if (!Belongs(*body)) known.push_back(body);
+    }
     // Whoever stands close to the edge at the cut would fade soon after.
     const float air = hasBegun ? 0 : 0.06f;
     const Rect clear{cameras.clear.min + air, cameras.clear.max - air};
-    const auto isInTheWay = [&](const View& from, const host::Node& node,
-                                const CharacterBody* body) {
-        const View view{from.eye + from.turn * moved, from.turn};
-        const Extent extent = ExtentOf(node);
-        // Neither the ground nor what grows out of it.
-        constexpr float widest = 5, lowest = 0.3f;
-        if (extent.half.x > widest || extent.half.y < lowest) return false;
-        if (IsInFace(view, extent)) return true;
-        if (!body) {
-            const auto distanceOf = [&](const Figure& one) {
-                return SeenFrom(view, one.extent.center).z;
-            };
-            const float nearest = distanceOf(*std::ranges::min_element(seen, {}, distanceOf));
-            return IsForeground(view, extent, nearest) ||
-                   std::ranges::any_of(
-                       seen, [&](const Figure& one) { return IsBefore(view, extent, one.extent); });
-        }
-        constexpr float little = 0.15f;
-        constexpr Rect all{{-9, -9}, {9, 9}};
-        const std::array other{FigureOf(*body)};
-        // Nobody is shown half.
-        const auto whole = [](const Figure::Part&) { return true; };
-        return Unseen(view, other[0], {}, clear, whole) > little ||
-               Unseen(view, other[0], {}, clear) > little ||
-               std::ranges::any_of(
-                   seen, [&](const Figure& one) { return Unseen(view, one, other, all) > little; });
+    const auto isInTheWay = [&](const View& view, const host::Node& node) {
+        const auto* const body = node.Get<CharacterBody>();
+        if (!body) return IsThingInTheWay(view, ExtentOf(node), seen);
+        if (IsInFace(view, ExtentOf(node))) return true;
+        // Whoever has been in the picture leaves it by its edge.
+        if (Belongs(*body)) return false;
+        const Figure figure = FigureOf(*body);
+        return others == Others::Leave || IsCut(view, figure, clear) || Hides(view, figure, seen);
     };
+    // The camera's own moves take it nearer.
+    const Vector3 moved = cameras.MainCam().GetNode().transform.Position();
     constexpr float seconds = 0.15f;
     for (auto* const model : field->GetAllBelow<host::ModelRenderer>()) {
         const auto* const body = model->GetNode().Get<CharacterBody>();
-        const bool isShown = body && std::ranges::find(shown, body) != shown.end();
-        const bool isLeftOut = std::ranges::any_of(
-            leftOut, [&](const LeftOut& one) { return one.model.Get() == model; });
-        if (!model->IsEnabled() || isShown || isLeftOut) continue;
-        const bool leaves =
-            (body && others == Others::Leave) || std::ranges::any_of(views, [&](const View& view) {
-                return isInTheWay(view, model->GetNode(), body);
-            });
+        const bool isShown = std::ranges::find(shown, body) != shown.end();
+        if (!model->IsEnabled() || isShown || IsLeftOut(*model)) continue;
+        const bool leaves = std::ranges::any_of(views, [&](const View& view) {
+            return isInTheWay({view.eye + view.turn * moved, view.turn}, model->GetNode());
+        });
         if (leaves) LeaveOut(*model, hasBegun ? seconds : 0);
     }
     hasBegun = true;
+}
+
+bool FreeView::Belongs(const CharacterBody& body) const {
+    return std::ranges::find(known, &body) != known.end();
+}
+
+bool FreeView::IsLeftOut(const host::ModelRenderer& model) const {
+    return std::ranges::any_of(leftOut,
+                               [&](const LeftOut& one) { return one.model.Get() == &model; });
 }
 
 void FreeView::LeaveOut(host::ModelRenderer& model, float seconds) {
@@ -313,6 +336,7 @@ void FreeView::LeaveOut(host::ModelRenderer& model, float seconds) {
 
 void FreeView::End() {
     hasBegun = false;
+    known.clear();
     glance.Reset();
     for (LeftOut& one : leftOut) {
         one.fading.Stop();

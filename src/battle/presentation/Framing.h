@@ -65,6 +65,9 @@ View NearestView(host::Quaternion turn, std::span<const Extent> seen, const Rect
 /// that part of the picture.
 float Unseen(const View& view, const Figure& one, std::span<const Figure> others, const Rect& part);
 
+/// The share of somebody that is outside of that part of the picture.
+float CutOff(const View& view, const Figure& one, const Rect& part);
+
 /// Nobody on the battlefield moves far in a moment, so nobody has to look at it in every frame.
 class Glance {
 public:
@@ -84,13 +87,16 @@ public:
 
     ~FreeView() { End(); }
     /// At first this happens at once, with the cut to the first of the views, and the others are
-    /// those that the camera comes to later; from then on, whoever gets in the way fades.
+    /// those that the camera comes to later; from then on, whoever gets in the way fades. Whoever
+    /// has been shown may leave the picture by its edge.
     void Keep(const std::vector<View>& views, const std::vector<const CharacterBody*>& shown,
               Others others);
     /// All is there again.
     void End();
 
 private:
+    bool Belongs(const CharacterBody& body) const;
+    bool IsLeftOut(const host::ModelRenderer& model) const;
     void LeaveOut(host::ModelRenderer& model, float seconds);
 
     struct LeftOut {
@@ -98,6 +104,8 @@ private:
         host::TweenHandle fading;
     };
     std::vector<LeftOut> leftOut;
+    /// Whoever has been shown since it began.
+    std::vector<const CharacterBody*> known;
     /// What moves along with them, such as the effects of buffs.
     std::vector<host::Ref<host::Visible>> belongings;
     Glance glance;

@@ -85,6 +85,7 @@ void SkillAttackDisplayBaseHandler::StartAttacks() {
     StartAll(bodies, [this] {
         const CharacterControl* const hero = EnterUltraWorld();
         AttackCast cast;
+        cast.isFollowed = currentData.isFollowed;
         for (const BattleDisplayATKDescript& attack : currentData.attacks) {
             playbackMgr.SetLogDetail(DebugLogBattleDisplayATKDescript(attack));
             CharacterControl* const body = BodyOf(attack.from);

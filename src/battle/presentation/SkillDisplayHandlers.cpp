@@ -96,13 +96,14 @@ void SkillDisplayBuffHandler::Play(BattleDisplayDetailData data) {
         AttackCast cast;
         for (CharacterControl* caster : casters) {
             PlayAnimation(*caster);
-            cast.targets.push_back(caster);
+            cast.attackers.push_back({caster, std::nullopt});
         }
         for (const BattleDisplayBuffDescript& buff : currentData.buffs) {
             for (const BattleDisplayBuffInfo& info : buff.record) {
                 if (auto* const body = BodyOf(info.to.ruvo)) cast.targets.push_back(body);
             }
         }
+        cast.isSpell = !casters.empty();
         PlayAttackClip(std::move(cast));
     });
 }

@@ -94,7 +94,9 @@ void BattleStateAttackHandler::Next() {
 void BattleStateAttackHandler::PlayStep(DisplayType type) {
     Battle& battle = mgr.GetBattle();
     const auto& group = mgr.BattleActionManager().GetActionGroupList()[idx];
-    mgr.PlayRecord(BattleDisplayDetailDataGrenerater::Execute(battle, group, type), [this, type] {
+    auto record = BattleDisplayDetailDataGrenerater::Execute(battle, group, type);
+    record.isFollowed = IsFollowedBySkills(type);
+    mgr.PlayRecord(std::move(record), [this, type] {
         const auto next = static_cast<DisplayType>(static_cast<int32_t>(type) + 1);
         if (!mgr.GetBattle().CheckGameOver() && next != DisplayType::Normal_Total) {
             return PlayStep(next);
@@ -102,6 +104,16 @@ void BattleStateAttackHandler::PlayStep(DisplayType type) {
         ++idx;
         Next();
     });
+}
+
+bool BattleStateAttackHandler::IsFollowedBySkills(DisplayType type) const {
+    const auto& groups = mgr.BattleActionManager().GetActionGroupList();
+    for (const BattleActionClipData& clip : groups[idx].group) {
+        for (const RuvoSkillData* skill : clip.skills) {
+            if (DisplayTypeOf(skill->SkillType()) > type) return true;
+        }
+    }
+    return idx + 1 < groups.size() && !groups[idx + 1].group[0].isFever;
 }
 
 void BattleStateAttackHandler::End() {

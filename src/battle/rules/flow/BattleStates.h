@@ -171,6 +171,8 @@ private:
     void Next();
     /// Plays a step of the present group and those behind it.
     void PlayStep(DisplayType type);
+    /// Whether more skills come right after that step of the present group.
+    bool IsFollowedBySkills(DisplayType type) const;
     void End();
 
     /// The present group.

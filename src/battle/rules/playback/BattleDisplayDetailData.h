@@ -76,6 +76,8 @@ struct BattleDisplayDetailData {
     std::vector<BattleDisplayBuffDescript> buffs;
     /// Fever, ActionEnd and RoundEnd, by the creature that they meet.
     std::vector<BattleDisplayATKChar> changes;
+    /// The next step plays skills, too.
+    bool isFollowed = false;
 
     bool IsEmpty() const { return attacks.empty() && buffs.empty() && changes.empty(); }
 };
