@@ -78,9 +78,9 @@ const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
         const host::Quaternion turn = TurnOf(data[id]);
         // Nearly as good ones take turns, and only a face is worth a change of sides.
         const bool isAcross = last && last->offset.x * data[id].offset.x < 0;
+        const float change = isAcross ? 1.7f : last == &data[id] ? 1.2f : 1;
         const float price = (2 * blow.PriceFrom(turn) + start.PriceFrom(turn)) *
-                            Service<host::Random>().Range(1, 1.1f) * (isAcross ? 1.4f : 1) *
-                            (last == &data[id] ? 1.2f : 1);
+                            Service<host::Random>().Range(1, 1.1f) * change;
         if (price >= least) continue;
         least = price;
         setting = &data[id];
@@ -221,11 +221,13 @@ std::vector<Extent> BattleAttackCamClip::PresentRoom() const {
 }
 
 void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {
-    const auto* const one = cast.FindAttacker(attacker);
+    const auto isIt = [&](const AttackCast::Attacker& one) { return one.body.Get() == &attacker; };
+    const auto one = std::ranges::find_if(cast.attackers, isIt);
     // The last one stays when it is the only one to be seen.
-    if (!one || cast.targets.empty()) return;
+    if (one == cast.attackers.end() || cast.targets.empty()) return;
+    one->hasStruck = true;
     AttackCast others = cast;
-    others.attackers.erase(others.attackers.begin() + (one - cast.attackers.data()));
+    std::erase_if(others.attackers, isIt);
     const bool stays = !one->strikesAt &&
                        (WouldBeCut(attacker, others) || WouldBeCut(attacker, {{}, cast.targets}));
     if (!stays) cast = std::move(others);
@@ -241,7 +243,8 @@ bool BattleAttackCamClip::WouldBeCut(const CharacterBody& body, const AttackCast
 
 bool BattleAttackCamClip::MustDrawBack() const {
     const std::vector<Extent> room = RoomOf(cast);
-    if (!isPlaying || !cast.attackers.empty() || room.empty()) return false;
+    const bool isOver = std::ranges::all_of(cast.attackers, &AttackCast::Attacker::hasStruck);
+    if (!isPlaying || !isOver || room.empty()) return false;
     const host::Transform& eye = camPos->transform;
     const Vector3 goal = ViewOfAttack(eye.WorldRotation(), room).eye;
     constexpr float far = 3;

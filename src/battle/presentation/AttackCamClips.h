@@ -15,6 +15,7 @@ struct AttackCast {
         /// None when it stays on its place.
         std::optional<Vector3> strikesAt;
         host::Ref<CharacterBody> target = nullptr;
+        bool hasStruck = false;
     };
     std::vector<Attacker> attackers;
     std::vector<host::Ref<CharacterBody>> targets;
