@@ -284,7 +284,7 @@ void FreeView::Keep(const std::vector<View>& views, const std::vector<const Char
     std::vector<Figure> seen;
     for (const CharacterBody* const body : shown) {
         seen.push_back(FigureOf(*body));
-        if (!Belongs(*body)) known.push_back(body);
+        if (!Belongs(*body)) known.emplace_back(body);
     }
     // Whoever stands close to the edge at the cut would fade soon after.
     const float air = hasBegun ? 0 : 0.06f;
@@ -314,7 +314,7 @@ void FreeView::Keep(const std::vector<View>& views, const std::vector<const Char
 }
 
 bool FreeView::Belongs(const CharacterBody& body) const {
-    return std::ranges::find(known, &body) != known.end();
+    return std::ranges::any_of(known, [&](const auto& one) { return one.Get() == &body; });
 }
 
 bool FreeView::IsLeftOut(const host::ModelRenderer& model) const {

@@ -105,7 +105,7 @@ private:
     };
     std::vector<LeftOut> leftOut;
     /// Whoever has been shown since it began.
-    std::vector<const CharacterBody*> known;
+    std::vector<host::Ref<const CharacterBody>> known;
     /// What moves along with them, such as the effects of buffs.
     std::vector<host::Ref<host::Visible>> belongings;
     Glance glance;
