@@ -1,15 +1,16 @@
 #include "economy/hatching/EggSkin.h"
 
-#include "host/render/ModelRenderer.h"
+#include "base/Text.h"
 
 namespace ruvo {
 
 void EggSkin::SetGrade(int32_t grade) {
     if (colors.empty()) return;
     const bool isKnown = grade >= 1 && static_cast<std::size_t>(grade) <= colors.size();
-    const host::Color color = colors[isKnown ? static_cast<std::size_t>(grade) - 1 : 0];
-    for (host::ModelRenderer* const shell : GetNode().GetAllBelow<host::ModelRenderer>()) {
-        shell->material.color = color;
+    const int32_t shown = isKnown ? grade : 1;
+    shell->SetModel(host::FindModel(Format("Stages/Egg{0}", shown)));
+    for (host::ModelRenderer* const piece : GetNode().GetAllBelow<host::ModelRenderer>()) {
+        piece->material.color = colors[static_cast<std::size_t>(shown) - 1];
     }
 }
 

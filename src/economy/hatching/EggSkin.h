@@ -2,12 +2,13 @@
 
 #include <vector>
 
-#include "host/objects/Node.h"
+#include "host/objects/Part.h"
 #include "host/render/Color.h"
+#include "host/render/ModelRenderer.h"
 
 namespace ruvo {
 
-/// Gives the egg below it, with all pieces of its shell, the colour of a grade.
+/// Gives the egg below it the spots of a grade, and all pieces of its shell the colour.
 class EggSkin final : public host::Component {
 public:
     /// 1 to 5. Any other one looks like the first.
@@ -15,6 +16,7 @@ public:
 
 private:
     std::vector<host::Color> colors;
+    host::Part<host::ModelRenderer> shell{this, "Shell"};
 
 public:
     static constexpr auto fields = Fields(Field("colors", &EggSkin::colors));
