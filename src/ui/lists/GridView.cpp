@@ -379,7 +379,10 @@ void GridView::ReportClick(const host::Pointer& pointer) {
 
 void GridView::ReportLongPress(const host::Pointer& pointer) {
     if (isDraging || Service<host::Clock>().UnscaledTime() - touchStart <= LONG_PRESS_TIME) return;
-    if (IsCovered(pointer)) return touchBeginData = nullptr, void();
+    if (IsCovered(pointer)) {
+        touchBeginData = nullptr;
+        return;
+    }
     const Vector2 point = GridPoint(pointer, pointer.position);
     const int idx = handeTouch(point);
     GridViewItem* const cell = TouchableCell(idx);
