@@ -80,7 +80,7 @@ const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
         const bool isAcross = last && last->offset.x * data[id].offset.x < 0;
         const float change = isAcross ? 1.7f : last == &data[id] ? 1.2f : 1;
         const float price = (2 * blow.PriceFrom(turn) + start.PriceFrom(turn)) *
-                            Service<host::Random>().Range(1, 1.1f) * change;
+                            Service<host::Random>().Range(1, 1.05f) * change;
         if (price >= least) continue;
         least = price;
         setting = &data[id];
