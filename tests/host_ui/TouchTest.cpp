@@ -219,7 +219,8 @@ TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
 
 TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {
     Node& popup = Make<Image, PressScribe>("popup", &canvas, {400, 400});
-    const Vector2 place = Finger::MiddleOf(popup), aside = place + Vector2(40, 0);
+    const Node& other = Make<Image, PressScribe>("other", &canvas, {100, 100}, {0, 300});
+    const Vector2 place = Finger::MiddleOf(popup), aside = Finger::MiddleOf(other);
     constexpr double gone = 0.25, seen = 0.45;
     const struct {
         const char* what;
@@ -234,6 +235,7 @@ TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {
         {"the finger has tapped on", place, gone, false},
         {"the finger has tapped on and looked", place, seen, true},
         {"the finger has moved there", aside, gone, true},
+        {"a double click is seldom in one place", place + Vector2(40, 0), gone, false},
         {"nobody moves that fast", aside, 0.1, false},
         {"the finger was there before the popup could be seen", aside, gone, false, place}};
     for (const auto& [what, before, pause, isHeard, tooEarly] : cases) {
