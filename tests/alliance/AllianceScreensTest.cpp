@@ -278,6 +278,10 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
         app.PlayFor(1);
     };
     const host::Node& input = *form.Current()->GetNode().Find("DetailInput");
+    const auto& keys = Service<host::Input>();
+    EXPECT_TRUE(keys.WantsText()) << "a \"q\" would lead back";
+    tap("DetailInput/AlliancesStatus/Selection");
+    EXPECT_TRUE(keys.WantsText());
     input.Find("AllianceName/InputField")->Get<host::InputField>()->SetText("Night Owls");
     input.Find("AllianceIntro/InputField")->Get<host::InputField>()->SetText("We sleep by day.");
     Shoot("create");
@@ -359,6 +363,24 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     Shoot("details");
     EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
     EXPECT_EQ(Mine().FullInfo()->icon, coat);
+}
+
+TEST_F(AllianceScreens, MembersSeeTheCardBeforeTheyLeave) {
+    Live("Bob", kALeader);
+    Arrive(kAMember);
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    CloseAll();
+    finger.Tap(*Pages().Current()->GetNode().Find("Content/AllianceLogoLocator"));
+    const std::string leave = "AllianceInfoEditHUD/Bg/Buttons/BtnConfirm";
+    ASSERT_TRUE(IsThere(leave));
+    // It lies over other buttons, one of which may be meant.
+    app.PlayFor(0.42);
+    const Vector2 place = host::Finger::MiddleOf(leave);
+    finger.TapAtOnce(place);
+    EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited());
+    app.PlayFor(0.4);
+    finger.TapAtOnce(place);
+    PlayUntil([] { return Mine().AllianceRole() == kAUnknown; });
 }
 
 TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {

@@ -97,6 +97,15 @@ TEST_F(Alliances, TellWhyThePlayerIsNoLongerAMember) {
     EXPECT_THAT(members, IsEmpty()) << "the others are no longer of interest";
 }
 
+TEST_F(Alliances, KeepWhomeverTheyTakeInBeforeTheWithdrawalIsConfirmed) {
+    AllianceManager& alliance = Join(kAInReivew);
+    alliance.Quit();
+    Sent();
+    alliance.UpdateMembers({Member("me", kAMember)});
+    popups.front().onYes();
+    EXPECT_THAT(Sent(), IsEmpty());
+}
+
 TEST_F(Alliances, FollowTheirMembers) {
     AllianceManager& alliance = Join(kACoLeader);
     alliance.UpdateMembers({Member("new", kAInReivew)});

@@ -22,7 +22,7 @@ void AllianceDetailInputSubLayer::OnCreated() {
     coat = &AllianceCoatObject::Create(*logoLocator);
     Listen(btnCoatEdit->Clicked, [this] { EditCoat(); });
     Listen(btnApply->Clicked, [this] { OnClickApply(); });
-    Listen(tfallianceName->EditEnded, [this](const std::string&) { ShowCoat(); });
+    Listen(tfallianceName->ValueChanged, [this](const std::string&) { ShowCoat(); });
 }
 
 void AllianceDetailInputSubLayer::OnEnabled() {
@@ -60,6 +60,8 @@ void AllianceDetailInputSubLayer::Show() {
     feeGroup->SetActive(!isEditMode);
     btnApply->Text()->SetLangKey(isEditMode ? "alliance/change/apply" : "alliance/create/create");
     txtCreatCost->SetText(LanguageMgr::GetNumberString(Def::FindAllianceCost().value_or(0)));
+    // Without a field that has the keys, a letter may lead back and throw all away.
+    (isEditMode ? tfallianceIntro : tfallianceName)->Focus();
 }
 
 void AllianceDetailInputSubLayer::EditCoat() {

@@ -3,8 +3,17 @@
 #include "alliance/AlliancePage.h"
 #include "base/Text.h"
 #include "definitions/rows/Social.h"
+#include "host/ui/EventSystem.h"
 
 namespace ruvo {
+
+namespace {
+
+bool IsInNone() {
+    return MyAlliance().AllianceRole() == AllianceRole::kAUnknown;
+}
+
+}  // namespace
 
 void AllianceFacts::OnCreated() {
     coat = &AllianceCoatObject::Create(*iconLocator);
@@ -29,12 +38,19 @@ void AllianceActionButton::OnCreated() {
     UIButton::OnCreated();
     Listen(Clicked, [this] {
         if (!alliance) return;
-        if (MyAlliance().AllianceRole() == AllianceRole::kAUnknown) {
+        if (IsInNone()) {
             MyAlliance().JoinAlliance(*alliance);
         } else {
             MyAlliance().Quit();
         }
     });
+}
+
+void AllianceActionButton::OnPointerClick(const host::PointerPtr& pointer) {
+    // Members leave without a question, and the card may have come over what they tapped.
+    constexpr float shortestLook = 0.6f;
+    const float seenFor = host::EventSystem::Current().SecondsInFront();
+    if (IsInNone() || seenFor >= shortestLook) UIButton::OnPointerClick(pointer);
 }
 
 void AllianceActionButton::ShowAction(std::shared_ptr<const SimpleAllianceInfo> shown) {

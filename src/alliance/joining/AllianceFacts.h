@@ -33,6 +33,7 @@ private:
 class AllianceActionButton : public UIButton {
 public:
     void OnCreated() override;
+    void OnPointerClick(const host::PointerPtr& pointer) override;
 
     void ShowAction(std::shared_ptr<const SimpleAllianceInfo> shown);
 

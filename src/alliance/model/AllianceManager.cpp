@@ -248,7 +248,10 @@ void AllianceManager::Quit() {
         case kAInReivew:
             question = Texts("alliance/cancelJoin/title", "alliance/cancelJoin/disc");
             question.rsc = "AllianceCommonHUD";
-            question.onYes = [this] { QuitAlliance(); };
+            question.onYes = [this] {
+                // The alliance may have taken the player in meanwhile.
+                if (currentRole == kAInReivew) QuitAlliance();
+            };
             break;
         case kALeader:
             question = Texts("alliance/confirmDimiss/title", "alliance/confirmDimiss/disc");
