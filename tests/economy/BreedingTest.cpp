@@ -18,6 +18,7 @@
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/messages/CreatureRequests.h"
 
 namespace ruvo {
 namespace {
@@ -314,6 +315,21 @@ TEST_F(Breeding, FromTheYesToTheEggThePageHearsNothing) {
     tryEverything();
     PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
+
+    // Whoever taps on has not seen the egg when the film ends.
+    const Vector2 accept =
+        host::Finger::MiddleOf(*Screens().Current()->GetNode().Find("Container/btnConfirm"));
+    const auto isAccepting = [&] {
+        finger.TapAtOnce(accept);
+        return link.underWay.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
+    };
+    for (int tapsOnTheEgg = 0; tapsOnTheEgg < 5;) {
+        EXPECT_FALSE(isAccepting());
+        app.PlayFor(0.2);
+        if (!SceneManager::Instance().HasCutScene()) ++tapsOnTheEgg;
+    }
+    app.PlayFor(0.4);
+    EXPECT_TRUE(isAccepting());
 }
 
 /// Breeds and hatches by finger, while the line is cut again and again.

@@ -18,6 +18,8 @@
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Items.h"
 #include "economy/model/UnfinishedEgg.h"
+#include "host/device/Input.h"
+#include "host/time/Clock.h"
 #include "host/time/Tween.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/PopupTutorialMgr.h"
@@ -123,6 +125,14 @@ void RerollEggUILayer::Show() {
     Teach();
 }
 
+void RerollEggUILayer::OnFrame() {
+    constexpr float shortestLook = 0.5f;
+    const bool isTappingOn = unseen > 0 && !Service<host::Input>().Touches().empty();
+    const float frame =
+        std::min(Service<host::Clock>().UnscaledDeltaTime(), host::Clock::maxFrameDelta);
+    unseen = !setActive || isTappingOn ? shortestLook : std::max(unseen - frame, 0.0f);
+}
+
 void RerollEggUILayer::Teach() {
     if (setActive && currentRuvo) Service<PopupTutorialMgr>().Teach(eggLesson);
 }
@@ -199,7 +209,7 @@ void RerollEggUILayer::RefreshCost() {
 }
 
 bool RerollEggUILayer::IsBusy() const {
-    return !currentRuvo || !setActive || isPlayAds || rerolling ||
+    return !currentRuvo || !setActive || unseen > 0 || isPlayAds || rerolling ||
            Service<ServerLink>().underWay.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
 }
 

@@ -41,6 +41,7 @@ public:
     void OnEnabled() override;
     void SetData(const Dictionary& data) override;
     void Show() override;
+    void OnFrame() override;
     bool OnBackPressed() override { return true; }
 
 private:
@@ -78,6 +79,9 @@ private:
     std::optional<int32_t> rerollCost;
     bool showDetail = false;
     bool setActive = true;
+    /// How long the player must still look at the egg after the film, without tapping on, in
+    /// seconds.
+    float unseen = 0;
     bool isPlayAds = false, rerolling = false;
 
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
