@@ -6,14 +6,9 @@
 #include <string_view>
 #include <vector>
 
-namespace ruvo {
+#include "core/BusEvent.h"
 
-/// An event on the bus, and the type of what it carries, if it carries anything.
-template <class Carried = void>
-struct BusEvent {
-    std::string_view name;
-    constexpr operator std::string_view() const { return name; }
-};
+namespace ruvo {
 
 enum class AdsResult : int32_t;
 class Ruvo;

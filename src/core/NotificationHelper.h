@@ -10,7 +10,7 @@
 #include "base/OrderedMap.h"
 #include "base/Services.h"
 #include "core/AnyRef.h"
-#include "core/NotificationDef.h"
+#include "core/BusEvent.h"
 
 namespace ruvo {
 

@@ -10,6 +10,7 @@
 #include "alliance/model/AllianceManager.h"
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
+#include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"

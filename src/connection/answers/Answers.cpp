@@ -7,6 +7,7 @@
 #include "connection/answers/MainGameControl.h"
 #include "connection/model/answers/AllianceAnswers.h"
 #include "connection/model/answers/BattleAnswers.h"
+#include "connection/model/answers/CreatureAnswers.h"
 #include "connection/model/answers/MarketAnswers.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"

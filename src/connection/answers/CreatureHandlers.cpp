@@ -6,6 +6,7 @@
 #include "connection/answers/Handlers.h"
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/CreatureAnswers.h"
+#include "core/NotificationDef.h"
 #include "creatures/model/RuvoManager.h"
 #include "player/model/ProfileManager.h"
 #include "ui/popups/SharedPopups.h"

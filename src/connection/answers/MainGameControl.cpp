@@ -11,6 +11,7 @@
 #include "connection/model/ServerLink.h"
 #include "connection/model/answers/CreatureAnswers.h"
 #include "core/DateTimeHelper.h"
+#include "core/NotificationDef.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"
 #include "economy/hatching/GameHatchScene.h"

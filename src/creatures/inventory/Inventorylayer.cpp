@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/inventory/ExileRuvoConfirmHUD.h"
 #include "creatures/model/RuvoManager.h"

@@ -6,6 +6,8 @@
 
 namespace ruvo {
 
+class Ruvo;
+
 /// What both films of a new creature are given: the `Ruvo`, the grade of the egg that it was in,
 /// and whether the player has never met its species.
 namespace NewCreature {

@@ -2,6 +2,7 @@
 
 #include "base/Numbers.h"
 #include "base/Text.h"
+#include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/inventory/ExileRuvoConfirmHUD.h"
 #include "creatures/model/RuvoManager.h"
