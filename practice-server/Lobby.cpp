@@ -260,7 +260,7 @@ struct LobbyRequests {
         constexpr int mostInvitations = 3;
         Lobby& lobby = client.server.lobby;
         const Account& me = client.Me();
-        if (me.RelationshipTo(id) != Account::isFriend) throw Refusal::UnknownPlayer;
+        if (me.RelationshipTo(id) != Account::isFriend) throw Refusal::NoFriend;
         Client* const other = client.server.FindClient(id);
         if (other && lobby.IsInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
         // The friend has just given up, and the player has heard of it.

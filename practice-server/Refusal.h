@@ -39,6 +39,8 @@ enum class Refusal : int32_t {
     HasLeft = 119,
     /// The alliance has been dissolved, or takes nobody in. It then leaves the player's list.
     NotOpen = 120,
+    /// The other one may have been until a moment ago.
+    NoFriend = 121,
     /// Somebody else has bought it, or the offer has ended. The market then looks again.
     Sold = 702
 };

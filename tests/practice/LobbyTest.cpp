@@ -190,7 +190,7 @@ TEST_F(PracticeLobby, WhoIsRefusedKeepsTheirPlace) {
     ada->Send(C2SLobbyEnter::Build(0, {}, false));
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
     const auto meet = [&] { ada->Await(kOpenedRoomResponse); };
-    EXPECT_EQ(ProblemOf(meet), "refused: 106") << "Bob is no friend";
+    EXPECT_EQ(ProblemOf(meet), "refused: 121") << "Bob is no friend";
     bob->Send(C2SLobbyEnter::Build(0, {}, false));
     meet();
 }

@@ -115,6 +115,12 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     EXPECT_EQ(Popup(), nullptr);
     EXPECT_EQ(Question(), "u7 can't play right now.");
     EXPECT_THAT(Sent(), ElementsAre(701, 701));
+
+    // The server may say that they are friends no longer.
+    Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
+    ASSERT_TRUE(Popup());
+    Service<ServerLink>().underWay.Refuse({"121"});
+    EXPECT_EQ(Popup(), nullptr);
 }
 
 TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {

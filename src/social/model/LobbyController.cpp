@@ -42,8 +42,10 @@ void LobbyController::EnterLobby(LobbyMode mode, const std::vector<std::string>&
                                  bool accept) {
     isInLobby = true;
     awaitedFriend = mode == LobbyMode::Friend && !filters.empty() ? filters.front() : "";
+    const auto request =
+        C2SLobbyEnter::Build(static_cast<int32_t>(mode), {filters.begin(), filters.end()}, accept);
     Service<ServerLink>().send(
-        C2SLobbyEnter::Build(static_cast<int32_t>(mode), {filters.begin(), filters.end()}, accept));
+        request, [this, uuid = awaitedFriend](const Refusal&) { ForgetFriend(uuid); });
 }
 
 void LobbyController::QuitLobby() {
@@ -63,8 +65,10 @@ void LobbyController::addInvitation(const NetLobbyInvitation& invitation) {
 }
 
 void LobbyController::removeInvitation(const NetLobbyInvitation& invitation) {
-    if (!invitation.rival) return;
-    const std::string& uuid = invitation.rival->UniqueIdentitifer();
+    if (invitation.rival) ForgetFriend(invitation.rival->UniqueIdentitifer());
+}
+
+void LobbyController::ForgetFriend(const std::string& uuid) {
     lobbyInvitation.Remove(uuid);
     if (awaitedFriend == uuid) awaitedFriend.clear();
     OnLobbyReceivedInvitation(nullptr);

@@ -63,6 +63,8 @@ public:
     Event<> OnLobbyBoardcastBattleReceived;
 
 private:
+    /// Who doesn't come is no longer waited for.
+    void ForgetFriend(const std::string& uuid);
     /// Nobody waits for a player who has found a rival.
     void DeclineOthers();
 
