@@ -437,7 +437,17 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     server.reset();
     {
         const Trouble trouble(Trouble::Kind::Refusal, port);
-        LoadProfile("somebody");
+        // Whoever would be replaced is told first, and can stay.
+        for (const char* const answer : {"BtnNo", "BtnYes"}) {
+            LoadProfile("somebody");
+            EXPECT_THAT(Message(), testing::HasSubstr(id));
+            EXPECT_EQ(ProfileManager().AwaitedAccount(), "");
+            app.PlayFor(0.5);
+            host::Finger().Tap(Format("TroviHUD/Bg/Buttons/{0}", answer));
+            app.PlayFor(0.5);
+        }
+        ASSERT_TRUE(PlayToPopup<CommonHUD>());
+        EXPECT_EQ(Message(), LanguageMgr::getText("error/code/116"));
     }
     EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
     EXPECT_EQ(ProfileManager().AwaitedAccount(), "");

@@ -14,6 +14,7 @@
 #include "core/NotificationDef.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/Formulas.h"
+#include "definitions/PlayerId.h"
 #include "economy/hatching/GameHatchScene.h"
 #include "host/device/SecretStore.h"
 #include "player/model/NetProfile.h"
@@ -76,6 +77,11 @@ void Return(ProfileManager& profiles) {
                               profiles.SignedInSince()};
     Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = GiveUpIfRefused},
                                       Encode(login));
+}
+
+void BringProfile(const std::string& account, const std::string& password) {
+    if (!Service<ProfileManager>().AwaitAccount(account)) return TellNotStorable();
+    LogIn(account, password);
 }
 
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
@@ -144,8 +150,14 @@ void MainGameControl::AskForPassword() {
     auto* const hud = OpenPopup<InputHUD>();
     if (!hud) return;
     hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
-        if (!Service<ProfileManager>().AwaitAccount(values[0])) return TellNotStorable();
-        LogIn(values[0], values[1]);
+        const auto bring = [values] { BringProfile(values[0], values[1]); };
+        const std::string& own = Service<ProfileManager>().UniqueIdentifier();
+        if (own.empty() || ReadPlayerId(values[0]) == own) return bring();
+        // It knows the way back to the device only with a password of its own.
+        Ask("common/warning", Format(LanguageMgr::getText("login/replaced"), own), bring,
+            {{CommonHUD::kYesText, LanguageMgr::getText("login/loadProfile")},
+             {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
+             {CommonHUD::kIsDanger, true}});
     });
 }
 
