@@ -34,6 +34,10 @@ const fs::path& Prepare(const fs::path& folder) {
 
 Journal::Journal(fs::path place) : folder(std::move(place)), lock(Prepare(folder)) {
     if (lock.IsTaken()) throw std::runtime_error("Another server works in " + folder.string());
+    // Another one would wipe out what is stored here.
+    if (!lock.IsHeld()) {
+        throw std::runtime_error(folder.string() + " can't be locked. Name another folder.");
+    }
     Finish();
 }
 

@@ -91,6 +91,16 @@ TEST_F(Storage, ADeedThatCanNotBeStoredIsRefusedAndNothingChanges) {
     EXPECT_EQ(after.alias, "ada");
 }
 
+TEST_F(Storage, AServerStartsOnlyWhereItKeepsOthersOut) {
+    const auto start = [&] { const practice::Journal journal(folder / "other"); };
+    {
+        // No folder can be opened.
+        const Limit limit(RLIMIT_NOFILE, 0);
+        EXPECT_THROW(start(), std::runtime_error);
+    }
+    EXPECT_NO_THROW(start());
+}
+
 TEST_F(Storage, ARefusedDeedCostsNobodyAnything) {
     const auto ada = Connect();
     const int32_t money = LogIn(*ada, "ada", adaId).money;

@@ -14,8 +14,9 @@ FolderLock::FolderLock(const std::filesystem::path& folder) {
     std::error_code problem;
     std::filesystem::create_directories(folder, problem);
     descriptor = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    isTaken =
-        descriptor >= 0 && ::flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    if (descriptor < 0) return;
+    isHeld = ::flock(descriptor, LOCK_EX | LOCK_NB) == 0;
+    isTaken = !isHeld && errno == EWOULDBLOCK;
 }
 
 FolderLock::~FolderLock() {

@@ -15,10 +15,12 @@ public:
 
     /// Whether another program has the folder.
     bool IsTaken() const { return isTaken; }
+    /// Whether this program has it. Some file systems know no locks.
+    bool IsHeld() const { return isHeld; }
 
 private:
     int descriptor = -1;
-    bool isTaken = false;
+    bool isHeld = false, isTaken = false;
 };
 
 }  // namespace ruvo::host
