@@ -230,6 +230,12 @@ TEST_F(Home, TheCameraFliesToABuildingAndBack) {
     Service<host::Input>().Turn({0, 3});
     app.PlayFor(3);
     EXPECT_LT(Eye().x, end - 1) << "and so does the wheel";
+
+    // One that comes from a button means no building.
+    finger.Press(menu + "Buttons/BtnGuild");
+    finger.MoveTo(Seen(Building("castle")));
+    finger.Release();
+    app.PlayFor(4);
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 

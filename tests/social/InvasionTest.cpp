@@ -92,6 +92,26 @@ TEST_F(Map, StandsInTheMiddleOfAWiderWindow) {
     EXPECT_NEAR(map.AnchoredPosition().x, 200, 1);
 }
 
+TEST_F(Map, FollowsOneFinger) {
+    const host::Node& top = Load(R"({
+        "size": [700, 400], "CanvasGroup": {}, "Image": {}, "GameDragLayer": { "container": "Map" },
+        "/Map": { "left": 0, "bottom": 0, "size": [2000, 400], "pivot": [0, 0] }
+    })");
+    const auto& map = *host::RectTransform::Of(top.Find("Map"));
+    const Vector2 middle = host::Finger::MiddleOf(top);
+    host::Finger first, second(2);
+    first.Press(middle);
+    first.MoveBy({-100, 0});
+    const float place = map.AnchoredPosition().x;
+    EXPECT_LT(place, -50);
+    second.Press(middle + Vector2(200, 0));
+    first.MoveBy({-1, 0});
+    EXPECT_NEAR(map.AnchoredPosition().x, place, 5);
+    second.MoveBy({50, 0});
+    first.MoveBy({-1, 0});
+    EXPECT_NEAR(map.AnchoredPosition().x, place, 5);
+}
+
 struct Invasion : AtHome {
     static int CountTokens() {
         return static_cast<int>(

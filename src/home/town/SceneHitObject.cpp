@@ -19,13 +19,13 @@ void SceneHitObject::OnStarted() {
 }
 
 bool SceneHitObject::OnHit(int32_t id, TouchState state) {
-    const TouchState now = NormalState(state);
-    if (now == TouchState::StartTouch) {
+    // With a mark it comes from the interface, and means nothing here.
+    if (state == TouchState::StartTouch) {
         touchId = id;
         isTouching = true;
         return true;
     }
-    if (now != TouchState::EndTouch || !isTouching || id != touchId) return false;
+    if (state != TouchState::EndTouch || !isTouching || id != touchId) return false;
     isTouching = false;
     OnTapped();
     ZoomThis();

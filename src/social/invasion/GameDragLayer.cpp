@@ -63,14 +63,15 @@ void GameDragLayer::ZoomToPoint(Vector2 point) {
                    .Ease(host::Ease::InSine));
 }
 
-void GameDragLayer::OnPointerDown(const host::PointerPtr& pointer) {
-    isTouching = true;
-    lastPos = pointer->position;
+void GameDragLayer::OnBeginDrag(const host::PointerPtr& pointer) {
+    // Two fingers would pull it to and fro.
+    if (dragging && dragging->isDragging) return;
+    dragging = pointer;
+    lastPos = pointer->pressPosition;
 }
 
-void GameDragLayer::OnBeginDrag(const host::PointerPtr& pointer) {
-    lastPos = pointer->pressPosition;
-    MoveContainer(pointer);
+void GameDragLayer::OnDrag(const host::PointerPtr& pointer) {
+    if (dragging == pointer) MoveContainer(pointer->position);
 }
 
 Vector2 GameDragLayer::WheelStep() const {
@@ -78,15 +79,15 @@ Vector2 GameDragLayer::WheelStep() const {
            Trans2D().GetCanvas()->PixelsPerUnit();
 }
 
-void GameDragLayer::MoveContainer(const host::PointerPtr& pointer) {
+void GameDragLayer::MoveContainer(Vector2 finger) {
     // Fingers count pixels.
-    Vector2 way = (pointer->position - lastPos) / Trans2D().GetCanvas()->PixelsPerUnit();
+    Vector2 way = (finger - lastPos) / Trans2D().GetCanvas()->PixelsPerUnit();
     if (!allowMoveX) way.x = 0;
     if (!allowMoveY) way.y = 0;
     host::StopTweens(*container);
     const Vector2 place = container->AnchoredPosition() + way;
     container->SetAnchoredPosition(moveClamped ? Limit(place) : place);
-    lastPos = pointer->position;
+    lastPos = finger;
 }
 
 void GameDragLayer::OnFrame() {

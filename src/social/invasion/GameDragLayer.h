@@ -19,11 +19,11 @@ public:
     /// Draws the map back that was pulled beyond its edges.
     void OnFrame() override;
 
-    void OnPointerDown(const host::PointerPtr& pointer) override;
+    void OnPointerDown(const host::PointerPtr&) override { isTouching = true; }
     void OnPointerUp(const host::PointerPtr&) override { isTouching = false; }
     bool HearsEachTap() const override { return true; }
     void OnBeginDrag(const host::PointerPtr& pointer) override;
-    void OnDrag(const host::PointerPtr& pointer) override { MoveContainer(pointer); }
+    void OnDrag(const host::PointerPtr& pointer) override;
     Vector2 WheelStep() const override;
 
     /// The size of the window.
@@ -38,7 +38,7 @@ public:
     Vector2 FindCenter(const host::RectTransform& thing, const host::RectTransform& ground) const;
 
 private:
-    void MoveContainer(const host::PointerPtr& pointer);
+    void MoveContainer(Vector2 finger);
     /// How far from the edge a map stands that is narrower than its window, in whose middle it is.
     float Aside() const;
     Vector2 Limit(Vector2 position) const;
@@ -53,6 +53,8 @@ private:
     /// Added to the distances that the map can move.
     Vector2 mapOffset{0, -40};
     Vector2 edgePos{0};
+    /// The finger that moves it, and where that was last.
+    host::PointerPtr dragging;
     Vector2 lastPos{0};
     bool isTouching = false;
 
