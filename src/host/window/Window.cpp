@@ -197,7 +197,10 @@ struct Window::Data {
         if (display == firstDisplay) return true;
         const SDL_Point size = FirstSize(options, display);
         SetLeastSize(size);
+        // The desktop chose its place for the first size, and does so again when it is shown anew.
+        SDL_HideWindow(window);
         SDL_SetWindowSize(window, size.x, size.y);
+        SDL_ShowWindow(window);
         return true;
     }
 
@@ -235,9 +238,14 @@ struct Window::Data {
         TakeSize();
     }
 
+    /// While the game's time stands still, so does the world.
+    static bool IsStill() { return Service<Clock>().TimeScale() == 0; }
+
     /// Whether the display already shows what would be drawn.
     bool IsShown(const DrawList& interface) const {
-        const auto isRunning = [](const Camera* camera) { return camera->IsRunning(); };
+        const auto isRunning = [](const Camera* camera) {
+            return camera->IsRunning() && !IsStill();
+        };
         const auto hasChanged = [](const DrawList::Step& step) {
             return step.texture->HasChanged();
         };
@@ -254,7 +262,7 @@ struct Window::Data {
         const Vector2 size = Service<Screen>().Size();
         renderer->Clear({{0, 0}, size}, {0, 0, 0, 1});
         Service<Cameras>().Render([&](const Camera& camera) {
-            shown.reset();
+            if (!IsStill()) shown.reset();
             if (camera.background && !camera.picture) {
                 renderer->Clear(camera.ScreenPart(), *camera.background);
             }
