@@ -78,9 +78,8 @@ const CameraSettingData& BattleAttackCamClip::SetCast(AttackCast value,
         const host::Quaternion turn = TurnOf(data[id]);
         // Nearly as good ones take turns, and only a face is worth a change of sides.
         const bool isAcross = last && last->offset.x * data[id].offset.x < 0;
-        const float change = isAcross ? 1.7f : last == &data[id] ? 1.2f : 1;
         const float price = (2 * blow.PriceFrom(turn) + start.PriceFrom(turn)) *
-                            Service<host::Random>().Range(1, 1.05f) * change;
+                            Service<host::Random>().Range(1, 1.1f) * (isAcross ? 1.4f : 1);
         if (price >= least) continue;
         least = price;
         setting = &data[id];
@@ -154,7 +153,7 @@ float BattleAttackCamClip::Moment::PriceFrom(host::Quaternion turn) const {
     }
     for (const Figure& one : back) {
         const float outside = CutOff(view, one, wholePicture);
-        flaws += much * outside * (1 - outside);
+        flaws += some * outside * (1 - outside);
     }
     return distance * (1 + flaws);
 }
@@ -196,9 +195,7 @@ void BattleAttackCamClip::Follow() {
     if (speed) {
         place = eye.WorldPosition();
         const Vector3 goal = cast.isFollowed && MustDrawBack() ? place : views.front().eye;
-        // Only whoever leaps home is in a hurry.
-        const bool isNearer = glm::dot(goal - place, eye.Forward()) > 0;
-        Glide(place, *speed, goal, isNearer || cast.isSpell ? 6 : 11);
+        Glide(place, *speed, goal, cast.isSpell ? 8 : 11);
     } else {
         speed = Vector3(0);
         // It goes nearer for the blows, and again after them.
@@ -212,7 +209,7 @@ void BattleAttackCamClip::Follow() {
 }
 
 std::vector<Extent> BattleAttackCamClip::PresentRoom() const {
-    constexpr double alone = 0.4;
+    constexpr double alone = 0.25;
     std::vector<Extent> casters;
     if (cast.isSpell && Service<host::Clock>().Time() - start < alone) {
         casters = RoomOf({cast.attackers, {}});
@@ -238,7 +235,7 @@ bool BattleAttackCamClip::WouldBeCut(const CharacterBody& body, const AttackCast
     if (room.empty()) return false;
     const View view = ViewOfAttack(camPos->transform.WorldRotation(), room);
     const float outside = CutOff(view, FigureOf(body), wholePicture);
-    return outside > 0.05f && outside < 0.95f;
+    return outside > 0.25f && outside < 0.75f;
 }
 
 bool BattleAttackCamClip::MustDrawBack() const {
