@@ -153,7 +153,7 @@ void MainGameControl::AskForPassword() {
         const auto bring = [values] { BringProfile(values[0], values[1]); };
         const std::string& own = Service<ProfileManager>().UniqueIdentifier();
         if (own.empty() || ReadPlayerId(values[0]) == own) return bring();
-        // It knows the way back to the device only with a password of its own.
+        // Without a password of its own, the account on this device couldn't come back.
         Ask("common/warning", Format(LanguageMgr::getText("login/replaced"), own), bring,
             {{CommonHUD::kYesText, LanguageMgr::getText("login/loadProfile")},
              {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},

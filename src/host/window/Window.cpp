@@ -238,8 +238,8 @@ struct Window::Data {
         TakeSize();
     }
 
-    /// While the game's time stands still, so does the world.
-    static bool IsStill() { return Service<Clock>().TimeScale() == 0; }
+    /// While game time stands still, so does the world.
+    static bool IsStill() { return Service<Clock>().DeltaTime() == 0; }
 
     /// Whether the display already shows what would be drawn.
     bool IsShown(const DrawList& interface) const {
