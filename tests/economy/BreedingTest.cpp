@@ -325,7 +325,7 @@ TEST_F(Breeding, FromTheYesToTheEggThePageHearsNothing) {
     };
     for (int tapsOnTheEgg = 0; tapsOnTheEgg < 5;) {
         EXPECT_FALSE(isAccepting());
-        app.PlayFor(0.2);
+        app.PlayFor(0.35);
         if (!SceneManager::Instance().HasCutScene()) ++tapsOnTheEgg;
     }
     app.PlayFor(0.4);
