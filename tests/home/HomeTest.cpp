@@ -233,7 +233,7 @@ TEST_F(Home, TheCameraFliesToABuildingAndBack) {
 
     // One that comes from a button means no building.
     finger.Press(menu + "Buttons/BtnGuild");
-    finger.MoveTo(Seen(Building("castle")));
+    finger.MoveTo(Seen(Building("castle")), 0.01);
     finger.Release();
     app.PlayFor(4);
     EXPECT_EQ(Current(), "HomeDefaultLayer");

@@ -96,7 +96,8 @@ TEST_F(Storage, AServerStartsOnlyWhereItKeepsOthersOut) {
     {
         // No folder can be opened.
         const Limit limit(RLIMIT_NOFILE, 0);
-        EXPECT_THROW(start(), std::runtime_error);
+        EXPECT_THAT(start,
+                    testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("be locked")));
     }
     EXPECT_NO_THROW(start());
 }
