@@ -128,9 +128,8 @@ void RerollEggUILayer::Show() {
 void RerollEggUILayer::OnFrame() {
     constexpr float shortestLook = 0.5f;
     const bool isTappingOn = unseen > 0 && !Service<host::Input>().Touches().empty();
-    const float frame =
-        std::min(Service<host::Clock>().UnscaledDeltaTime(), host::Clock::maxFrameDelta);
-    unseen = !setActive || isTappingOn ? shortestLook : std::max(unseen - frame, 0.0f);
+    const float left = std::max(unseen - Service<host::Clock>().DeltaTime(), 0.0f);
+    unseen = !setActive || isTappingOn ? shortestLook : left;
 }
 
 void RerollEggUILayer::Teach() {

@@ -243,14 +243,12 @@ struct Window::Data {
 
     /// Whether the display already shows what would be drawn.
     bool IsShown(const DrawList& interface) const {
-        const auto isRunning = [](const Camera* camera) {
-            return camera->IsRunning() && !IsStill();
-        };
+        const auto isRunning = [](const Camera* camera) { return camera->IsRunning(); };
         const auto hasChanged = [](const DrawList::Step& step) {
             return step.texture->HasChanged();
         };
         return shown == interface.version && !keepsPictures &&
-               std::ranges::none_of(Service<Cameras>().InOrder(), isRunning) &&
+               (IsStill() || std::ranges::none_of(Service<Cameras>().InOrder(), isRunning)) &&
                std::ranges::none_of(interface.steps, hasChanged);
     }
 
@@ -429,7 +427,7 @@ struct Window::Data {
     std::optional<Renderer> renderer;
     std::optional<WorldPainter> world;
     std::optional<Sight> sight;
-    /// The interface that the display shows, when nothing else was drawn with it.
+    /// The interface that the display shows, when nothing moves behind it.
     std::optional<uint64_t> shown;
     Subscription drawing, turning;
     bool isDrawing = true;

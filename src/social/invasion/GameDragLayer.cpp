@@ -70,24 +70,21 @@ void GameDragLayer::OnBeginDrag(const host::PointerPtr& pointer) {
     lastPos = pointer->pressPosition;
 }
 
-void GameDragLayer::OnDrag(const host::PointerPtr& pointer) {
-    if (dragging == pointer) MoveContainer(pointer->position);
-}
-
 Vector2 GameDragLayer::WheelStep() const {
     return Vector2(allowMoveX, allowMoveY) * Trans2D().Width() / 4.0f *
            Trans2D().GetCanvas()->PixelsPerUnit();
 }
 
-void GameDragLayer::MoveContainer(Vector2 finger) {
+void GameDragLayer::OnDrag(const host::PointerPtr& pointer) {
+    if (dragging != pointer) return;
     // Fingers count pixels.
-    Vector2 way = (finger - lastPos) / Trans2D().GetCanvas()->PixelsPerUnit();
+    Vector2 way = (pointer->position - lastPos) / Trans2D().GetCanvas()->PixelsPerUnit();
     if (!allowMoveX) way.x = 0;
     if (!allowMoveY) way.y = 0;
     host::StopTweens(*container);
     const Vector2 place = container->AnchoredPosition() + way;
     container->SetAnchoredPosition(moveClamped ? Limit(place) : place);
-    lastPos = finger;
+    lastPos = pointer->position;
 }
 
 void GameDragLayer::OnFrame() {

@@ -38,7 +38,6 @@ public:
     Vector2 FindCenter(const host::RectTransform& thing, const host::RectTransform& ground) const;
 
 private:
-    void MoveContainer(Vector2 finger);
     /// How far from the edge a map stands that is narrower than its window, in whose middle it is.
     float Aside() const;
     Vector2 Limit(Vector2 position) const;
