@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/Json.h"
+#include "base/Log.h"
 #include "base/LowerCase.h"
 #include "host/device/Bundle.h"
+#include "host/device/Download.h"
 #include "practice-server/EventTurns.h"
 #include "practice-server/FileServer.h"
 #include "practice-server/Things.h"
@@ -70,6 +72,9 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address) {
                 if (path == tablesFile) bytes = WithEventTurns(bytes, Now());
             });
         if (bundle.paths.empty()) continue;
+        if (bundle.bytes.size() > host::Download::largest) {
+            Log::Error("Nobody gets into the game: the bundle " + group + " is too large.");
+        }
         Json& list = group == "staticdata" ? data : art;
         list.push_back(Describe(group, bundle.bytes, bundle.paths));
         files["bundles/" + LowerCase(group)] = bundle.bytes;

@@ -121,7 +121,7 @@ int main(int count, char** arguments) {
         ruvo::Service<ruvo::StaticDataContainer>().Load(ruvo::ReadTables());
         ruvo::practice::MoveInResidents(options.folder);
         ruvo::practice::PracticeServer server(options);
-        ruvo::practice::FileServer files(options.filesPort);
+        ruvo::practice::FileServer files(options.filesPort, options.address);
         files.Offer(ruvo::practice::PackAssets(ruvo::Bundles(), files.Address()));
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;

@@ -97,8 +97,11 @@ void GameStartScene::RefreshView() {
 void GameStartScene::Fetch(const std::string& address,
                            std::function<void(const std::string&)> read) {
     const host::Ref<GameStartScene> self = this;
+    const std::string& server = Service<Settings>().chosenServer;
+    const std::string problem =
+        server.empty() ? "{0}" : Format(LanguageMgr::getText("error/chosenServer"), server);
     DownloadForPlayer(
-        address, "{0}", [self, read = std::move(read)](const DownloadOperation& done) {
+        address, problem, [self, read = std::move(read)](const DownloadOperation& done) {
             if (!self) return;
             try {
                 read(done.Response().data);

@@ -1,5 +1,3 @@
-#include <charconv>
-
 #include "app/Components.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
@@ -16,35 +14,31 @@ namespace ruvo {
 namespace {
 
 struct Options {
-    std::string data = "player", files, server, size, picture, link;
+    std::string data, files, server, size, picture, link;
     double after = 8;
     std::string debug = "off";
 };
 
 void Apply(const Options& options) {
     auto& settings = Service<Settings>();
+    if (!options.server.empty()) settings.ChooseServer(options.server);
     if (!options.files.empty()) {
         const std::string slash = options.files.ends_with('/') ? "" : "/";
         settings.versionPath = options.files + slash + "quellar/v2.0/Android/version.json";
     }
-    const std::string& text = options.server;
-    if (text.empty()) return;
-    const std::size_t colon = text.rfind(':');
-    const char* const end = text.data() + text.size();
-    uint16_t port = 0;
-    if (colon == text.npos || std::from_chars(text.data() + colon + 1, end, port).ptr != end ||
-        port == 0) {
-        throw std::invalid_argument("--server needs a host and a port, such as 127.0.0.1:3340.");
-    }
-    settings.serverPort = port;
-    settings.serverDomain = text.substr(0, colon);
+}
+
+/// The login at home stays when its player visits another server, which doesn't know it.
+std::string DataOf(const Options& options) {
+    if (!options.data.empty()) return options.data;
+    return options.server.empty() ? "player" : "visitor";
 }
 
 void Run(const Options& options) {
     host::Window::Options shape;
     if (!options.size.empty()) shape.SetSize(options.size);
 
-    host::Application application({.dataFolder = options.data});
+    host::Application application({.dataFolder = DataOf(options)});
     host::StartInterface();
     RegisterComponents();
     Apply(options);
@@ -77,13 +71,16 @@ int main(int count, char** arguments) {
     ruvo::Options options;
     ruvo::CommandLine line("ruvo", "The game.");
     line.add_option("--data", options.data,
-                    "where this device keeps its login, settings and downloads\n(player); with "
-                    "another folder, another player can play on the\nsame computer")
+                    "where this device keeps its login, settings and downloads\n(player, or "
+                    "visitor with --server); with another folder, another\nplayer can play on the "
+                    "same computer")
         ->type_name("FOLDER");
-    line.add_option("--files", options.files, "where the game's files are downloaded")
+    line.add_option("--server", options.server,
+                    "the computer on which the game server runs, with its port if it\nisn't 3340")
+        ->type_name("HOST[:N]");
+    line.add_option("--files", options.files,
+                    "where the game's files are downloaded, if it isn't port 3380 there")
         ->type_name("ADDRESS");
-    line.add_option("--server", options.server, "the game server and its port")
-        ->type_name("HOST:N");
     line.add_option("--size", options.size, "the window's size")->type_name("540x960");
     line.add_option("--picture", options.picture,
                     "save a picture as PNG after some seconds and end")

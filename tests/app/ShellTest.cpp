@@ -65,6 +65,26 @@ TEST_F(Device, TheVersionFileSaysWhereEverythingIs) {
     EXPECT_THROW(AppConfig("<html>"), MalformedData);
 }
 
+TEST_F(Device, PlaysOnTheServerThatThePlayerNames) {
+    const struct {
+        const char *name, *server, *files;
+    } cases[] = {{"192.168.1.20", "192.168.1.20 3340", "http://192.168.1.20:3380/"},
+                 {"10.0.0.7:3341", "10.0.0.7 3341", "http://10.0.0.7:3380/"}};
+    auto& settings = Service<Settings>();
+    for (const auto& [name, server, files] : cases) {
+        settings.ChooseServer(name);
+        EXPECT_EQ(Format("{0} {1}", settings.serverDomain, settings.serverPort), server);
+        EXPECT_THAT(settings.versionPath, testing::StartsWith(files));
+    }
+    settings.versionPath = "https://files.example.org/version.json";
+    settings.ChooseServer("game.example.org");
+    EXPECT_EQ(settings.versionPath, "https://files.example.org/version.json");
+    for (const char* wrong : {":3340", "10.0.0.7:", "10.0.0.7:0", "10.0.0.7:99999", "http://a"}) {
+        EXPECT_THROW(settings.ChooseServer(wrong), std::invalid_argument) << wrong;
+    }
+    EXPECT_EQ(settings.serverDomain, "game.example.org");
+}
+
 TEST_F(Device, SettingsSurviveARestart) {
     {
         auto& settings = LocalDataMgr::Instance();

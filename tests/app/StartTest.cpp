@@ -560,6 +560,13 @@ TEST_F(Start, WhoHasReadThatTheGameCannotBeReachedWaitsNoLonger) {
         confirm([] { return Title()->CurrentStatus() != GameStartScene::Status::Version; }));
 }
 
+TEST_F(Start, WhoNamesAServerReadsThatNoneIsThere) {
+    files.Offer({});
+    Service<Settings>().chosenServer = "192.168.1.20";
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    EXPECT_THAT(Message(), testing::HasSubstr("192.168.1.20"));
+}
+
 TEST_F(Start, AnOutdatedProgramIsSentToItsStore) {
     Announce("appversion_android", "99.0");
     ASSERT_TRUE(PlayToPopup<AppUpdateHUD>());

@@ -9,6 +9,7 @@
 
 #include "base/Json.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "host/Application.h"
 #include "host/device/Assets.h"
 #include "host/device/Bundle.h"
@@ -41,8 +42,8 @@ struct Downloads : testing::Test {
 };
 
 TEST_F(Downloads, ArriveWholeOrWithAProblem) {
-    const std::string large(5 << 20, 'x');
-    server.Offer({{"large", large}, {"empty", ""}});
+    const std::string large(65 << 20, 'x');
+    server.Offer({{"large", large}, {"empty", ""}, {"art of Tết/ế", "letters"}});
     std::string received;
     const host::Download download(server.Address() + "large",
                                   [&](std::string bytes) { received = std::move(bytes); });
@@ -51,6 +52,7 @@ TEST_F(Downloads, ArriveWholeOrWithAProblem) {
     EXPECT_EQ(download.Progress(), 1);
     EXPECT_TRUE(received == large);
     EXPECT_EQ(Problem(server.Address() + "empty"), "");
+    EXPECT_EQ(Problem(server.Address() + "art of Tết/ế"), "");
     EXPECT_THAT(Problem(server.Address() + "other"), testing::HasSubstr("404"));
 }
 
@@ -71,11 +73,31 @@ TEST_F(Downloads, WaitForSlowReadersButNotForWhoAsksForNothing) {
     EXPECT_GT(ReadToEnd(*slow), large.size());
 }
 
-TEST_F(Downloads, TrustOnlyThisComputerWithoutProof) {
-    for (const char* address : {"http://192.0.2.1/", "http://127.0.0.1.example.org/",
+TEST_F(Downloads, TrustOnlyTheHomesNetworkWithoutProof) {
+    for (const char* address : {"http://192.0.2.1/", "http://172.32.0.1/", "http://192.169.0.1/",
+                                "http://11.0.0.1/", "http://127.0.0.1.example.org/",
                                 "http://127.0.0.1@example.org/", "file:///etc/passwd", "nothing"}) {
         EXPECT_THAT(Problem(address), testing::ContainsRegex("rotocol|URL")) << address;
     }
+
+    server.Offer({{"file", "x"}});
+    const std::string elsewhere =
+        "HTTP/1.1 302 Found\r\nContent-Length: 0\r\nLocation: " + server.Address() + "file\r\n\r\n";
+    host::Network network;
+    const host::TcpListener guide(network, {"127.0.0.2", 0}, [&](const auto& visitor) {
+        visitor->Send({elsewhere.begin(), elsewhere.end()});
+    });
+    EXPECT_THAT(Problem(Format("http://127.0.0.2:{0}/", guide.Port())),
+                testing::HasSubstr("rotocol"));
+}
+
+TEST_F(Downloads, AreWhereTheVisitorFoundTheVersionFile) {
+    server.Offer({{versionFile, server.Address() + "lists/"}});
+    const std::string known = ReplaceAll(server.Address(), "127.0.0.1", "localhost");
+    std::string text;
+    Finish(
+        host::Download(known + versionFile, [&](std::string bytes) { text = std::move(bytes); }));
+    EXPECT_EQ(text, known + "lists/");
 }
 
 TEST_F(Downloads, StayByAddressAndVersion) {

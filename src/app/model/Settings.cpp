@@ -1,7 +1,10 @@
 #include "app/model/Settings.h"
 
+#include <charconv>
+
 #include "base/Json.h"
 #include "base/Services.h"
+#include "base/Text.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
 
@@ -12,6 +15,24 @@ Settings::Settings() {
     const auto text = host::ReadFile(Service<host::Assets>().Find(name));
     if (!text) throw std::runtime_error("There is no " + std::string(name) + ".");
     ReadJson(ParseJson(*text, name), *this, JsonPlace::HandWritten(name));
+}
+
+void Settings::ChooseServer(const std::string& name) {
+    const std::string domain = name.substr(0, name.find(':'));
+    int32_t port = serverPort;
+    if (domain.size() < name.size()) {
+        const char* const end = name.data() + name.size();
+        uint16_t read = 0;
+        port = std::from_chars(name.data() + domain.size() + 1, end, read).ptr == end ? read : 0;
+    }
+    if (domain.empty() || port == 0) {
+        throw std::invalid_argument('"' + name +
+                                    "\" names no server, as 192.168.1.20 or 192.168.1.20:3340 do.");
+    }
+    versionPath = ReplaceAll(versionPath, "//" + serverDomain + ":", "//" + domain + ":");
+    serverDomain = domain;
+    serverPort = port;
+    chosenServer = name;
 }
 
 }  // namespace ruvo

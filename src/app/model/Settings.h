@@ -17,6 +17,11 @@ inline constexpr std::array enumNames<AdvertSetting> = {"panel", "watched", "ski
 struct Settings {
     Settings();
 
+    /// Plays on the server that the player names, such as "192.168.1.20" or "192.168.1.20:3341".
+    /// The game's files are there, too, if they are beside the program's own server. Fails when
+    /// that names no server.
+    void ChooseServer(const std::string& name);
+
     /// Numbers with points between them, such as "1.10.2".
     std::string appVersion;
     /// Where the version file is.
@@ -24,6 +29,8 @@ struct Settings {
     /// The game server, unless the downloaded data names another one.
     std::string serverDomain;
     int32_t serverPort = 0;
+    /// As the player has named it; empty for the program's own.
+    std::string chosenServer;
     std::string shareUrl;
     std::string supportMail;
     /// 8 bytes in hexadecimal digits, for files that only this device can read.

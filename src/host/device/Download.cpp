@@ -1,5 +1,6 @@
 #include "host/device/Download.h"
 
+#include <arpa/inet.h>
 #include <curl/curl.h>
 #include <openssl/sha.h>
 
@@ -23,16 +24,26 @@ struct CurlLibrary {
     ~CurlLibrary() { curl_global_cleanup(); }
 };
 
-bool IsThisComputer(const std::string& address) {
-    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+using UrlParts = std::unique_ptr<CURLU, decltype(&curl_url_cleanup)>;
+
+/// An address may have blanks and letters of any language. Where it is none, there are no parts.
+UrlParts Split(const std::string& address) {
+    UrlParts parts(curl_url(), curl_url_cleanup);
+    curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), CURLU_ALLOW_SPACE | CURLU_URLENCODE);
+    return parts;
+}
+
+/// Whether its host is the number of this computer, or one that only a home's network gives.
+bool IsNearby(const UrlParts& parts) {
     char* found = nullptr;
-    if (curl_url_set(parts.get(), CURLUPART_URL, address.c_str(), 0) != CURLUE_OK ||
-        curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK) {
-        return false;
-    }
+    if (curl_url_get(parts.get(), CURLUPART_HOST, &found, 0) != CURLUE_OK) return false;
     const std::unique_ptr<char, decltype(&curl_free)> host(found, curl_free);
     const std::string_view name = host.get();
-    return name == "127.0.0.1" || name == "[::1]" || name == "localhost";
+    if (name == "localhost" || name == "[::1]") return true;
+    in_addr number{};
+    if (inet_pton(AF_INET, host.get(), &number) != 1) return false;
+    const uint32_t ip = ntohl(number.s_addr);
+    return ip >> 24 == 127 || ip >> 24 == 10 || ip >> 20 == 0xac1 || ip >> 16 == 0xc0a8;
 }
 
 }  // namespace
@@ -41,14 +52,15 @@ struct Download::Transfer {
     Transfer(const std::string& address, std::function<void(std::string)> take, std::size_t limit)
         : take(std::move(take)),
           limit(limit),
+          parts(Split(address)),
           easy(curl_easy_init(), curl_easy_cleanup),
           multi(curl_multi_init(), curl_multi_cleanup) {
-        if (!easy || !multi) throw std::runtime_error("Nothing can be downloaded.");
+        if (!parts || !easy || !multi) throw std::runtime_error("Nothing can be downloaded.");
         const auto set = [&](CURLoption option, auto value) {
             curl_easy_setopt(easy.get(), option, value);
         };
-        set(CURLOPT_URL, address.c_str());
-        set(CURLOPT_PROTOCOLS_STR, IsThisComputer(address) ? "http,https" : "https");
+        set(CURLOPT_CURLU, parts.get());
+        set(CURLOPT_PROTOCOLS_STR, IsNearby(parts) ? "http,https" : "https");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 5L);
@@ -117,6 +129,7 @@ struct Download::Transfer {
     const std::size_t limit;
     bool isTooLarge = false;
     char message[CURL_ERROR_SIZE] = "";
+    const UrlParts parts;
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy;
     std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multi;
     std::string bytes, error;

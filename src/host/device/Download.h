@@ -11,8 +11,8 @@ namespace ruvo::host {
 
 /// A file on its way from a web address, on a thread of its own. It ends when this object goes.
 ///
-/// Addresses begin with https, and the server must prove who it is. Only this computer may be asked
-/// by plain http.
+/// Addresses begin with https, and the server must prove who it is. Only this computer and the
+/// others of a home's network, called by their numbers, may be asked by plain http.
 class Download {
 public:
     static constexpr std::size_t largest = std::size_t{128} << 20;

@@ -166,8 +166,12 @@ void TcpSocket::Send(std::span<const std::byte> bytes, std::shared_ptr<const voi
     Post(state->context, [self = shared_from_this(), bytes, owner = std::move(owner)]() mutable {
         State& state = *self->state;
         if (!state.isConnected || state.isClosing) return;
+        // However long a single file is, its owner has it in memory anyway.
+        if (state.unsentSize > mostUnsent) {
+            Log::Warning("A connection is ended, since the other side reads nothing.");
+            return self->Shut();
+        }
         state.unsentSize += bytes.size();
-        if (state.unsentSize > mostUnsent) return self->Shut();
         state.unsent.push_back({bytes, std::move(owner)});
         if (state.unsent.size() == 1) self->SendNext();
     });
