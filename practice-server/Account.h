@@ -39,11 +39,12 @@ struct Account {
 
     /// The device that may log in without a password.
     std::string device;
-    /// Empty when there is none, or after too many wrong ones.
+    /// The last one that the device was told, or has come with. There it serves on any day.
     std::string oneTimePassword;
+    /// 0 once it has brought the account to another device.
     int64_t passwordExpires = 0;
     int32_t wrongPasswords = 0;
-    /// The one with which the device has taken the account over. It may not have heard so.
+    /// The one before, in case the device has missed the last one.
     std::string usedPassword;
 
     /// The player has signed up and changed nothing since. The device may not have heard the

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/LowerCase.h"
 #include "base/Numbers.h"
 #include "base/OneLine.h"
 #include "base/Services.h"
@@ -99,19 +100,29 @@ void CreateAccount(Client& client, const C2SCreateAccount& request) {
     Welcome(client, MakeAccount(client.server.accounts, device, CheckName(request.alias)));
 }
 
+/// Whether the password brings the account to another device. Players read only the date on which
+/// it ends, and that lasts longest in the far west.
+bool IsPasswordValid(const Account& account) {
+    constexpr int64_t farWest = 12 * secondsPerHour;
+    const int64_t dateEnd = (account.passwordExpires / secondsPerDay + 1) * secondsPerDay;
+    return !account.oneTimePassword.empty() && Now() < dateEnd + farWest;
+}
+
 /// The account moves to the device whose player knows the password.
 void Move(PracticeServer& server, Account& account, const std::string& device,
           const std::string& password) {
-    constexpr int32_t mostTries = 5;
-    // The line may have broken before the device heard that it was let in.
-    if (account.device == device && account.usedPassword == password) return;
-    if (!account.oneTimePassword.empty() && account.oneTimePassword == password &&
-        account.passwordExpires > Now()) {
-        account.usedPassword = std::exchange(account.oneTimePassword, "");
+    // Players misread what they have noted down, and nobody guesses it so soon.
+    constexpr int32_t mostTries = 100;
+    const bool isLast = password == account.oneTimePassword;
+    // Whoever has left this device for another account comes back on any day. The line may also
+    // have broken before the device heard that it was let in.
+    if (account.device == device && (isLast || password == account.usedPassword)) return;
+    if (isLast && IsPasswordValid(account) && account.wrongPasswords < mostTries) {
+        account.passwordExpires = 0;
         account.device = device;
         return;
     }
-    if (++account.wrongPasswords >= mostTries) account.oneTimePassword.clear();
+    ++account.wrongPasswords;
     server.Keep();
     throw Refusal::WrongPassword;
 }
@@ -123,10 +134,10 @@ void CheckReturn(const Account& account, const std::string& device, int64_t sinc
 
 void LogIn(Client& client, const C2SLoginAgain& request) {
     const std::string device = CheckDevice(request.deviceid);
-    const std::string password = request.otp.value_or("");
+    const std::string password = LowerCase(Trim(request.otp.value_or("")));
     Accounts& accounts = client.server.accounts;
     const Account* const known = accounts.Find(request.uuid.value_or(""));
-    if (!known) throw Refusal::UnknownAccount;
+    if (!known) throw password.empty() ? Refusal::UnknownAccount : Refusal::UnknownPlayer;
     Account& account = accounts.Change(known->Id());
     const bool isReturn = request.since > 0;
     if (isReturn) {
@@ -143,7 +154,10 @@ void LogIn(Client& client, const C2SLoginAgain& request) {
 void MakePassword(Client& client, const C2SRequestOTP&) {
     constexpr std::size_t length = 8;
     Account& me = client.ChangeMe();
-    me.oneTimePassword = RandomId(length);
+    // The player may have noted down the one before.
+    if (!IsPasswordValid(me)) {
+        me.usedPassword = std::exchange(me.oneTimePassword, RandomId(length));
+    }
     me.passwordExpires = Now() + secondsPerDay;
     me.wrongPasswords = 0;
     client.Send(InnerGamePacketType::kAccountGenerateOTPReceived,

@@ -74,6 +74,10 @@ struct Practice : testing::Test {
         peer.Send(C2SLoginAccount::Build(Def::PlatformType::Android, device, id, password));
         return peer.Await<MPProfile>(InnerGamePacketType::kAccountReceived);
     }
+    static MP_OTP AskForPassword(Peer& peer) {
+        peer.Send(C2SRequestOTP::Build());
+        return peer.Await<MP_OTP>(InnerGamePacketType::kAccountGenerateOTPReceived);
+    }
 
     /// As a program does that has lost its connection.
     static MPProfile Return(Peer& peer, const std::string& device, const std::string& id,

@@ -98,9 +98,9 @@ TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
     const std::string id = *Create(*home, "home", "Ada").uuid;
     EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id); }), "refused: 102");
     EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", "nobody"); }), "refused: 102");
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", "nobody", "guess"); }), "refused: 106");
 
-    home->Send(C2SRequestOTP::Build());
-    const std::string password = *home->Await<MP_OTP>(kAccountGenerateOTPReceived).otppw;
+    const std::string password = *AskForPassword(*home).otppw;
     EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
     EXPECT_EQ(LogIn(*away, "away", id, password).uuid, id);
     EXPECT_EQ(ProblemOf([&] { home->Await<MP_OTP>(kAccountGenerateOTPReceived); }), "refused: 115");
@@ -115,28 +115,41 @@ TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
     EXPECT_EQ(LogIn(*later, "away", " " + id + "\n").uuid, id) << "it may have been pasted";
 }
 
-TEST_F(Practice, TooManyWrongTriesEndAOneTimePassword) {
+TEST_F(Practice, WhoHasLeftADeviceComesBackWithItsPasswordOnAnyDay) {
     const auto home = Connect(), away = Connect();
     const std::string id = *Create(*home, "home", "Ada").uuid;
-    const auto ask = [&] {
-        home->Send(C2SRequestOTP::Build());
-        return *home->Await<MP_OTP>(kAccountGenerateOTPReceived).otppw;
-    };
-    const std::string used = ask();
-    LogIn(*home, "home", id, used);
-    const std::string password = ask();
-    for (int i = 0; i < 5; ++i) {
-        EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, used); }), "refused: 103");
+    const std::string password = *AskForPassword(*home).otppw;
+    EXPECT_EQ(AskForPassword(*home).otppw, password) << "the player has noted it down";
+    for (int i = 0; i < 100; ++i) {
+        EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
     }
     EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
 
-    // A new one has as many tries again, and a day.
-    const std::string expired = ask();
-    Service<host::Clock>().Advance(practice::secondsPerDay);
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, expired); }), "refused: 103");
-    const std::string renewed = ask();
-    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, used); }), "refused: 103");
-    LogIn(*away, "away", id, renewed);
+    Service<host::Clock>().Advance(3 * practice::secondsPerDay);
+    LogIn(*home, "home", id, password);
+    std::string next = *AskForPassword(*home).otppw;
+    EXPECT_NE(next, password);
+    LogIn(*home, "home", id, password);
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, password); }), "refused: 103");
+    std::ranges::transform(next, next.begin(), [](unsigned char c) { return std::toupper(c); });
+    LogIn(*away, "away", id, next + " ");
+}
+
+TEST_F(Practice, AOneTimePasswordLastsUntilItsDateHasEndedEverywhere) {
+    auto& clock = Service<host::Clock>();
+    const auto passDateOf = [&](const MP_OTP& password, int64_t secondsLater) {
+        constexpr int64_t day = practice::secondsPerDay, farWest = day / 2;
+        const int64_t end = (password.expireTime / day + 1) * day + farWest;
+        clock.Advance(static_cast<double>(end + secondsLater - practice::Now()));
+    };
+    const auto home = Connect(), away = Connect(), third = Connect();
+    const std::string id = *Create(*home, "home", "Ada").uuid;
+    const MP_OTP first = AskForPassword(*home);
+    passDateOf(first, -60);
+    LogIn(*away, "away", id, *first.otppw);
+    const MP_OTP second = AskForPassword(*away);
+    passDateOf(second, 60);
+    EXPECT_EQ(ProblemOf([&] { LogIn(*third, "third", id, *second.otppw); }), "refused: 103");
 }
 
 TEST_F(Practice, OnlyALoginByHandTakesThePlaceOfAnotherDevice) {
@@ -152,8 +165,7 @@ TEST_F(Practice, OnlyALoginByHandTakesThePlaceOfAnotherDevice) {
     const int32_t later = LogIn(*newer, "D", id).serverTimeStamp;
     older = Connect();
     EXPECT_EQ(ProblemOf([&] { Return(*older, "D", id, since); }), "refused: 115");
-    newer->Send(C2SRequestOTP::Build());
-    const std::string password = *newer->Await<MP_OTP>(kAccountGenerateOTPReceived).otppw;
+    const std::string password = *AskForPassword(*newer).otppw;
     app.Frame(5);
     LogIn(*older, "E", id, password);
     EXPECT_EQ(ProblemOf([&] { Return(*Connect(), "D", id, later + 100); }), "refused: 115");
