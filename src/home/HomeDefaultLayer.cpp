@@ -2,6 +2,8 @@
 
 #include <numeric>
 
+#include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
@@ -14,6 +16,7 @@
 #include "social/model/ChatController.h"
 #include "social/model/FriendsManager.h"
 #include "social/model/MailsManager.h"
+#include "social/model/SPRankingMgr.h"
 #include "ui/env/EnvReplaceMgr.h"
 #include "ui/env/HomeReplaceEnv.h"
 #include "ui/popups/HUDController.h"
@@ -52,6 +55,8 @@ void HomeDefaultLayer::OnEnabled() {
     ListenWhileEnabled(chat.OnChatRecivedNewMessage,
                        [this](const ChatMessage&, bool) { ShowUnread(); });
     ListenWhileEnabled(chat.OnChatChannelChanged, [this](int32_t) { ShowUnread(); });
+    KeepWhileEnabled(NotificationHelper::Instance().On(
+        NotificationDef::kEventOnUpdateSPRankingHistory, [this] { OnContestsChanged(); }));
 }
 
 void HomeDefaultLayer::Show() {
@@ -68,6 +73,7 @@ void HomeDefaultLayer::Show() {
     OnFriendsDatasetChanged();
     OnMailsDatasetChanged();
     OnQuestStateChanged();
+    OnContestsChanged();
     ShowUnread();
     UpdateEventData();
 }
@@ -112,6 +118,11 @@ void HomeDefaultLayer::OnQuestStateChanged() {
     if (auto* const count = imgMissionNotice->GetBelow<UIText>()) {
         count->SetText(std::to_string(rewards));
     }
+}
+
+void HomeDefaultLayer::OnContestsChanged() {
+    const auto& contests = Service<SPRankingMgr>();
+    ShowBadge(*imgContestNotice, Me().SPRankHistory().HasReward(contests.ViewableScheduleIDs()));
 }
 
 void HomeDefaultLayer::OnShieldTimeChanged() {

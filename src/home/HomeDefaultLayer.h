@@ -24,6 +24,7 @@ private:
     void OnFriendsDatasetChanged();
     void OnMailsDatasetChanged();
     void OnQuestStateChanged();
+    void OnContestsChanged();
     void ShowUnread();
     void UpdateEventData();
 
@@ -33,6 +34,7 @@ private:
     host::Part<host::Node> imgFriendNotice{this, "Functions/BtnFriends/BG/TextBg/Image"};
     host::Part<host::Node> imgMailNotice{this, "Functions/BtnMails/BG/TextBg/Image"};
     host::Part<host::Node> imgMissionNotice{this, "Functions/BtnMission/BG/TextBg/Image"};
+    host::Part<host::Node> imgContestNotice{this, "Functions/BtnSpRanking/BG/TextBg/Image"};
     host::Part<UIButton> btnShield{this, "Shield"};
     host::Part<UIText> txtShieldTime{this, "Shield/Image/Text"};
     host::Part<UIButton> btnEvent{this, "BtnMaze"};

@@ -806,7 +806,10 @@ TEST_F(Game, RankingsShowWhoIsBest) {
                     .items;
     };
     EXPECT_EQ(ProblemOf(claim), "refused: 111") << "the contest goes on";
-    Service<host::Clock>().Advance(static_cast<double>(contest.endDate + 10 - practice::Now()));
+    // The game shows it for five months more.
+    constexpr auto threeMonths = 92 * 24 * hour;
+    Service<host::Clock>().Advance(static_cast<double>(contest.endDate - practice::Now()) +
+                                   threeMonths);
     const MPProfile before = LogIn(*ada, "ada", adaId);
     const auto prizes = claim();
     ASSERT_EQ(prizes.size(), contest.rewardsList[0].reward.size());

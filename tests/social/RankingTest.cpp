@@ -44,13 +44,21 @@ TEST_F(Rankings, ShowTheBestAndTheOwnPlace) {
     EXPECT_EQ(TextOf(first, "Player/Text"), "Ada");
 }
 
-TEST_F(Rankings, OfTheMonthHaveRewards) {
+TEST_F(Rankings, OfTheMonthHaveRewardsThatTheTownTellsOf) {
     Enter([](practice::Account& account) {
         HasPlayedForWeeks(account);
-        for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
-            account.profile.rankingHistory->push_back({schedule.id, 0, 0, 7});
+        const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
+        const auto present = std::ranges::find_if(
+            schedules, [](const auto& schedule) { return practice::Now() <= schedule.endDate; });
+        for (const int32_t id : {std::prev(present)->id, present->id}) {
+            account.profile.rankingHistory->push_back({id, 0, 0, 7});
         }
     });
+    const host::Node& town = *Service<host::Scenes>().FindPath("UIHolder/HomeDefaultLayer");
+    const host::Node& notice = *town.Find("Functions/BtnSpRanking/BG/TextBg/Image");
+    EXPECT_TRUE(notice.IsActive());
+    app.PlayFor(0.5);
+    Shoot("month-town");
     const auto& contests = Service<SPRankingMgr>();
     auto& screen = Open<SpRankingLayer>("SPRankingLayer");
     ASSERT_GT(contests.GetScheduleLimitCount(), 1);
@@ -59,10 +67,19 @@ TEST_F(Rankings, OfTheMonthHaveRewards) {
     Shoot("month");
     const std::string path = "UIHolder/SPRankingLayer/";
     EXPECT_FALSE(screen.GetNode().Find("btnR/btnRight")->IsActive());
+    const auto leadsToReward = [&](std::string_view button) {
+        return screen.GetNode().Find(button)->Find("Notice")->IsActive();
+    };
+    const std::string toRewards = "Content/SelfRankGroup/btnSwitchUI";
+    EXPECT_TRUE(leadsToReward("btnL/btnLeft"));
+    EXPECT_FALSE(leadsToReward(toRewards));
     finger.Tap(path + "btnL/btnLeft");
     PlayUntil([&] { return !contests.GetRankingList().empty(); });
     app.PlayFor(0.5);
-    finger.Tap(path + "Content/SelfRankGroup/btnSwitchUI");
+    Shoot("month-before");
+    EXPECT_FALSE(leadsToReward("btnL/btnLeft"));
+    EXPECT_TRUE(leadsToReward(toRewards));
+    finger.Tap(path + toRewards);
     const auto& rewards = *screen.GetNode().Find("Content/RewardGroup");
     PlayUntil([&] { return rewards.IsActive(); });
     app.PlayFor(0.5);
@@ -71,6 +88,11 @@ TEST_F(Rankings, OfTheMonthHaveRewards) {
     const int32_t gems = Me().Gems();
     finger.Tap(*rewards.Find("UI_GridView/Content")->Child(0).Find("Bg/btnClaim"));
     PlayUntil([&] { return Me().Gems() > gems; });
+    app.PlayFor(0.5);
+    finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(0.5);
+    EXPECT_TRUE(SceneManager::Instance().getScene()->OnBackPressed());
+    PlayUntil([&] { return Current() == "HomeDefaultLayer" && !notice.IsActive(); });
 }
 
 TEST_F(Rankings, OfAMonthThatEndsMeanwhileCanBeClaimed) {

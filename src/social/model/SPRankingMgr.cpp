@@ -181,6 +181,13 @@ const SPRankingHistoryData* SPRankingHistoryMgr::GetHistoryData(int32_t schedule
     return found == historyData.end() ? nullptr : &found->second;
 }
 
+bool SPRankingHistoryMgr::HasReward(std::span<const int32_t> scheduleids) const {
+    return std::ranges::any_of(scheduleids, [this](int32_t id) {
+        const auto* const result = GetHistoryData(id);
+        return result && result->status == Def::SPRankingStatus::NotClaim;
+    });
+}
+
 const SPRankingHistoryData* SPRankingHistoryMgr::GetCurrentHistoryData() {
     const auto& ranking = Service<SPRankingMgr>();
     const int32_t viewed = ranking.CurrentScheduleID();

@@ -3,6 +3,7 @@
 #include <deque>
 #include <map>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "base/DateTime.h"
@@ -27,6 +28,7 @@ public:
 
     /// The contests that can be viewed, the current one first. There may be none; then nothing may
     /// be asked for.
+    const std::vector<int32_t>& ViewableScheduleIDs() const { return scheduleidLimit; }
     int32_t GetScheduleLimitCount() const { return static_cast<int32_t>(scheduleidLimit.size()); }
     int32_t CurrentScheduleIdx() const { return currentScheduleIdx; }
     /// False when there is no such contest.
@@ -74,6 +76,8 @@ public:
     void AddHistory(const std::vector<SPRankingHistoryData>& results);
     /// The result, or none.
     const SPRankingHistoryData* GetHistoryData(int32_t scheduleid) const;
+    /// Whether one of these contests has a reward for the player that waits to be claimed.
+    bool HasReward(std::span<const int32_t> scheduleids) const;
     /// That of the contest being viewed. For the current month it is made from the ranking.
     const SPRankingHistoryData* GetCurrentHistoryData();
     void RequestHistory() const;

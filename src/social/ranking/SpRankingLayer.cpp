@@ -10,6 +10,7 @@
 #include "player/model/ProfileManager.h"
 #include "social/model/SPRankingMgr.h"
 #include "ui/env/EnvReplaceMgr.h"
+#include "ui/widgets/Badge.h"
 
 namespace ruvo {
 
@@ -110,6 +111,7 @@ void SpRankingLayer::RefreshView() {
         LanguageMgr::getText(isShowRank ? "monthly/btn/checkrewards" : "monthly/btn/checkrank"));
     ShowSchedule();
     ShowSelfRank();
+    ShowNotices();
     rectRankingGroup->SetActive(isShowRank);
     rectRewardGroup->SetActive(!isShowRank);
     isShowRank ? uiRankGridview->reloadData(true) : uiRewardGridView->reloadData(true);
@@ -149,6 +151,18 @@ void SpRankingLayer::ShowSelfRank() {
     }
     selfRank->SetData(Me(), Contests().GetCurrentScheduleData().type, value);
     selfRank->SetRanking(rank, true);
+}
+
+void SpRankingLayer::ShowNotices() {
+    const std::span<const int32_t> contests = Contests().ViewableScheduleIDs();
+    if (contests.empty()) return;
+    const auto viewed = static_cast<std::size_t>(Contests().CurrentScheduleIdx());
+    const auto show = [](host::Node& notice, std::span<const int32_t> where) {
+        ShowBadge(notice, Me().SPRankHistory().HasReward(where));
+    };
+    show(*imgNewerNotice, contests.first(viewed));
+    show(*imgRewardNotice, contests.subspan(viewed, isShowRank ? 1 : 0));
+    show(*imgOlderNotice, contests.subspan(viewed + 1));
 }
 
 int SpRankingLayer::numberOfItems(GridView& grid) {

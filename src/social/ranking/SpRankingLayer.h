@@ -37,6 +37,8 @@ private:
     void RefreshView();
     void ShowSchedule();
     void ShowSelfRank();
+    /// Where a reward waits, and on which way the player gets there.
+    void ShowNotices();
     Def::SPRankingStatus GetCurrentRewardStatus(const SPRankingRewardStaticData& tier) const;
     bool IsRanking(const GridView& grid) const { return &grid == &*uiRankGridview; }
 
@@ -60,6 +62,9 @@ private:
     host::Part<UIButton> btnSwitchUI{this, "Content/SelfRankGroup/btnSwitchUI"};
     host::Part<UIButton> btnLeft{this, "btnL/btnLeft"};
     host::Part<UIButton> btnRight{this, "btnR/btnRight"};
+    host::Part<host::Node> imgRewardNotice{this, "Content/SelfRankGroup/btnSwitchUI/Notice"};
+    host::Part<host::Node> imgOlderNotice{this, "btnL/btnLeft/Notice"};
+    host::Part<host::Node> imgNewerNotice{this, "btnR/btnRight/Notice"};
 };
 
 }  // namespace ruvo
