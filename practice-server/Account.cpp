@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Services.h"
+#include "core/DateTimeHelper.h"
 #include "definitions/Formulas.h"
 #include "definitions/PlayerId.h"
 #include "definitions/rows/Creatures.h"
@@ -31,6 +32,13 @@ void GiveLists(MPProfile& profile) {
          profile.myAuctionItems, profile.completedDungeons, profile.inventory,
          profile.rankingHistory, profile.finishPopupTutorial, profile.questEvent,
          profile.conditionalDungeons);
+}
+
+/// Older letters would end with what is in them.
+void KeepGifts(std::vector<MPMail>& mails) {
+    for (MPMail& mail : mails) {
+        if (mail.items && !mail.items->empty()) mail.expiredate = DateTimeHelper::maxUnixTime;
+    }
 }
 
 }  // namespace
@@ -147,7 +155,10 @@ MPItemInstance Account::Held(MPItemInstance item) const {
 }
 
 Accounts::Accounts(std::filesystem::path folder, Journal* journal)
-    : Records(std::move(folder), journal, [](Account& account) { GiveLists(account.profile); }) {}
+    : Records(std::move(folder), journal, [](Account& account) {
+          GiveLists(account.profile);
+          KeepGifts(*account.profile.mails);
+      }) {}
 
 const Account* Accounts::Find(const std::string& id) const {
     return Records::Find(ReadPlayerId(id));

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/DateTimeHelper.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/SocialRequests.h"
 
@@ -18,7 +19,9 @@ MPMail MakeMail(const std::string& title, const std::vector<MPItemInstance>& gif
     mail.items = {{gifts.begin(), gifts.end()}};
     mail.parameters = {{parameters.begin(), parameters.end()}};
     mail.createdate = Now();
-    mail.expiredate = Now() + daysToRead * secondsPerDay;
+    // Players believe that they have what they were greeted with.
+    mail.expiredate =
+        gifts.empty() ? Now() + daysToRead * secondsPerDay : DateTimeHelper::maxUnixTime;
     return mail;
 }
 

@@ -5,7 +5,6 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
-#include "core/DateTimeHelper.h"
 #include "definitions/Formulas.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
@@ -141,10 +140,9 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         if (!seller.IsResident()) BringHome(seller, ruvo);
         client.Send(kAuctionBuyItemResponse, MPAuctionBuyItemStruct{me.profile.money, partner});
         ShowRuvos(server, seller, {ruvo});
-        MPMail proceeds = MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
-                                   {*me.profile.alias, std::to_string(price)});
-        proceeds.expiredate = DateTimeHelper::maxUnixTime;
-        SendMail(server, seller, proceeds);
+        SendMail(server, seller,
+                 MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
+                          {*me.profile.alias, std::to_string(price)}));
         return ScorePoint(seller, Def::SPRankingType::MarketSoldRuvo);
     }
     throw Refusal::Sold;

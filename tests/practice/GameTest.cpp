@@ -494,7 +494,10 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     EXPECT_EQ(bought.money, purse - 700);
     EXPECT_EQ(ProblemOf([&] { Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse); }),
               "refused: 702");
-    Restart();
+    // Her letters are from a time when they ended with their gifts.
+    Edit(adaId, [](practice::Account& seller) {
+        for (MPMail& mail : *seller.profile.mails) mail.expiredate = practice::Now();
+    });
 
     // However long she is away.
     Service<host::Clock>().Advance(60 * 24 * hour);
@@ -504,9 +507,14 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     ASSERT_EQ(seller.rankingHistory->size(), 1u);
     EXPECT_EQ(seller.rankingHistory->front().value, 1);
     EXPECT_EQ(seller.ruvos->at(0)->lastStatus, RuvoStatus::kLocateUnknown);
-    const auto gift = Ask<MPMailClaimStruct>(
-        *ada, C2SMailClaimRequest::Build({seller.mails->front().uid}), kMailClaimResponse);
-    EXPECT_EQ(gift.claimeditems->at(0)->itemquantity, 700);
+    std::vector<NullableText> letters;
+    for (const MPMail& mail : *seller.mails) letters.push_back(mail.uid);
+    const auto gifts =
+        *Ask<MPMailClaimStruct>(*ada, C2SMailClaimRequest::Build(letters), kMailClaimResponse)
+             .claimeditems;
+    EXPECT_EQ(gifts.size(), 4u) << "the proceeds, and the gifts of three days";
+    EXPECT_EQ(std::ranges::count(gifts, 700, [](const auto& gift) { return gift->itemquantity; }),
+              1);
     bob = Connect();
     EXPECT_EQ(LogIn(*bob, "bob", bobId).onceRuvos->size(), 1u);
 
