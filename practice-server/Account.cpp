@@ -92,6 +92,11 @@ bool Account::HasRoomFor(Def::InventoryType type) const {
                : std::ssize(*profile.onceRuvos) < profile.coupleRuvoCapacity;
 }
 
+bool Account::HasRoomFor(const MPItemInstance& item) const {
+    return FindAmount(item.itemType) != &profile.aggressionCount ||
+           profile.aggressionCount + item.itemquantity <= MostInvasions();
+}
+
 const int32_t* Account::FindAmount(int32_t itemId) const {
     switch (CategoryOf(itemId)) {
         case Def::ItemCategory::Coins:

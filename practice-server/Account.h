@@ -90,6 +90,8 @@ struct Account {
     /// Creatures that have been released or used up.
     void Remove(const std::string& uid);
     bool HasRoomFor(Def::InventoryType type) const;
+    /// Whether the player would keep all of it.
+    bool HasRoomFor(const MPItemInstance& item) const;
 
     /// Refuses when the player hasn't got it all.
     void Pay(const Price& price);

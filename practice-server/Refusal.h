@@ -41,6 +41,8 @@ enum class Refusal : int32_t {
     NotOpen = 120,
     /// The other one may have been until a moment ago.
     NoFriend = 121,
+    /// One more would be lost, so the reward waits.
+    EnoughInvasions = 122,
     /// Somebody else has bought it, or the offer has ended. The market then looks again.
     Sold = 702
 };

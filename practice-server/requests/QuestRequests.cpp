@@ -52,6 +52,7 @@ void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
     const auto& rewards = Service<StaticDataContainer>().Quests()[quest->id].rewardId;
     if (rewards.empty()) throw Refusal::NotNow;
     const MPItemInstance reward = MakeReward(rewards.front(), *me.profile.alias);
+    if (!me.HasRoomFor(reward)) throw Refusal::EnoughInvasions;
     me.Take(reward);
     quest->state = static_cast<int32_t>(QuestState::kRewarded);
     const MPQuestData claimed = *quest;

@@ -10,6 +10,7 @@
 #include "practice-server/EventTurns.h"
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 
@@ -277,6 +278,23 @@ TEST_F(Missions, StandInTheOrderOfWhatIsToDo) {
     Shoot("missions-events");
     EXPECT_EQ(grid->GetCell(0)->GetNode().Find("Title/UIText")->Get<UIText>()->GetText(),
               "Egg Hunt");
+}
+
+TEST_F(Missions, SayWhyTheirRewardWaits) {
+    constexpr int32_t bringsBattleHorn = 4;
+    EnterWith({{bringsBattleHorn, QuestState::kClear, 2}});
+    finger.Tap(Button(0));
+    PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
+    app.PlayFor(0.5);
+    Shoot("missions-full");
+    EXPECT_EQ(Service<host::Scenes>()
+                  .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+                  ->Get<UIText>()
+                  ->GetText(),
+              LanguageMgr::getText("error/code/122"));
+    finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    app.PlayFor(0.5);
+    EXPECT_TRUE(Button(0).IsActive());
 }
 
 TEST_F(Missions, AreClaimedAndLeadToWhatIsToDo) {

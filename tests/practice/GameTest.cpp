@@ -339,6 +339,27 @@ TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
     }
 }
 
+TEST_F(Game, ABattleHornWaitsUntilThereIsRoomForIt) {
+    std::string id;
+    Join("D", id);
+    constexpr int32_t daily = 0, invasions = 4;
+    Edit(id, [&](practice::Account& me) {
+        for (MPQuestData& quest : *me.profile.questEvent->at(daily).detail) {
+            if (quest.id == invasions) quest.state = static_cast<int32_t>(QuestState::kClear);
+        }
+    });
+    const auto peer = Connect();
+    const int32_t most = LogIn(*peer, "D", id).aggressionCount;
+    const auto claim = [&] {
+        Ask<MPClaimQuestData>(*peer, C2SQuestClaimRewardRequest::Build(invasions, daily),
+                              kClaimQuestResponse);
+    };
+    EXPECT_EQ(ProblemOf(claim), "refused: 122");
+    server->Run([&] { --server->accounts.Change(id).profile.aggressionCount; });
+    EXPECT_EQ(ProblemOf(claim), "");
+    EXPECT_EQ(LogIn(*peer, "D", id).aggressionCount, most);
+}
+
 TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
     std::string id;
     Join("D", id);
