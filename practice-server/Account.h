@@ -68,8 +68,8 @@ struct Account {
     std::string opponent;
     /// By creature.
     std::map<std::string, Captivity> captives;
-    /// The species that have come over from the earlier game.
-    std::vector<int32_t> transferred;
+    /// The creatures that have come over from the earlier game, each by all that is known of it.
+    std::vector<std::vector<int32_t>> arrivals;
 
     /// All but the friends and the server's time, which are added when it is sent.
     MPProfile profile;
@@ -110,7 +110,7 @@ struct Account {
                Field("rewardDay", &Account::rewardDay), Field("rewards", &Account::rewards),
                Field("relationships", &Account::relationships), Field("boosts", &Account::boosts),
                Field("targets", &Account::targets), Field("opponent", &Account::opponent),
-               Field("captives", &Account::captives), Field("transferred", &Account::transferred),
+               Field("captives", &Account::captives), Field("arrivals", &Account::arrivals),
                Field("isUntouched", &Account::isUntouched), Field("profile", &Account::profile));
 
 private:

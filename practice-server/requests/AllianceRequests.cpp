@@ -252,8 +252,9 @@ void ShowMine(Client& client, const C2SAllianceInfoRequest&) {
 
 // Members
 
-/// Eggs go home with their owner.
+/// Eggs go home with their owner, and those that are ready hatch.
 void TakeEggsHome(PracticeServer& server, const Alliance& alliance, const Account& account) {
+    ClearSharedNests(server, account, 0);
     const auto isShared = [](const auto& ruvo) {
         return ruvo->lastStatus == RuvoStatus::kLocateGuild;
     };
@@ -282,8 +283,8 @@ void Remove(Client& client, Alliance& alliance, const std::string& target) {
                      : theirs == kAInReivew ? mine >= kACoLeader
                                             : mine == kALeader;
     if (!may) throw Refusal::NotAllowed;
-    alliance.people.erase(target);
     TakeEggsHome(server, alliance, server.FindPlayer(target));
+    alliance.people.erase(target);
     ShowRoles(server, alliance, {target});
 }
 

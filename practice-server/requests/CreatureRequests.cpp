@@ -89,13 +89,15 @@ void UsePotion(Client& client, const C2SPetUsePotionRequest& request) {
     ShowRuvos(client.server, me, {ruvo});
 }
 
-/// A species comes over once, as young as it was found.
+/// A creature comes over once, as young as it was found.
 void Transfer(Client& client, const C2STransferPet& request) {
     Account& me = client.ChangeMe();
     if (!Service<StaticDataContainer>().GetRuvoData().Find(request.pid)) throw Refusal::NotYours;
-    if (std::ranges::count(me.transferred, request.pid) > 0) throw Refusal::NotNow;
+    const std::vector<int32_t> values = {request.C, request.L, request.S,
+                                         request.K, request.E, request.pid};
+    if (std::ranges::count(me.arrivals, values) > 0) throw Refusal::NotNow;
     if (!me.HasRoomFor(Def::InventoryType::Ruvo)) throw Refusal::NoRoom;
-    me.transferred.push_back(request.pid);
+    me.arrivals.push_back(values);
     const MPRuvoStruct ruvo = MakeRuvo(request.pid, *me.profile.alias, RuvoStatus::kLocateUnknown);
     me.profile.ruvos->push_back(ruvo);
     client.Send(kAccountTransferPetReceived, MPPetStatusUpdate{ruvo});

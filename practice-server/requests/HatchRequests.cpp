@@ -131,17 +131,20 @@ void Boost(Client& client, const C2SHatchBoost& request) {
 
 }  // namespace
 
-void ClearSharedNests(PracticeServer& server) {
-    constexpr int64_t patience = secondsPerDay;
-    const auto isForgotten = [](const auto& egg) {
+void ClearSharedNests(PracticeServer& server, const Account& account, int64_t patience) {
+    const auto isForgotten = [=](const auto& egg) {
         return IsShared(*egg) && egg->hatchTimeStamp + patience <= Now();
     };
+    if (std::ranges::none_of(*account.profile.ruvos, isForgotten)) return;
+    Account& owner = server.accounts.Change(account.Id());
+    for (auto& egg : *owner.profile.ruvos) {
+        if (isForgotten(egg)) Hatch(server, owner, *egg);
+    }
+}
+
+void ClearSharedNests(PracticeServer& server) {
     for (const Account& account : server.accounts.All()) {
-        if (std::ranges::none_of(*account.profile.ruvos, isForgotten)) continue;
-        Account& owner = server.accounts.Change(account.Id());
-        for (auto& egg : *owner.profile.ruvos) {
-            if (isForgotten(egg)) Hatch(server, owner, *egg);
-        }
+        ClearSharedNests(server, account, secondsPerDay);
     }
 }
 

@@ -215,6 +215,9 @@ void DropLostBattle(PracticeServer& server, Account& account) {
         CheckEnemies(server, account);
     } catch (const Refusal) {
         account.profile.resumedungeonid = 0;
+        for (const int32_t boost : std::exchange(account.boosts, {})) {
+            account.Take({boost, 1, {}, {}});
+        }
     }
 }
 

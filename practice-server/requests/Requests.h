@@ -105,11 +105,14 @@ std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
 std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, const Account& loser,
                                       float rate);
 /// Forgets the battle that was cut off when it can't go on: its event is over, its captive is free.
+/// The player has its boosts back.
 void DropLostBattle(PracticeServer& server, Account& account);
 /// Those whose time is over come home, whoever owns them.
 void FreeCaptives(PracticeServer& server);
 /// Creatures that nobody has fetched for a day come home from their alliance's nests.
 void ClearSharedNests(PracticeServer& server);
+/// A player's creatures that have been ready there for so many seconds hatch and come home.
+void ClearSharedNests(PracticeServer& server, const Account& owner, int64_t patience);
 /// Creatures that nobody has bought come home.
 void EndOffers(PracticeServer& server, const Account& seller);
 

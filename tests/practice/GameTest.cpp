@@ -78,7 +78,9 @@ TEST_F(Game, CreaturesGrowAndGoForTheirPrice) {
     EXPECT_EQ(
         ProblemOf([&] { Ask<MPPetStatusUpdate>(*peer, bringOver, kAccountTransferPetReceived); }),
         "refused: 111");
-    EXPECT_EQ(LogIn(*peer, "D", *me.uuid).ruvos->size(), 4u);
+    const auto another = C2STransferPet::Build(1, 1, 1, 1, 2, first.id);
+    Ask<MPPetStatusUpdate>(*peer, another, kAccountTransferPetReceived);
+    EXPECT_EQ(LogIn(*peer, "D", *me.uuid).ruvos->size(), 5u);
 }
 
 TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
@@ -367,12 +369,15 @@ TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
     constexpr int32_t invasion = -1, rescue = -2;
     const std::pair<int32_t, int32_t> cases[] = {
         {101, 101}, {gamesLevel, 0}, {invasion, 0}, {rescue, 0}};
+    Edit(id, [](practice::Account& me) { me.boosts = {Def::DoubleExpMoney}; });
     for (const auto& [battle, left] : cases) {
         Edit(id, [&](practice::Account& me) {
             me.profile.resumedungeonid = battle;
             me.opponent = "gone";
         });
-        EXPECT_EQ(LogIn(*Connect(), "D", id).resumedungeonid, left) << battle;
+        const MPProfile me = LogIn(*Connect(), "D", id);
+        EXPECT_EQ(me.resumedungeonid, left) << battle;
+        EXPECT_EQ(me.inventory->size(), left == 0 ? 1u : 0u) << "the boost comes back, once";
     }
 }
 
@@ -639,6 +644,24 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     bob->Await(kAllianceMemberUpdate);
     EXPECT_EQ(LogIn(*bob, "bob", bobId).ruvos->at(3)->lastStatus, RuvoStatus::kLocateEgg)
         << "an egg in the shared nest comes home when the alliance ends";
+}
+
+TEST_F(Game, AnEggThatIsReadyHatchesWhenItsOwnerLeavesTheAlliance) {
+    std::string adaId, bobId;
+    auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    server->Run([&] {
+        practice::Alliance alliance;
+        alliance.people[adaId].role = static_cast<int32_t>(AllianceRole::kAMember);
+        alliance.people[bobId].role = static_cast<int32_t>(AllianceRole::kALeader);
+        server->alliances.Add(alliance);
+    });
+    const std::string egg = *LogIn(*ada, "ada", adaId).ruvos->at(3)->uid;
+    AskForRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
+    Service<host::Clock>().Advance(6 * hour);
+    ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
+    EXPECT_EQ(bob->Await<MPAllianceHatchPopStruct>(kAllianceHatchPop).eggsid->at(0), egg);
+    const MPProfile home = LogIn(*ada, "ada", adaId);
+    EXPECT_EQ(home.ruvos->at(3)->lastStatus, RuvoStatus::kLocateUnknown);
 }
 
 TEST_F(Game, WhoCrossInAnAllianceReadWhy) {
