@@ -9,12 +9,16 @@
 
 namespace ruvo {
 
-/// Loads the designers' tables. The program runs in the project's folder.
-inline void LoadStaticData() {
+/// The designers' tables. The program runs in the project's folder.
+inline Json ReadStaticData() {
     const std::string file = "assets/bundles/staticdata/data.json~";
     const auto text = host::ReadFile(file);
     if (!text) throw std::runtime_error(file + " cannot be read.");
-    Service<StaticDataContainer>().Load(ParseJson(*text, file), file);
+    return ParseJson(*text, file);
+}
+
+inline void LoadStaticData() {
+    Service<StaticDataContainer>().Load(ReadStaticData());
 }
 
 }  // namespace ruvo

@@ -160,7 +160,7 @@ void HomeDefaultLayer::UpdateEventData() {
         txtEventTitle->SetText(LanguageMgr::getText("home/eventTitle/type/1"));
         txtEventCompleteRate->SetText("");
         imgEventProgress->SetFillAmount(record->droprate);
-    } else if (event->type == Def::DungeonEventType::Collect) {
+    } else {
         int32_t total = 0, done = 0;
         for (const DungeonChapterData* const chapter : data.getEventDungeonDataByEventId(id)) {
             total += static_cast<int32_t>(chapter->levels.size());
@@ -168,7 +168,9 @@ void HomeDefaultLayer::UpdateEventData() {
         }
         Log::Info(Format("[Event Quest Status] {0} / {1} ", done, total));
         const float share = total > 0 ? static_cast<float>(done) / static_cast<float>(total) : 0;
-        txtEventTitle->SetText(LanguageMgr::getText("home/eventTitle/type/0"));
+        const bool isHunt = event->type == Def::DungeonEventType::Collect;
+        txtEventTitle->SetText(LanguageMgr::getText(
+            isHunt ? "home/eventTitle/type/0" : Format("dungeon/chapter/{0}", event->chapter)));
         txtEventCompleteRate->SetText(Percent(share));
         imgEventProgress->SetFillAmount(share);
     }

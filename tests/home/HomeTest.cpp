@@ -21,6 +21,7 @@
 #include "dungeons/model/QuestManager.h"
 #include "economy/model/UnfinishedEgg.h"
 #include "home/GameHomeScene.h"
+#include "home/HomeDefaultLayer.h"
 #include "home/HomeDefaultOverlay.h"
 #include "home/ResumeBattle.h"
 #include "home/news/NewsManager.h"
@@ -471,6 +472,32 @@ TEST_F(AtHome, NewEventsAreFetchedOnceTheKnownOnesAreOver) {
     game.LogInAgain();
     app.PlayFor(2);
     EXPECT_FALSE(popup() && popup()->GetNode().Name() == "TroviHUD") << "these are the newest";
+}
+
+TEST_F(AtHome, EachEventIsAnnouncedByAName) {
+    constexpr int32_t hunt = 1001, challenge = 1002, games = 1003;
+    const std::pair<int32_t, const char*> names[] = {{hunt, "home/eventTitle/type/0"},
+                                                     {challenge, "home/eventTitle/type/1"},
+                                                     {games, "dungeon/chapter/1003"}};
+    Enter(HasPlayedForWeeks);
+    const auto text = [](const char* path) {
+        return Service<host::Scenes>()
+            .FindPath(std::string("UIHolder/HomeDefaultLayer/BtnMaze/Container/") + path)
+            ->Get<UIText>()
+            ->GetText();
+    };
+    for (const auto& [chapter, name] : names) {
+        Json tables = ReadStaticData();
+        for (Json& row : tables["dungeonChapterData"]) {
+            const int32_t id = row["ChapterID"];
+            if (id > 1000 && id != chapter) row["endTime"] = 1;
+        }
+        Service<StaticDataContainer>().Replace(tables);
+        Open<HomeDefaultLayer>("HomeDefaultLayer");
+        Shoot("Event" + std::to_string(chapter));
+        EXPECT_EQ(text("Drop/DropTtite"), LanguageMgr::getText(name));
+        EXPECT_EQ(text("ProgressBg/CompleteRate"), chapter == challenge ? "" : "0%");
+    }
 }
 
 TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {
