@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "host/device/Bundle.h"
+#include "host/device/Files.h"
+#include "host/device/Sounds.h"
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
 #include "practice-server/FileServer.h"
@@ -9,6 +11,7 @@
 #include "ui/resources/AAssetBundleController.h"
 #include "ui/resources/AAssetBundleDownloadManager.h"
 #include "ui/resources/GetAssetsUtils.h"
+#include "ui/resources/SoundManager.h"
 #include "ui/resources/waiting/BundleVersions.h"
 #include "ui/screens/UIBaseView.h"
 
@@ -131,6 +134,34 @@ TEST_F(Bundles, AreDownloadedOnceAndTheirAssetsFound) {
     EXPECT_EQ(bundles.GetBundleAsset("staticdata", "data.json~"), "data.json~");
     EXPECT_EQ(bundles.GetBundleAsset("cell", "data.json~"), "");
     EXPECT_EQ(log.Count("Path data.json~ from cell not found"), 1);
+}
+
+TEST_F(Bundles, BringSoundsInAnyFolder) {
+    struct Ear : host::Loudspeaker {
+        Ear() { Service<host::Sounds>().Connect(this); }
+        ~Ear() override { Service<host::Sounds>().Connect(nullptr); }
+        void Play(const std::filesystem::path& file) override {
+            heard.push_back(host::ReadFile(file).value());
+        }
+        void PlayMusic(const std::filesystem::path&) override {}
+        void StopMusic() override {}
+        void SetVolumes(float, float) override {}
+        std::vector<std::string> heard;
+    } ear;
+    Write("out/sound/A.ogg", "A");
+    Write("out/effect/B.ogg", "B");
+    Write("out/effect/Victory.ogg", "new");
+    Write("out/art/Sound/C.ogg", "C");
+    // Something else may have the same name.
+    Write("out/effect/Defeat.json", "{}");
+    Publish();
+    ASSERT_TRUE(Load(files["lists/art.json"]));
+    for (const char* key : {"A", "B", "Victory", "C", "Defeat"}) {
+        SoundManager::Instance().PlaySoundEffect(key);
+    }
+    ASSERT_EQ(ear.heard.size(), 5u);
+    ear.heard.pop_back();
+    EXPECT_THAT(ear.heard, ElementsAre("A", "B", "new", "C"));
 }
 
 TEST_F(Bundles, CanBeHadWithoutAList) {

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "base/Log.h"
+#include "host/device/Bundle.h"
 #include "host/device/Sounds.h"
 #include "host/window/Mixer.h"
 #include "tests/host_ui/Fixture.h"
@@ -98,6 +99,22 @@ TEST_F(SoundTest, WhatSoundsTogetherNeverClips) {
         Service<Sounds>().Play("Sound/" + std::string(name));
     }
     EXPECT_TRUE(IsHeard(Limiter::loudest));
+}
+
+TEST_F(SoundTest, WhatWasDownloadedIsHeard) {
+    const Loudspeaker disk("disk", false);
+    const Mixer mixer;
+    const auto packed = folder / "packed";
+    WriteFile(packed / "Sound/Ping.wav", EvenSound(0.3f, 4));
+    WriteFile(packed / "Sound/Song.wav", EvenSound(0.2f, 4));
+    WriteFile(folder / "art", PackBundle(packed).bytes);
+    std::filesystem::remove_all(packed);
+    Service<Assets>().Add(folder / "art");
+    ASSERT_TRUE(IsHeard(0.1f));
+    Service<Sounds>().Play("Sound/Ping");
+    EXPECT_TRUE(IsHeard(0.4f));
+    Service<Sounds>().PlayMusic("Sound/Song");
+    EXPECT_TRUE(IsHeard(0.2f));
 }
 
 TEST_F(SoundTest, MusicStepsBackForATuneThatIsHeard) {

@@ -13,19 +13,24 @@ std::filesystem::path Sounds::Find(std::string_view path) {
         auto file = Service<Assets>().Find(std::string(path) + ending);
         if (!file.empty()) return file;
     }
-    if (missing.emplace(path).second) {
-        Log::Warning("There is no sound \"" + std::string(path) + "\"");
-    }
     return {};
 }
 
+std::filesystem::path Sounds::Get(std::string_view path) {
+    auto file = Find(path);
+    if (file.empty() && missing.emplace(path).second) {
+        Log::Warning("There is no sound \"" + std::string(path) + "\"");
+    }
+    return file;
+}
+
 void Sounds::Play(std::string_view path) {
-    const auto file = Find(path);
+    const auto file = Get(path);
     if (loudspeaker && !file.empty()) loudspeaker->Play(file);
 }
 
 void Sounds::PlayMusic(std::string_view path) {
-    const auto file = Find(path);
+    const auto file = Get(path);
     if (file.empty()) return;
     music = path;
     if (loudspeaker) loudspeaker->PlayMusic(file);

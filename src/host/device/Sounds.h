@@ -24,6 +24,7 @@ public:
 /// once.
 class Sounds {
 public:
+    bool Has(std::string_view path) const { return !Find(path).empty(); }
     /// Plays a sound once, beside the others.
     void Play(std::string_view path);
     /// Plays a sound over and over, in place of the music before it. A missing one changes nothing.
@@ -41,7 +42,9 @@ public:
     void Connect(Loudspeaker* value);
 
 private:
-    std::filesystem::path Find(std::string_view path);
+    static std::filesystem::path Find(std::string_view path);
+    /// The same for one that is to be heard.
+    std::filesystem::path Get(std::string_view path);
     void TellVolumes() const;
 
     Loudspeaker* loudspeaker = nullptr;

@@ -11,13 +11,14 @@
 #include "base/Log.h"
 #include "base/Services.h"
 #include "host/Application.h"
+#include "host/device/Files.h"
 #include "host/time/Clock.h"
 
 namespace ruvo::host {
 
 namespace {
 
-constexpr int anyChannel = -1;
+constexpr int anyChannel = -1, closeStream = 1;
 constexpr int rate = 44100, stereo = 2;
 constexpr int samplesInSecond = rate * stereo;
 
@@ -31,6 +32,17 @@ int NoticeLoss(void* isLost, SDL_Event* event) {
 
 void LogUnplayable(const std::filesystem::path& file) {
     Log::Warning("The sound " + file.string() + " cannot be played: " + Mix_GetError());
+}
+
+/// It may lie in a download. The bytes have to last as long as the stream.
+SDL_RWops* Read(const std::filesystem::path& file, std::string& bytes) {
+    try {
+        bytes = ReadFile(file).value_or("");
+    } catch (...) {
+        Log::CurrentException("The sound " + file.string() + " cannot be read");
+        bytes.clear();
+    }
+    return SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
 }
 
 }  // namespace
@@ -121,7 +133,8 @@ void Mixer::Play(const std::filesystem::path& file) {
     const auto [place, isNew] = sounds.try_emplace(file);
     Sound& sound = place->second;
     if (isNew) {
-        sound.samples = Mix_LoadWAV(file.c_str());
+        std::string bytes;
+        sound.samples = Mix_LoadWAV_RW(Read(file, bytes), closeStream);
         if (!sound.samples) LogUnplayable(file);
     }
     const int64_t frame = Service<Clock>().FrameCount();
@@ -137,7 +150,7 @@ void Mixer::Play(const std::filesystem::path& file) {
 void Mixer::PlayMusic(const std::filesystem::path& file) {
     FreeMusic();
     constexpr int forEver = -1;
-    music = Mix_LoadMUS(file.c_str());
+    music = Mix_LoadMUS_RW(Read(file, musicFile), closeStream);
     if (!music || Mix_PlayMusic(music, forEver) != 0) LogUnplayable(file);
 }
 

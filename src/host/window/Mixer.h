@@ -63,6 +63,8 @@ private:
     Limiter limiter;
     std::map<std::filesystem::path, Sound> sounds;
     _Mix_Music* music = nullptr;
+    /// The music is read from it while it plays.
+    std::string musicFile;
     /// `musicShare` is what a tune leaves of the music, until its end.
     float musicVolume = 1, musicShare = 1;
     double tuneEnd = 0;

@@ -8,17 +8,12 @@
 
 namespace ruvo {
 
-namespace {
-
-/// By which path the host knows an asset.
-std::string FindPath(std::string_view resourcePath) {
+std::string GetAssetsUtils::FindPath(std::string_view resourcePath) {
     const auto& bundles = AAssetBundleController::Instance();
     if (!bundles.HasBundleAsset(resourcePath)) return std::string(resourcePath);
     const std::string path = bundles.GetBundleAsset(resourcePath);
     return path.substr(0, path.rfind('.'));
 }
-
-}  // namespace
 
 const host::Node* GetAssetsUtils::GetTemplate(std::string_view resourcePath) {
     try {

@@ -10,6 +10,9 @@
 /// with the program.
 namespace ruvo::GetAssetsUtils {
 
+/// By which path the host knows an asset.
+std::string FindPath(std::string_view resourcePath);
+
 /// The template at a path such as "Prefab/Cell/SkillCell"; none, with a log entry, when there is no
 /// such template or when it can't be read.
 const host::Node* GetTemplate(std::string_view resourcePath);

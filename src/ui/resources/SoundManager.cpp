@@ -4,6 +4,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Battles.h"
 #include "host/device/Sounds.h"
+#include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
 
@@ -15,8 +16,10 @@ host::Sounds& Speaker() {
     return Service<host::Sounds>();
 }
 
+/// Downloads may keep the effects apart from the music.
 std::string PathOf(std::string_view key) {
-    return "Sound/" + std::string(key);
+    const std::string effect = GetAssetsUtils::FindPath("effect/" + std::string(key));
+    return Speaker().Has(effect) ? effect : GetAssetsUtils::FindPath("Sound/" + std::string(key));
 }
 
 const std::string* FindKey(int32_t id) {
