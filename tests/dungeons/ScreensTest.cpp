@@ -221,6 +221,27 @@ TEST_F(Adventures, TellWhatALevelGives) {
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
+TEST_F(Adventures, ShowHoweverManyFirstRewards) {
+    EnterWith({});
+    DungeonLevelData level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
+    level.firstReward = {38, 13, 12, 18, 25, 34, 20};
+    HUD& popup = *OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, &level}});
+    app.PlayFor(1);
+    Shoot("rewards-seven");
+    const auto roomOf = [](const host::Node& node) {
+        const auto& rect = *host::RectTransform::Of(&node);
+        return Rect{rect.ToScreen(rect.GetRect().min), rect.ToScreen(rect.GetRect().max)};
+    };
+    const Rect ground = roomOf(*popup.GetNode().Find("bg/Content/FirstRewardGroup/Ground"));
+    const host::Node& rewards = *popup.GetNode().Find("bg/Content/FirstRewardGroup/Container");
+    EXPECT_EQ(rewards.ChildCount(), 7);
+    for (int i = 0; i < rewards.ChildCount(); ++i) {
+        const Rect reward = roomOf(rewards.Child(i));
+        constexpr float hair = 0.01f;
+        EXPECT_TRUE(ground.Contains(reward.min + hair) && ground.Contains(reward.max - hair)) << i;
+    }
+}
+
 struct Missions : AtHome {
     /// The daily quests by number with state and progress, as the server tells them. One may have
     /// ended yesterday.

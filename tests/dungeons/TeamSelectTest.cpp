@@ -68,6 +68,26 @@ TEST_F(BeforeTheFight, BoostsGoWithTheTeamInTheirOwnOrder) {
                           "74797065cd03e9"));
 }
 
+TEST_F(BeforeTheFight, OnlyTheLevelsOwnMissionsAreSeen) {
+    Enter([](practice::Account&) {});
+    const auto& missions = *Service<host::Scenes>().FindPath(
+        "UIHolder/TeamSelectLayer/Container/Content/Container/Details/Mission/MissionTarget");
+    const auto count = [&] {
+        int seen = 0;
+        for (const UIText* const text : missions.GetAllBelow<UIText>()) {
+            seen += text->GetNode().IsActiveInHierarchy();
+        }
+        return seen;
+    };
+    EXPECT_EQ(count(), 3);
+    DungeonLevelData level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(102);
+    level.dungeonMissions.resize(1);
+    Open<TeamSelectLayer>("TeamSelectLayer", {{TeamSelectLayer::kSelectedDungeon, &level}});
+    app.PlayFor(0.5);
+    Shoot("team-select-one-mission");
+    EXPECT_EQ(count(), 1);
+}
+
 TEST_F(BeforeTheFight, ACapturedMemberIsTheOnlyWarning) {
     Enter([](practice::Account& account) {
         const auto& team = *account.profile.teams->front().uids;

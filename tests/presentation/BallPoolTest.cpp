@@ -256,6 +256,26 @@ TEST_F(QteTest, BallsAreCountedDown) {
     EXPECT_THAT(Counts(), ElementsAre()) << "there is no such QTE";
 }
 
+TEST_F(QteTest, AnyNumberOfColoursStandsInTheFrame) {
+    const auto edgesOf = [](const Node& node) {
+        const auto& rect = *host::RectTransform::Of(&node);
+        return std::pair(rect.ToScreen(rect.GetRect().min).x, rect.ToScreen(rect.GetRect().max).x);
+    };
+    const std::string frame = "CommandGroup/QTERequirement";
+    BattleQTEData race = Row(2);
+    for (const int32_t ball : {2, 3, 5}) {
+        race.condition.push_back({ball, 4});
+        pool->UiQTERequirement().InitQTE(race);
+        app.Frame();
+        const Node& row = At(frame + "/BallCountGroup/Containner");
+        constexpr float hair = 0.01f;
+        EXPECT_GE(edgesOf(row.Child(0)).first, edgesOf(At(frame)).first - hair);
+        EXPECT_LE(edgesOf(row.Child(row.ChildCount() - 1)).second,
+                  edgesOf(At(frame)).second + hair);
+        EXPECT_EQ(Counts().size(), race.condition.size());
+    }
+}
+
 TEST_F(QteTest, CommandsShowWhatIsRightAndWrong) {
     const auto& commands = Service<StaticDataContainer>().GetCommandData();
     const BattleQTECommandHandler handler(Row(4), commands);

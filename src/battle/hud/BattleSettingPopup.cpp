@@ -72,8 +72,9 @@ void BattleSettingPopup::RefreshStar(const Battle& battle) {
     using enum Def::RewardMask;
     constexpr std::array stars = {kFirstMissionClear, kSecondRewardClear, kThirdRewardClear};
     for (std::size_t i = 0; i < stars.size(); ++i) {
-        txtStar[i]->SetText(i < missions.size() ? Def::GetDungeonWinConditionText(missions[i])
-                                                : "");
+        const bool isThere = i < missions.size();
+        txtStar[i]->GetNode().Parent()->SetActive(isThere);
+        if (isThere) txtStar[i]->SetText(Def::GetDungeonWinConditionText(missions[i]));
         imgStars[i]->SetActive(Has(earned, stars[i]));
     }
     rectStarGroup->SetActive(true);

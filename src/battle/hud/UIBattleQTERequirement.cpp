@@ -23,9 +23,13 @@ void UIBattleQTERequirement_BallCount::InitView(const BattleQTEData& data) {
         condition[0].key = -1;
     }
     for (const auto& [key, amount] : condition) {
-        list.push_back(&spares.Take(*cellTemplate, *containner));
+        list.push_back(&spares.Take(*cellTemplate, containner->GetNode()));
         list.back()->Refresh(key, amount);
     }
+    // Many colours stand there in small.
+    const float room = host::RectTransform::Of(&containner->GetNode())->Width();
+    const float share = room / std::max(room, containner->PreferredSize().x);
+    containner->GetNode().transform.SetScale(Vector3(share));
 }
 
 void UIBattleQTERequirement_BallCount::RefreshProgress(

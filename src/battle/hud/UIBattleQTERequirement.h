@@ -6,6 +6,7 @@
 #include "battle/rules/input/BattleQTEHandlers.h"
 #include "core/Spares.h"
 #include "definitions/rows/Battles.h"
+#include "host/ui/LayoutGroup.h"
 #include "host/ui/Text.h"
 
 // What a QTE still asks for.
@@ -36,7 +37,7 @@ private:
     /// One for each condition.
     std::vector<UIBattleQTERequirement_BallCountCell*> list;
     std::vector<BattleQTEDataConditiion> condition;
-    host::Part<host::Node> containner{this, "Containner"};
+    host::Part<host::HorizontalGroup> containner{this, "Containner"};
 
 public:
     static constexpr auto fields =

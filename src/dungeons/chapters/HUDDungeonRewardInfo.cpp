@@ -35,15 +35,11 @@ void HUDDungeonRewardInfo::Show() {
 }
 
 void HUDDungeonRewardInfo::RefreshFirstReward() {
-    float width = 0;
     for (const int32_t id : level->firstReward) {
-        auto& cell = *host::CreateFromTemplate("Prefab/Cell/BattleResultPopupGridViewItem",
-                                               &rectFirstReward->GetNode())
-                          .Get<BattleResultPopupGridViewItem>();
-        width += cell.rectTransform().Width();
-        cell.SetData(RewardItem(id).id, RewardItem(id).amount);
+        host::CreateFromTemplate("Prefab/Cell/BattleResultPopupGridViewItem", &*firstReward)
+            .Get<BattleResultPopupGridViewItem>()
+            ->SetData(RewardItem(id).id, RewardItem(id).amount);
     }
-    rectFirstReward->SetSize({width, rectFirstReward->Height()});
     firstGroup->SetActive(!level->firstReward.empty());
 }
 

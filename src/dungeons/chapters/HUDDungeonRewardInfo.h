@@ -22,7 +22,7 @@ private:
     const DungeonLevelData* level = nullptr;
 
     host::Part<host::Node> firstGroup{this, "bg/Content/FirstRewardGroup"};
-    host::Part<host::RectTransform> rectFirstReward{this, "bg/Content/FirstRewardGroup/Container"};
+    host::Part<host::Node> firstReward{this, "bg/Content/FirstRewardGroup/Container"};
     host::Part<UIText> txtExp{this, "bg/Content/FixRewardGroup/Exp/content"};
     host::Part<UIText> txtCoin{this, "bg/Content/FixRewardGroup/Coin/content"};
     host::Part<host::Node> randomGroup{this, "bg/Content/RandomRewardGroup"};

@@ -118,8 +118,10 @@ void TeamSelectLayer::UpdateContent() {
         Format(LanguageMgr::getText("dungeon/recommendlevel"), level.recommendPower));
     txtWinCondition->SetText(WinConditionOf(level));
     const auto texts = missions->GetAllBelow<UIText>();
-    for (std::size_t i = 0; i < std::min(texts.size(), level.dungeonMissions.size()); ++i) {
-        texts[i]->SetText(Def::GetDungeonWinConditionText(level.dungeonMissions[i]));
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+        const bool isThere = i < level.dungeonMissions.size();
+        texts[i]->GetNode().SetActive(isThere);
+        if (isThere) texts[i]->SetText(Def::GetDungeonWinConditionText(level.dungeonMissions[i]));
     }
     const auto place = Service<CCSpriteController>().getSpriteByName(
         Format("UI_DungeonSelect_D_{0}_{1}", level.backgroundId, level.bgImgIdx));
