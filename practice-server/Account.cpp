@@ -93,8 +93,10 @@ bool Account::HasRoomFor(Def::InventoryType type) const {
 }
 
 bool Account::HasRoomFor(const MPItemInstance& item) const {
-    return FindAmount(item.itemType) != &profile.aggressionCount ||
-           profile.aggressionCount + item.itemquantity <= MostInvasions();
+    const Def::ItemCategory category = CategoryOf(item.itemType);
+    if (const auto home = Def::FindHome(category)) return HasRoomFor(*home);
+    const auto most = Def::FindLargestAmount(category);
+    return !most || item.itemquantity <= *most - *FindAmount(item.itemType);
 }
 
 const int32_t* Account::FindAmount(int32_t itemId) const {

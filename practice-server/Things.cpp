@@ -6,7 +6,9 @@
 #include <optional>
 #include <random>
 
+#include "base/Numbers.h"
 #include "core/DateTimeHelper.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "host/time/Clock.h"
 
@@ -55,6 +57,27 @@ struct Start {
 constexpr int32_t MPBaseRuvoStruct::* shiftMembers[] = {
     &MPBaseRuvoStruct::uvhp, &MPBaseRuvoStruct::uvattack, &MPBaseRuvoStruct::uvdefense,
     &MPBaseRuvoStruct::uvabilityAttack, &MPBaseRuvoStruct::uvabilityDefense};
+
+/// Of any species: the item says only how good it is.
+MPRuvoStruct MakeEgg(int32_t grade, const std::string& owner) {
+    // So many attributes are strong in an egg of each grade (`Def::FindEggRate`).
+    constexpr std::array<int32_t, 6> strong = {0, 0, 2, 1, 3, 5};
+    constexpr int32_t silver = 2, attributes = 5;
+    const auto& data = Service<StaticDataContainer>();
+    const int32_t species = 1 + Chance(data.GetRuvoData().Count() - 1);
+    const float share = data.GetGMSetting(grade > silver ? "UVGrade_4" : "UVGrade_3");
+    Shifts shifts{};
+    const int32_t first = Chance(attributes);
+    for (int32_t i = 0; i < strong.at(static_cast<std::size_t>(std::clamp(grade, 1, 5))); ++i) {
+        const int32_t attribute = (first + i) % attributes;
+        const int32_t largest =
+            data.GetRuvoData()[species].GetRankAttr(Def::ConvertToClientAttr(attribute));
+        shifts[static_cast<std::size_t>(attribute)] = Ceil(static_cast<float>(largest) * share);
+    }
+    MPRuvoStruct egg = MakeRuvo(species, owner, RuvoStatus::kLocateEgg);
+    SetShifts(egg, shifts);
+    return egg;
+}
 
 }  // namespace
 
@@ -115,13 +138,10 @@ void SetShifts(MPBaseRuvoStruct& ruvo, const Shifts& shifts) {
 
 MPItemInstance MakeItem(int32_t itemId, int32_t amount, const std::string& owner) {
     MPItemInstance item{itemId, amount, {}, {}};
-    const auto& data = Service<StaticDataContainer>();
-    const ItemData& row = data.GetItemData()[itemId];
+    const ItemData& row = Service<StaticDataContainer>().GetItemData()[itemId];
     switch (row.category) {
         case Def::ItemCategory::Egg:
-            // Its row says how good it is, not what will hatch.
-            item.eggData2 =
-                MakeRuvo(1 + Chance(data.GetRuvoData().Count() - 1), owner, RuvoStatus::kLocateEgg);
+            item.eggData2 = MakeEgg(row.refId, owner);
             break;
         case Def::ItemCategory::Ruvo:
             item.eggData2 = MakeRuvo(row.refId, owner, RuvoStatus::kLocateUnknown);
@@ -135,18 +155,27 @@ MPItemInstance MakeItem(int32_t itemId, int32_t amount, const std::string& owner
     return item;
 }
 
-MPItemInstance MakeReward(int32_t rewardId, const std::string& owner) {
+std::vector<MPItemInstance> MakeItems(int32_t itemId, int32_t amount, const std::string& owner) {
+    if (!Def::FindHome(CategoryOf(itemId))) return {MakeItem(itemId, amount, owner)};
+    std::vector<MPItemInstance> creatures;
+    for (int32_t i = 0; i < amount; ++i) creatures.push_back(MakeItem(itemId, 1, owner));
+    return creatures;
+}
+
+std::vector<MPItemInstance> MakeReward(int32_t rewardId, const std::string& owner) {
     const RewardData& row = Service<StaticDataContainer>().Rewards()[rewardId];
-    MPItemInstance item = MakeItem(row.items.id, row.items.amount, owner);
-    if (!item.eggData2) return item;
-    const RuvoStatus status = item.eggData2->lastStatus;
-    MPRuvoStruct& ruvo = item.eggData2.emplace(MakeRuvo(row.items.refId, owner, status));
-    Shifts shifts{};
-    std::copy_n(row.uv.begin(), std::min(row.uv.size(), shifts.size()), shifts.begin());
-    SetShifts(ruvo, shifts);
-    if (!row.skillIds.empty()) ruvo.skillIDs = row.skillIds;
-    if (row.maxLP > 0) ruvo.lifePoint = ruvo.maxLifePoint = row.maxLP;
-    return item;
+    std::vector<MPItemInstance> items = MakeItems(row.items.id, row.items.amount, owner);
+    for (MPItemInstance& item : items) {
+        if (!item.eggData2) continue;
+        const RuvoStatus status = item.eggData2->lastStatus;
+        MPRuvoStruct& ruvo = item.eggData2.emplace(MakeRuvo(row.items.refId, owner, status));
+        Shifts shifts{};
+        std::copy_n(row.uv.begin(), std::min(row.uv.size(), shifts.size()), shifts.begin());
+        SetShifts(ruvo, shifts);
+        if (!row.skillIds.empty()) ruvo.skillIDs = row.skillIds;
+        if (row.maxLP > 0) ruvo.lifePoint = ruvo.maxLifePoint = row.maxLP;
+    }
+    return items;
 }
 
 }  // namespace ruvo::practice

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <string>
+#include <vector>
 
 #include "base/Services.h"
 #include "definitions/Character.h"
@@ -42,8 +43,10 @@ void SetShifts(MPBaseRuvoStruct& ruvo, const Shifts& shifts);
 
 /// An amount of an item, or the creature that it stands for.
 MPItemInstance MakeItem(int32_t itemId, int32_t amount, const std::string& owner);
+/// The same for what a player receives, where each creature is one of its own.
+std::vector<MPItemInstance> MakeItems(int32_t itemId, int32_t amount, const std::string& owner);
 /// What a row of the rewards brings.
-MPItemInstance MakeReward(int32_t rewardId, const std::string& owner);
+std::vector<MPItemInstance> MakeReward(int32_t rewardId, const std::string& owner);
 
 inline Def::ItemCategory CategoryOf(int32_t itemId) {
     return Service<StaticDataContainer>().GetItemData()[itemId].category;

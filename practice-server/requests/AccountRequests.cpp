@@ -39,7 +39,8 @@ std::optional<MPMail> BeginDay(Account& account) {
     if (gifts.Count() == 0) return std::nullopt;
     const int place = account.rewards++ % gifts.Count();
     return account.profile.mails->emplace_back(
-        MakeMail("daily_reward_", {{gifts[place].itemid, gifts[place].quantity, {}, {}}},
+        MakeMail("daily_reward_",
+                 MakeItems(gifts[place].itemid, gifts[place].quantity, *account.profile.alias),
                  {std::to_string(place + 1)}));
 }
 

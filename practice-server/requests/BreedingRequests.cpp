@@ -262,7 +262,8 @@ void FinishTutorial(Client& client, const C2SPetAdvCoupleTutorialRequest& reques
     if (request.id == breeding) {
         const auto& data = Service<StaticDataContainer>();
         const auto parent = [&](std::string_view setting) {
-            return MakeReward(Truncate(data.GetGMSetting(setting)), *me.profile.alias).eggData2;
+            const auto reward = MakeReward(Truncate(data.GetGMSetting(setting)), *me.profile.alias);
+            return reward.empty() ? std::nullopt : reward.front().eggData2;
         };
         const auto left = parent("TutorialCoupleRuvoL"), right = parent("TutorialCoupleRuvoR");
         if (!left || !right) throw Refusal::NotNow;

@@ -125,15 +125,17 @@ void Enter(Client& client, const C2SEnterDungeonRequest& request) {
     client.Send(kGameEnterDungeonResponse, battle);
 }
 
-/// Takes a reward and says what the answer tells of it: what was received of the balances that the
-/// result has as a whole, what is held now of all else.
-MPItemInstance Receive(Account& account, int32_t rewardId) {
-    const MPItemInstance reward = MakeReward(rewardId, *account.profile.alias);
-    account.Take(reward);
-    using enum Def::ItemCategory;
-    const Def::ItemCategory category = CategoryOf(reward.itemType);
-    const bool isBalance = category == Coins || category == Gems || category == Trophy;
-    return isBalance ? reward : account.Held(reward);
+/// Takes a reward. The answer tells what was received of the balances that the result has as a
+/// whole, what is held now of all else.
+void Receive(Account& account, int32_t rewardId,
+             NullableList<std::optional<MPItemInstance>>& answer) {
+    for (const MPItemInstance& reward : MakeReward(rewardId, *account.profile.alias)) {
+        account.Take(reward);
+        using enum Def::ItemCategory;
+        const Def::ItemCategory category = CategoryOf(reward.itemType);
+        const bool isBalance = category == Coins || category == Gems || category == Trophy;
+        answer->push_back(isBalance ? reward : account.Held(reward));
+    }
 }
 
 /// What an event adds to a dungeon comes only sometimes.
@@ -221,7 +223,7 @@ void TakeSpoils(Account& me, const DungeonLevelData& dungeon, const Spoils& spoi
     me.Take(coins);
     if (ResultOf(me, dungeon.id) == 0) {
         me.Take({Def::GemItemId, dungeon.rewardGem, {}, {}});
-        for (const int32_t id : dungeon.firstReward) answer.firstReward->push_back(Receive(me, id));
+        for (const int32_t id : dungeon.firstReward) Receive(me, id, answer.firstReward);
     }
     for (const int32_t id : dungeon.rewardItems) {
         if (CategoryOf(Service<StaticDataContainer>().Rewards()[id].items.id) ==
@@ -229,7 +231,7 @@ void TakeSpoils(Account& me, const DungeonLevelData& dungeon, const Spoils& spoi
             // The row only announces the level's coins.
             answer.fixedReward->push_back(coins);
         } else if (!IsRare(dungeon, id) || Happens(eventRate)) {
-            answer.fixedReward->push_back(Receive(me, id));
+            Receive(me, id, answer.fixedReward);
         }
     }
     me.profile.exp += spoils.exp;

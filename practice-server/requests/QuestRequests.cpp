@@ -51,13 +51,16 @@ void Claim(Client& client, const C2SQuestClaimRewardRequest& request) {
     if (!quest || quest->state != static_cast<int32_t>(QuestState::kClear)) throw Refusal::NotNow;
     const auto& rewards = Service<StaticDataContainer>().Quests()[quest->id].rewardId;
     if (rewards.empty()) throw Refusal::NotNow;
-    const MPItemInstance reward = MakeReward(rewards.front(), *me.profile.alias);
-    if (!me.HasRoomFor(reward)) throw Refusal::EnoughInvasions;
-    me.Take(reward);
+    const auto reward = MakeReward(rewards.front(), *me.profile.alias);
+    for (const MPItemInstance& item : reward) {
+        const bool isInvasion = CategoryOf(item.itemType) == Def::ItemCategory::RecoverPvP;
+        if (isInvasion && !me.HasRoomFor(item)) throw Refusal::EnoughInvasions;
+        me.Take(item);
+    }
     quest->state = static_cast<int32_t>(QuestState::kRewarded);
     const MPQuestData claimed = *quest;
     OpenQuests(me);
-    client.Send(kClaimQuestResponse, MPClaimQuestData{{{reward}}});
+    client.Send(kClaimQuestResponse, MPClaimQuestData{{{reward.begin(), reward.end()}}});
     const MPQuestData* const next = FindQuest(me, request.catagory, request.questid);
     ShowQuests(client.server, me, {{request.catagory, {{next ? *next : claimed}}}});
 }

@@ -130,8 +130,10 @@ void ClaimContest(Client& client, const C2SSPRankingClaimRequest& request) {
     }
     MPSPRankingClaimStruct answer{{{}}};
     for (const SPRankingRewardItem& reward : FindReward(schedule, standing.rank)->reward) {
-        answer.items->push_back(MakeItem(reward.id, reward.amount, *me.profile.alias));
-        me.Take(*answer.items->back());
+        for (const MPItemInstance& item : MakeItems(reward.id, reward.amount, *me.profile.alias)) {
+            me.Take(item);
+            answer.items->push_back(item);
+        }
     }
     std::ranges::find(*me.profile.rankingHistory, schedule.id,
                       &MPSPRankingHistoryStruct::scheduleid)

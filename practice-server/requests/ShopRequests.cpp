@@ -13,29 +13,6 @@ using enum InnerGamePacketType;
 
 namespace {
 
-struct Limit {
-    Def::ItemCategory category;
-    int32_t MPProfile::* value;
-};
-constexpr Limit limits[] = {
-    {Def::ItemCategory::RecoverPvP, &MPProfile::aggressionCount},
-    {Def::ItemCategory::RuvoCapacity, &MPProfile::ruvoCapacity},
-    {Def::ItemCategory::RuvoSnapshotCapacity, &MPProfile::coupleRuvoCapacity},
-};
-
-const Limit* FindLimit(int32_t itemId) {
-    const auto limit = std::ranges::find(limits, CategoryOf(itemId), &Limit::category);
-    return limit == std::end(limits) ? nullptr : limit;
-}
-
-/// Of what has a limit, no more may be bought than fits.
-void CheckLimit(const Account& me, const MPItemInstance& bought) {
-    const Limit* const limit = FindLimit(bought.itemType);
-    if (!limit) return;
-    const auto most = Def::FindLargestAmount(limit->category);
-    if (*most - me.profile.*limit->value < bought.itemquantity) throw Refusal::NoRoom;
-}
-
 void BuyGoods(Client& client, const C2SBuyItem& request) {
     constexpr int32_t mostAtOnce = 99;
     Account& me = client.ChangeMe();
@@ -45,18 +22,21 @@ void BuyGoods(Client& client, const C2SBuyItem& request) {
     if (request.shopid < 1 || offer == offers.end()) throw Refusal::NotNow;
     if (request.amount < 1 || request.amount > mostAtOnce) throw Refusal::NotNow;
 
-    std::vector<MPItemInstance> items;
-    for (const ShopItem& entry : offer->items) {
-        MPItemInstance& item = items.emplace_back();
-        item = {entry.id, entry.amount * request.amount, {}, {}};
-        // Such an item makes room for several.
-        if (FindLimit(entry.id)) item.itemquantity *= data.GetItemData()[entry.id].amount;
-        CheckLimit(me, item);
-    }
     const int64_t cost = int64_t{Truncate(offer->cost)} * request.amount;
     const bool isForGems = offer->costType == Def::CurrencyType::Gem;
     me.Pay(isForGems ? Price{.gems = cost} : Price{.coins = cost});
-    for (const MPItemInstance& item : items) me.Take(item);
+    std::vector<MPItemInstance> items;
+    for (const ShopItem& entry : offer->items) {
+        int32_t amount = entry.amount * request.amount;
+        // Such an item makes room for several.
+        const ItemData& row = data.GetItemData()[entry.id];
+        if (Def::FindLargestAmount(row.category)) amount *= row.amount;
+        for (const MPItemInstance& item : MakeItems(entry.id, amount, *me.profile.alias)) {
+            if (!me.HasRoomFor(item)) throw Refusal::NoRoom;
+            me.Take(item);
+            items.push_back(item);
+        }
+    }
     MPShopBuyStruct answer{me.profile.gems, me.profile.money, {{}}, me.profile.aggressionCount};
     for (const MPItemInstance& item : items) answer.items->push_back(me.Held(item));
     client.Send(kShopBuyItemResponse, answer);

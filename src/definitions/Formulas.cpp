@@ -132,6 +132,18 @@ std::optional<int32_t> FindLargestAmount(ItemCategory category) {
     }
 }
 
+std::optional<InventoryType> FindHome(ItemCategory category) {
+    switch (category) {
+        case ItemCategory::Egg:
+        case ItemCategory::Ruvo:
+            return InventoryType::Ruvo;
+        case ItemCategory::RuvoSnapshot:
+            return InventoryType::Couple;
+        default:
+            return std::nullopt;
+    }
+}
+
 InheritedAttributes FindInheritedAttributes(std::span<const int32_t, 5> left,
                                             std::span<const int32_t, 5> right) {
     using enum RuvoAttributeType;

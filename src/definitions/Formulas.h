@@ -75,6 +75,8 @@ int32_t GetPostingLimit();
 /// How much a player may have of what enlarges something, such as places in the castle. All other
 /// items pile up.
 std::optional<int32_t> FindLargestAmount(ItemCategory category);
+/// Where the creatures live that an item stands for; none for all other items.
+std::optional<InventoryType> FindHome(ItemCategory category);
 
 /// What an egg gets from its parents.
 struct InheritedAttributes {

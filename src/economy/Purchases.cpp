@@ -1,5 +1,7 @@
 #include "economy/Purchases.h"
 
+#include <algorithm>
+
 #include "app/model/AnalyticsRecords.h"
 #include "base/Numbers.h"
 #include "base/Services.h"
@@ -43,6 +45,11 @@ bool IsInventoryFull(InventoryType type, bool showHUD) {
     return true;
 }
 
+bool HasRoomFor(int32_t itemId) {
+    const auto home = FindHome(Service<StaticDataContainer>().GetItemData()[itemId].category);
+    return !home || !IsInventoryFull(*home, true);
+}
+
 bool IsAlreadyMax(ItemCategory type) {
     const struct {
         ItemCategory type;
@@ -64,6 +71,8 @@ bool IsAlreadyMax(ItemCategory type) {
 void SendBuyItemRequest(const ShopData& data) {
     const int32_t itemId = data.items.empty() ? 0 : data.items.front().id;
     if (IsAlreadyMax(Service<StaticDataContainer>().GetItemData()[itemId].category)) return;
+    const auto fits = [](const ShopItem& item) { return HasRoomFor(item.id); };
+    if (!std::ranges::all_of(data.items, fits)) return;
     if (!CanPay(data.costType, Truncate(data.cost))) return;
     HUD* const hud = HUDController::createHUD(LanguageMgr::getText("shop/buyPopup/title"),
                                               ConfirmationFor(data), HUD::HUDType::kTrueFalseClose);

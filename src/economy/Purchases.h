@@ -8,6 +8,8 @@
 namespace ruvo::Def {
 
 bool IsInventoryFull(InventoryType type, bool showHUD);
+/// Whether what an item brings finds a place, as all but creatures do.
+bool HasRoomFor(int32_t itemId);
 /// Whether one more item of this kind would pass its limit.
 bool IsAlreadyMax(ItemCategory type);
 

@@ -1,3 +1,5 @@
+#include "creatures/items/GotItemHUD.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/rows/Items.h"
 #include "economy/shop/ShopBuyItemHUD.h"
 #include "economy/shop/ShopLayer.h"
@@ -165,6 +167,49 @@ TEST_F(Shop, SellsSeveralOfWhatPilesUp) {
     finger.Tap("ShopBuyItemHUD/Bg/Buttons/BtnBuy");
     PlayUntil([&] { return Me().QuantityOf(honey) == owned + 3; });
     EXPECT_EQ(Me().Money(), 0);
+}
+
+TEST_F(Shop, SellsEggsAndCreaturesWhileThereIsRoom) {
+    constexpr int32_t goldenEgg = 6, creature = 20, partner = 33;
+    Json tables = ReadStaticData();
+    int32_t offer = 10;
+    for (const int32_t item : {goldenEgg, creature, partner}) {
+        tables["shopData"][offer++]["items"] = {{{"id", item}, {"amount", 1}}};
+    }
+    Service<StaticDataContainer>().Replace(tables);
+    Enter([](practice::Account& account) {
+        account.profile.money = 100'000;
+        account.profile.ruvoCapacity = static_cast<int32_t>(account.profile.ruvos->size()) + 2;
+    });
+    auto& screen =
+        Open<ShopLayer>("ShopLayer", {{ShopLayer::kContentType, Def::ShopContentType::Item}});
+    Shoot("shop-creatures");
+    GridView& grid = *screen.GetNode().Find("Container/ShopItemLayer")->GetBelow<GridView>();
+    const auto buy = [&](int cell) {
+        EXPECT_FALSE(IsSeen(grid.GetCell(cell)->GetNode(), "btnSeveral"));
+        finger.Tap(*grid.GetCell(cell)->GetNode().Find("btnBuy"));
+        app.PlayFor(1);
+        finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+        PlayUntil([] { return HUDController::Instance().findHUD<GotItemHUD>() != nullptr; });
+        app.PlayFor(1);
+        Shoot("shop-creature-" + std::to_string(cell));
+        finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
+        app.PlayFor(1);
+    };
+    const int32_t owned = Me().Ruvos().GetCount();
+    buy(0);
+    buy(1);
+    EXPECT_EQ(Me().Ruvos().GetCount(), owned + 2);
+    buy(2);
+    EXPECT_EQ(Me().OnceRuvos().Count(), 1);
+    const int32_t money = Me().Money();
+    finger.Tap(*grid.GetCell(0)->GetNode().Find("btnBuy"));
+    app.PlayFor(1);
+    Shoot("shop-full");
+    EXPECT_EQ(TextOf(HUDController::Instance().findHUD<CommonHUD>()->GetNode(),
+                     "Bg/ContentContainer/Container/Text"),
+              LanguageMgr::getText("common/inventoryFull"));
+    EXPECT_EQ(Me().Money(), money);
 }
 
 }  // namespace

@@ -468,6 +468,67 @@ TEST_F(Game, TheShopSellsAndItemsWork) {
     }
 }
 
+TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
+    constexpr int32_t offer = 10, price = 7, eggs = 2, plainEgg = 3, creature = 12, partner = 33;
+    std::string id;
+    const auto create = Join("D", id);
+    const auto sell = [&](int32_t item, int32_t amount, int32_t freePlaces) {
+        Edit(id, [&](practice::Account& me) {
+            Json tables = ReadStaticData();
+            tables["shopData"][offer] = {{"id", offer},
+                                         {"items", {{{"id", item}, {"amount", amount}}}},
+                                         {"cost", price},
+                                         {"costType", 2}};
+            tables["dailyRewardData"] = {{{"id", 1}, {"itemid", item}, {"quantity", amount}}};
+            Service<StaticDataContainer>().Replace(tables);
+            me.profile.gems = price;
+            me.profile.ruvoCapacity = static_cast<int32_t>(me.profile.ruvos->size()) + freePlaces;
+            me.rewardDay = 0;
+            me.profile.mails->clear();
+        });
+        return Connect();
+    };
+    const auto buy = [](Peer& peer) {
+        return *Ask<MPShopBuyStruct>(peer, C2SBuyItem::Build(offer, 1), kShopBuyItemResponse).items;
+    };
+
+    // Each egg is as good as its name says.
+    for (int32_t grade = 1; grade <= 5; ++grade) {
+        const auto peer = sell(plainEgg - 1 + grade, eggs, eggs);
+        const std::size_t before = LogIn(*peer, "D", id).ruvos->size();
+        const auto bought = buy(*peer);
+        ASSERT_EQ(bought.size(), 2u);
+        for (const auto& item : bought) {
+            EXPECT_EQ(item->eggData2->lastStatus, RuvoStatus::kLocateEgg);
+            practice::Shifts shifts = practice::ShiftsOf(*item->eggData2);
+            // The client has the third and the fourth the other way round.
+            std::swap(shifts[2], shifts[3]);
+            EXPECT_EQ(Def::FindEggRate(shifts, item->eggData2->id), grade);
+        }
+        const MPProfile me = LogIn(*peer, "D", id);
+        EXPECT_EQ(me.ruvos->size(), before + eggs);
+        EXPECT_EQ(me.gems, 0);
+    }
+    auto peer = sell(plainEgg, eggs, 1);
+    const std::size_t before = LogIn(*peer, "D", id).ruvos->size();
+    EXPECT_EQ(ProblemOf([&] { buy(*peer); }), "refused: 113") << "there is room for one";
+    MPProfile me = LogIn(*peer, "D", id);
+    EXPECT_EQ(me.ruvos->size(), before);
+    EXPECT_EQ(me.gems, price);
+    const auto gift = Ask<MPMailClaimStruct>(
+        *peer, C2SMailClaimRequest::Build({me.mails->back().uid}), kMailClaimResponse);
+    EXPECT_EQ(gift.claimeditems->size(), 2u);
+    EXPECT_EQ(LogIn(*peer, "D", id).ruvos->size(), before + eggs);
+
+    peer = sell(creature, 1, 1);
+    LogIn(*peer, "D", id);
+    EXPECT_EQ(buy(*peer).at(0)->eggData2->id, 2);
+    peer = sell(partner, 1, 0);
+    LogIn(*peer, "D", id);
+    EXPECT_EQ(buy(*peer).at(0)->eggData->id, 3);
+    EXPECT_EQ(LogIn(*peer, "D", id).onceRuvos->size(), 1u);
+}
+
 TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "creatures/model/RuvoManager.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/requests/Requests.h"
 #include "social/model/MailsManager.h"
@@ -48,6 +49,8 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
         mails.push_back(Letter("sold/", {}, {"Late"}));
         mails.back().uid = "late";
         mails.back().expiredate = practice::Now() + 70;
+        constexpr int32_t speckledEgg = 4;
+        mails.push_back(Letter("daily_reward_", practice::MakeItems(speckledEgg, 3, "Ada"), {"2"}));
         mails.push_back(Letter("notice/", {}, {notice}));
         mails.back().title = "Closed tonight";
         mails.back().desc = "{0}";
@@ -55,6 +58,7 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
     Open<UIBaseView>("GameMailListLayer");
     Shoot("mails");
     EXPECT_TRUE(Shows("<b>Ann"));
+    EXPECT_TRUE(Shows("Speckled egg × 3"));
     EXPECT_FALSE(Shows("<1m left"));
     LetTimePass(20);
     app.PlayFor(0.1);
@@ -84,11 +88,12 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
     Shoot("mail-detail");
     finger.Tap("MailDetailHUD/Bg/Buttons/BtnConfirm");
 
-    const int32_t before = Me().Money();
+    const int32_t before = Me().Money(), creatures = Me().Ruvos().GetCount();
     finger.Tap("UIHolder/GameMailListLayer/Gifts/BtnClaimAll");
     PlayUntil([] { return Me().Mails().GetCount() == 0; });
     // With the daily present.
     EXPECT_GE(Me().Money(), before + 700);
+    EXPECT_EQ(Me().Ruvos().GetCount(), creatures + 3);
     app.PlayFor(0.5);
     Shoot("mail-got");
 }

@@ -76,7 +76,13 @@ void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& answer) {
     me.SetAggressionCount(answer.aggressionCount);
     me.UpdateItems(answer.items);
     Service<AdsRemoval>().OnSold();
-    Tell("common/thanks", LanguageMgr::getText("common/buy/item/sucess"));
+    // Creatures don't go into the bag with all else.
+    ItemList creatures = answer.items;
+    std::erase_if(creatures, [](const ItemInstance& item) { return !item.extra; });
+    if (creatures.empty() || creatures.size() < answer.items.size()) {
+        Tell("common/thanks", LanguageMgr::getText("common/buy/item/sucess"));
+    }
+    if (!creatures.empty()) Def::PushGotItemHUD(creatures, {}, "gotItem/title");
 }
 
 void onSocketUseITemRepsonse(const S2CUseItemResponse& answer) {

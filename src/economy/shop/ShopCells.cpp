@@ -60,7 +60,7 @@ void ShopItemGridViewItem::SetData(const ShopData& data) {
     txtCount->SetText(enlarges ? Format("+{0}", row.amount)
                                : Format("x{0}", LanguageMgr::GetNumberString(count)));
     btnBuy->OverrideClickSound(enlarges ? Def::SoundID::Use_Item : Def::SoundID::UI_Sell);
-    btnSeveral->GetNode().SetActive(isItem && !enlarges);
+    btnSeveral->GetNode().SetActive(isItem && !enlarges && !Def::FindHome(row.category));
 }
 
 void ShopPackageItemIcon::OnCreated() {

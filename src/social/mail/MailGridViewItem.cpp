@@ -31,8 +31,11 @@ std::string DescribeMail(const Mail& mail) {
     if (mail.title == MailsManager::MailInvadedTitle) {
         values = {MailsManager::GetParameter(mail, 1)};
     } else if ((isDaily || isStar) && !mail.gift.empty()) {
-        const ItemInstance& gift = mail.gift.front();
-        values = {Def::GetItemName(gift.id), gift.quantity};
+        const int32_t gift = mail.gift.front().id;
+        int32_t amount = 0;
+        // Each creature comes by itself.
+        for (const ItemInstance& item : mail.gift) amount += item.id == gift ? item.quantity : 0;
+        values = {Def::GetItemName(gift), amount};
         if (isStar) {
             const std::string chapter(MailsManager::GetParameter(mail, 0));
             values.emplace_back(LanguageMgr::getText("dungeon/chapter/" + chapter));

@@ -19,15 +19,6 @@ const ItemData& ItemOf(const SPRankingRewardItem& reward) {
     return Service<StaticDataContainer>().GetItemData()[reward.id];
 }
 
-/// Whether there is room for what a reward brings. Otherwise the player reads why not.
-bool HasRoomFor(const SPRankingRewardItem& reward) {
-    using enum Def::ItemCategory;
-    const Def::ItemCategory category = ItemOf(reward).category;
-    if (category == RuvoSnapshot) return !Def::IsInventoryFull(Def::InventoryType::Couple, true);
-    if (category != Egg && category != Ruvo) return true;
-    return !Def::IsInventoryFull(Def::InventoryType::Ruvo, true);
-}
-
 }  // namespace
 
 void SpRankingGridViewItem::OnCreated() {
@@ -101,7 +92,8 @@ void SpRankingRewardGridViewItem::ShowStatus() {
 
 void SpRankingRewardGridViewItem::OnClickClaim() {
     if (cacheStatus != Def::SPRankingStatus::NotClaim) return;
-    if (std::ranges::all_of(currrentData.reward, HasRoomFor)) {
+    const auto fits = [](const SPRankingRewardItem& reward) { return Def::HasRoomFor(reward.id); };
+    if (std::ranges::all_of(currrentData.reward, fits)) {
         Service<SPRankingMgr>().RequestClaimReward();
     }
 }
