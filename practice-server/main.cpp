@@ -34,6 +34,26 @@ std::filesystem::path Bundles() {
     return host::Application::Current().GetOptions().assetsFolder / "bundles";
 }
 
+/// The game's button for its website leads here.
+constexpr std::string_view website = R"(<!doctype html>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>Ruvo</title>
+<body style="margin: 15vh 1em; text-align: center; font: 1.2em/1.8 sans-serif; color: #3b3561; background: #ece8f6">
+<h1 style="color: #8d72ea">Ruvo</h1>
+<p>You play on a practice server. Have fun!</p>
+<p lang="zh-Hant">你正在練習伺服器上遊玩，祝你玩得開心！</p>
+<p lang="zh-Hans">你正在练习服务器上游玩，祝你玩得开心！</p>
+<p lang="vi">Bạn đang chơi trên máy chủ luyện tập. Chúc bạn chơi vui!</p>
+<p lang="ja">練習用サーバーで遊んでいます。楽しんでね！</p>
+)";
+
+practice::WebFiles PackFiles(const std::string& address) {
+    practice::WebFiles files = practice::PackAssets(Bundles(), address);
+    files[""] = website;
+    return files;
+}
+
 Json ReadTables() {
     const auto file = Bundles() / "staticdata/data.json~";
     const auto text = host::ReadFile(file);
@@ -68,7 +88,7 @@ void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
         if (seconds % 10 != 0 || practice::EventTurn(practice::Now()) == turn) continue;
         try {
             server.Run([tables = ReadTables()] { Service<StaticDataContainer>().Replace(tables); });
-            files.Offer(practice::PackAssets(Bundles(), files.Address()));
+            files.Offer(PackFiles(files.Address()));
             turn = practice::EventTurn(practice::Now());
         } catch (const std::exception& problem) {
             Log::Exception("The next event cannot open", problem);
@@ -122,7 +142,7 @@ int main(int count, char** arguments) {
         ruvo::practice::MoveInResidents(options.folder);
         ruvo::practice::PracticeServer server(options);
         ruvo::practice::FileServer files(options.filesPort, options.address);
-        files.Offer(ruvo::practice::PackAssets(ruvo::Bundles(), files.Address()));
+        files.Offer(ruvo::PackFiles(files.Address()));
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;
         ruvo::OpenEventsUntil(ends, server, files, players);

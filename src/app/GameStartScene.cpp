@@ -205,7 +205,8 @@ void GameStartScene::OnProgress(std::string_view count) {
 void GameStartScene::LetPlayerIn() {
     const AppConfig& config = *MainApplication::Instance().appConfig;
     if (config.ServerStatus() == "alive") return SetStatus(Status::Finish);
-    Tell("common/warning", LanguageMgr::getText(config.ServerStatausLog()),
+    const std::string& reason = config.ServerStatausLog();
+    Tell("common/warning", LanguageMgr::getText(reason.empty() ? "common/maintenance" : reason),
          [] { host::Application::Current().Quit(); });
 }
 

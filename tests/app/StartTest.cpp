@@ -579,6 +579,7 @@ TEST_F(Start, AClosedServerLetsNobodyIn) {
     Announce("serverStatus", "closed");
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_EQ(Title()->CurrentStatus(), GameStartScene::Status::Assets);
+    EXPECT_EQ(Message(), LanguageMgr::getText("common/maintenance"));
     app.PlayFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     EXPECT_TRUE(app.IsQuitting());

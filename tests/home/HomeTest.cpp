@@ -185,6 +185,15 @@ TEST_F(Home, EveryButtonOfTheMainMenuLeadsSomewhereAndBack) {
         opened.clear();
         ComeBack();
     }
+    // A server without a website says so.
+    MainApplication::Instance().appConfig.emplace("{}");
+    open();
+    finger.Tap(page + "ScrollView/Container/BtnOfficalWebsit");
+    app.PlayFor(1);
+    Shoot("MenuNoWebsite");
+    ASSERT_TRUE(Popup());
+    EXPECT_EQ(Popup()->GetNode().Name(), "TroviHUD");
+    ComeBack();
     open();
     finger.Tap(page + "ScrollView/Container/BtnBackToTitle");
     PlayUntil([] { return !NetworkHelper::Instance().isConnected(); });

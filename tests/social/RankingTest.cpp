@@ -135,6 +135,20 @@ TEST_F(Rankings, InviteOnlyToContestsThatGoOn) {
     Shoot("month-over");
 }
 
+TEST_F(Rankings, SayWhenThereIsNoContest) {
+    Json tables = ReadStaticData();
+    tables.erase("spRankingSchedules");
+    Service<StaticDataContainer>().Replace(tables);
+    Enter();
+    const auto& screen = Open<SpRankingLayer>("SPRankingLayer").GetNode();
+    app.PlayFor(1);
+    Shoot("month-none");
+    EXPECT_TRUE(screen.Find("Content/RankingGroup/Nobody")->IsActive());
+    EXPECT_EQ(TextOf(screen, "Content/RankingGroup/Nobody/Empty/Text"),
+              LanguageMgr::getText("monthly/none"));
+    EXPECT_FALSE(screen.Find("Content/SelfRankGroup")->IsActive());
+}
+
 TEST_F(Rankings, CaptivesCanBeBoughtFree) {
     Enter([this](practice::Account& account) {
         HasPlayedForWeeks(account);

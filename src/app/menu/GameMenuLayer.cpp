@@ -8,6 +8,7 @@
 #include "connection/model/ServerLink.h"
 #include "definitions/def/Screens.h"
 #include "ui/NativeWrapper.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
@@ -49,6 +50,7 @@ void GameMenuLayer::OpenWebsite() {
     // Without downloads there is no version file that names the page.
     const auto& config = MainApplication::Instance().appConfig;
     const std::string page = config ? config->WebUrl() : Service<Settings>().shareUrl;
+    if (page.empty()) return Tell("web/title", LanguageMgr::getText("web/none"));
     OpenPopup<WebViewHUD>({{WebViewHUD::kWebViewLink, page}});
 }
 

@@ -48,6 +48,11 @@ void SpRankingLayer::Show() {
         EnvReplaceMgr::Instance().PushEnv(Def::GameLobbyMain);
     }
     isShowRank = true;
+    const bool hasContests = Contests().GetScheduleLimitCount() > 0;
+    for (host::Node* const part : {&*tip, &*dock, &*selfRankGroup}) part->SetActive(hasContests);
+    if (hasContests) return;
+    txtNobody->SetLangKey("monthly/none");
+    uiRankGridview->reloadData(true);
 }
 
 void SpRankingLayer::OnEnabled() {

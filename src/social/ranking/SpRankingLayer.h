@@ -52,12 +52,15 @@ private:
     host::Ref<SpRankingGridViewItem> selfRank;
 
     host::Part<UIText> txtTitle{this, "Title/Label"};
+    host::Part<host::Node> tip{this, "Tip"};
     host::Part<UIAutoMoveLoop> loopTip{this, "Tip/Mask"};
     host::Part<host::Node> rectRankingGroup{this, "Content/RankingGroup"};
     host::Part<RefreshableGridview> uiRankGridview{this, "Content/RankingGroup/UI_RefreshGridView"};
     host::Part<UIText> txtNobody{this, "Content/RankingGroup/Nobody/Empty/Text"};
     host::Part<host::Node> rectRewardGroup{this, "Content/RewardGroup"};
     host::Part<GridView> uiRewardGridView{this, "Content/RewardGroup/UI_GridView"};
+    host::Part<host::Node> dock{this, "Content/Dock"};
+    host::Part<host::Node> selfRankGroup{this, "Content/SelfRankGroup"};
     host::Part<host::RectTransform> rectSelfRankLocator{this, "Content/SelfRankGroup/Locator"};
     host::Part<UIButton> btnSwitchUI{this, "Content/SelfRankGroup/btnSwitchUI"};
     host::Part<UIButton> btnLeft{this, "btnL/btnLeft"};
