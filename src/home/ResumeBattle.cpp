@@ -47,8 +47,12 @@ void GoOn(int32_t battle, const DungeonLevelData* dungeon, Player& me) {
         auto& device = LocalDataMgr::Instance();
         device.SetLastSelectedDungeonChapter(dungeon->chapter);
         device.LastSelectDungeonId = battle;
-        server.send(C2SEnterDungeonRequest::Build(battle, {}, team),
-                    [](const Refusal&) { Service<TutorialMgr>().RepeatStep(); });
+        server.send(C2SEnterDungeonRequest::Build(battle, {}, team), [](const Refusal&) {
+            // The guide has been silent since the question.
+            auto& tutorial = Service<TutorialMgr>();
+            tutorial.ShowCurrentTutorialUi();
+            tutorial.RepeatStep();
+        });
     }
 }
 

@@ -70,6 +70,17 @@ struct FirstRun : AtHome {
             .size();
     }
 
+    /// The first battle is cut off, and going on with it brings one more refusal.
+    void PlayWithACutBattle(std::set<InnerGamePacketType>& left) {
+        bool wasCut = false;
+        newcomer.Play([&](int32_t step) {
+            if (step != TutorialMgr::BattleStartTapBall || std::exchange(wasCut, true)) return;
+            left.insert(InnerGamePacketType::kGameEnterDungeonRequest);
+            game.LogInAgain();
+        });
+        EXPECT_TRUE(wasCut);
+    }
+
     Newcomer newcomer{app};
     const TutorialGate& gate = *Service<host::Scenes>().FindComponent<TutorialGate>();
 };
@@ -163,7 +174,7 @@ TEST_F(FirstRun, TeachesAgainWhatTheServerHasRefused) {
     std::set<InnerGamePacketType> left{kGameEnterDungeonRequest, kGameFinishDungeonRequest,
                                        kPetHatch, kHatchBoost, kPetStatusUpdate};
     RefuseOnce(left);
-    newcomer.Play();
+    PlayWithACutBattle(left);
     EXPECT_THAT(left, testing::IsEmpty());
     EXPECT_EQ(Creatures(), before + 1);
 }
@@ -175,7 +186,7 @@ TEST_F(FirstRun, GoesOnWhenTheRefusalWasAboutSomethingElse) {
     std::set<InnerGamePacketType> left{kGameEnterDungeonRequest, kPetHatch, kHatchBoost,
                                        kPetStatusUpdate};
     RefuseOnce(left, Refused::SomethingElse);
-    newcomer.Play();
+    PlayWithACutBattle(left);
     EXPECT_THAT(left, testing::IsEmpty());
     EXPECT_EQ(Creatures(), before + 1);
 }
