@@ -135,6 +135,19 @@ TEST_F(Popups, TheOneForLoadingIsThereOnce) {
     EXPECT_TRUE(IsSeen(HUDController::createLoadingHUD()));
 }
 
+TEST_F(Popups, TheOneForLoadingNeverStandsStill) {
+    const host::Node& egg = At(*HUDController::createLoadingHUD(), "Egg");
+    for (int second = 0; second < 5; ++second) {
+        float left = 0, right = 0;
+        for (int frame = 0; frame < 60; ++frame) {
+            app.Frame();
+            const float lean = std::remainder(egg.transform.EulerAngles().z, 360.0f);
+            left = std::max(left, lean), right = std::min(right, lean);
+        }
+        EXPECT_TRUE(left > 5 && right < -5) << "in second " << second;
+    }
+}
+
 TEST_F(Popups, GoWithTheirScene) {
     Service<host::Scenes>().Register("Next", [](host::Scene&) {});
     const int nodes = LiveNodes();
