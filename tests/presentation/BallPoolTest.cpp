@@ -5,6 +5,7 @@
 #include "battle/hud/UIBallPool.h"
 #include "battle/hud/waiting/BattleCounters.h"
 #include "battle/hud/waiting/BuffStateItem.h"
+#include "definitions/LanguageMgr.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Skills.h"
 #include "host/ui/Selectable.h"
@@ -211,6 +212,9 @@ TEST_F(BallPool, TheFeverIsAnnouncedBesideTipAndCombo) {
             EXPECT_TRUE(both.Width() <= 0 || both.Height() <= 0) << "frame " << i;
         }
     }
+    Service<LanguageMgr>().setLanguage(LanguageMgr::LanguageType::LANG_Vietnamese);
+    constexpr float outline = 4;
+    EXPECT_LT(textAt("ComboGroup/Image").max.x + outline, tip.min.x) << "its longest word";
 }
 
 /// A QTE as the rules count it.
