@@ -19,6 +19,8 @@ struct AtHome : GameWithData {
     void Enter(const PracticeGame::Prepare& prepare = {}) {
         if (std::getenv("PICTURES")) {
             setenv("SDL_VIDEODRIVER", "offscreen", 1);
+            // Nobody would hear that SDL has caught Ctrl-C.
+            setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);
             const auto pixels = [](const char* name, int usual) {
                 const char* const value = std::getenv(name);
                 return value ? std::atoi(value) : usual;
