@@ -61,7 +61,7 @@ const std::vector<Layer> layers = {
     {{"ui"}, Below({})},
     {{"wire"}, {"definitions", "core"}},
     {{"definitions"}, {"core", "host/objects", "host/time", "host/device", "host/render", "host"}},
-    {{"core"}, {"host/objects", "host/time", "host/device", "host/render", "host"}},
+    {{"core"}, {"host/objects", "host/time", "host/device", "host"}},
     {{"host"}, {}},
     {{"base"}, {}},
 };
