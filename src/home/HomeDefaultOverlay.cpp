@@ -25,6 +25,12 @@ void HomeDefaultOverlay::OnCreated() {
     Keep(bus.On(NotificationDef::kEventOnUIChanged, [this] { RefreshMarks(); }));
     Keep(bus.On(NotificationDef::kEventOnUISelectedChanged, [this] { ResetButtonAppearance(); }));
     Listen(Me().Ruvos().OnRuvoChanged, [this](const RuvoList&) { RefreshMarks(); });
+    const auto followAlliance = [this](auto& event) {
+        Listen(event, [this](const auto&...) { RefreshGuildMark(); });
+    };
+    followAlliance(Me().Alliance().OnAllianceStatusChanged);
+    followAlliance(Me().Alliance().OnAllianceMemberChanged);
+    followAlliance(Me().Alliance().OnAllianceInfoChanged);
     RefreshMarks();
 }
 

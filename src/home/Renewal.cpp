@@ -61,7 +61,8 @@ bool Renewal::IsAnythingOver(int64_t now) {
             const auto [end, isNew] = captivityEnds.try_emplace(ruvo->UID());
             isAnyOver |= isNew || isOver(end->second);
         } else {
-            captivityEnds.erase(ruvo->UID());
+            // The list on display may still offer to free it.
+            isAnyOver |= captivityEnds.erase(ruvo->UID()) > 0;
             isAnyOver |= isOver(DateTimeHelper::ToUnixTime(ruvo->GetPostingTimeStamp()));
         }
     }

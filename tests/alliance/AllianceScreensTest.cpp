@@ -365,6 +365,19 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     EXPECT_EQ(Mine().FullInfo()->icon, coat);
 }
 
+TEST_F(AllianceScreens, TheTownTellsAtOnceWhatIsNew) {
+    const std::string bobId = Live("Bob", kALeader);
+    Arrive(kAMember);
+    auto bob = LogIn("Bob", bobId);
+    const std::string mark = menu + "Buttons/BtnGuild/Mark";
+    EXPECT_FALSE(IsThere(mark));
+    bob->Send(C2SAllianceCommentRequest::Build("A free nest!"));
+    PlayUntil([&] { return IsThere(mark); });
+    Shoot("news");
+    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
+    PlayUntil([&] { return !IsThere(mark); });
+}
+
 TEST_F(AllianceScreens, MembersSeeTheCardBeforeTheyLeave) {
     Live("Bob", kALeader);
     Arrive(kAMember);

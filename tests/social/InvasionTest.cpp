@@ -16,16 +16,21 @@
 #include "host/device/Screen.h"
 #include "host/ui/Canvases.h"
 #include "player/model/ProfileManager.h"
+#include "practice-server/Residents.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/invasion/GamePrisonCarCutScene.h"
 #include "social/invasion/waiting/TeamCells.h"
+#include "social/lobby/GameInvitationLayer.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
+#include "tests/practice/Peer.h"
 #include "tests/screens/AtHome.h"
 #include "ui/effects/AnimateEventManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/BodyText.h"
+#include "wire/messages/AccountRequests.h"
+#include "wire/messages/LobbyRequests.h"
 
 namespace ruvo {
 namespace {
@@ -119,6 +124,27 @@ struct Invasion : AtHome {
     }
     static bool IsFilmOpen() { return Service<host::Scenes>().Find("GamePrisonCarCutScene"); }
 };
+
+TEST_F(Invasion, AFreedCaptiveLeavesThePageOfDuels) {
+    practice::MoveInResidents(folder / "accounts");
+    Enter([&](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        HasCompany(account, folder / "accounts");
+    });
+    auto& page = Open<GameInvitationLayer>("GameInvitationLayer");
+    const auto rows = [&] { return page.numberOfItems(*page.GetNode().GetBelow<GridView>()); };
+    PlayUntil([&] { return rows() == 2; });
+    Shoot("duels-captive");
+    const RuvoList captives = Me().Ruvos().GetAllRuvo(
+        [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kKidnapped; });
+    Peer bea(game.Port());
+    bea.Send(C2SCreateAccount::Build("bea", "Bea", 1, Def::PlatformType::Android, ""));
+    bea.Send(C2SEnterResqueRequest::Build(captives.at(0)->UID(), 0));
+    bea.Await(InnerGamePacketType::kEnterResqueResponse);
+    bea.Send(C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1}));
+    PlayUntil([&] { return rows() == 1; });
+    Shoot("duels-freed");
+}
 
 TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
     Enter(HasPlayedForWeeks);

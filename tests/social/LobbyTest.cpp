@@ -330,8 +330,8 @@ TEST_F(Lobby, InvasionsNeedATeam) {
     Answer("BtnConfirm");
     captive->SetStatus(RuvoStatus::kLocateUnknown);
     Fight();
-    ASSERT_FALSE(sent.empty());
-    EXPECT_THAT(BodyText(sent.back()), HasSubstr(R"("id":"u7","teamidx":0,"type":708)"));
+    EXPECT_THAT(sent, Contains(testing::ResultOf(
+                          BodyText, HasSubstr(R"("id":"u7","teamidx":0,"type":708)"))));
     // Local battles leave the lobby alone.
     Sent();
     finger.Tap("PVPTeamSelectHUD/Bg/BtnCloseHUD");
