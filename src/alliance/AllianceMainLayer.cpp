@@ -38,7 +38,7 @@ void AllianceMainLayer::Hide() {
 }
 
 void AllianceMainLayer::UpdateSubView() {
-    const bool isMember = MyAlliance().AllianceRole() >= kAMember;
+    const bool isMember = MyAlliance().IsMember();
     // The player may have joined or left while this screen was not seen.
     if (isMember != showsMembership) subHolder->PopAll();
     showsMembership = isMember;

@@ -8,11 +8,7 @@
 namespace ruvo {
 
 void CloseWithMembership(HUD& popup) {
-    popup.ListenWhileEnabled(
-        MyAlliance().OnAllianceStatusChanged, [&popup](AllianceStatus, AllianceRole before) {
-            const bool isMember = MyAlliance().AllianceRole() >= AllianceRole::kAMember;
-            if (before >= AllianceRole::kAMember && !isMember) popup.Dismiss();
-        });
+    popup.ListenWhileEnabled(MyAlliance().OnStandingChanged, [&popup] { popup.Dismiss(); });
 }
 
 void AllianceCommonHUD::OnCreated() {

@@ -9,10 +9,10 @@
 
 namespace ruvo {
 
-/// Closes a popup as soon as the player is no member of an alliance any more.
+/// Closes a popup as soon as the player's membership, or the request for one, begins or ends.
 void CloseWithMembership(HUD& popup);
 
-/// A popup that stands on the pages for members, and goes with them.
+/// A popup that stands on the pages for members, or for whoever asks to be one, and goes with them.
 template <std::derived_from<HUD> Popup>
 class MembersPopup : public Popup {
 public:

@@ -34,7 +34,7 @@ void HomeTitleBar::refreshProfile() {
     txtName->SetText(me.Alias());
     FitName();
     const auto& alliance = me.Alliance().CurrentAlliance();
-    const bool isMember = me.Alliance().AllianceRole() >= AllianceRole::kAMember && alliance;
+    const bool isMember = me.Alliance().IsMember() && alliance;
     defaultPlayerIcon->SetActive(!isMember);
     alliancePlayerIcon->GetNode().SetActive(isMember);
     if (isMember) coat->SetView(alliance->icon, "");

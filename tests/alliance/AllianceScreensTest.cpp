@@ -144,12 +144,14 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     Shoot("apply");
     EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
 
-    // Who is refused may look for another alliance, or start one.
+    // Who is refused may look for another alliance, or start one, and has nothing to withdraw.
+    Mine().Quit();
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
     PlayUntil([] { return Mine().AllianceRole() == kAUnknown; });
     app.PlayFor(1);
     Shoot("refused");
     EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceJoinGroupLayer);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
     const auto& create =
         *Pages().Current()->GetNode().Find("Content/Buttons/btnCreate")->Get<UIButton>();
     EXPECT_TRUE(create.IsInteractable());
@@ -157,6 +159,7 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     PlayUntil([] { return Mine().AllianceRole() == kAInReivew; });
     app.PlayFor(1);
 
+    Mine().Quit();
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
     PlayUntil([] { return Mine().FullInfo() != nullptr; });
     app.PlayFor(2);

@@ -185,5 +185,38 @@ TEST_F(TwoPlayers, Chat) {
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
 }
 
+TEST_F(TwoPlayers, WordsForTheAllianceReachNobodyElse) {
+    Enter();
+    AllianceManager& alliance = Me().Alliance();
+    auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
+    const host::Node &club = *panel.GetNode().Find("Bg/CommonTagGroup/TgGuild"),
+                     &stickers = *panel.GetNode().Find("StickerLayer");
+    const auto& field = *panel.GetNode().Find("Bg/Input/InputField")->Get<host::InputField>();
+    panel.Show();
+    // No finger gets through the sign of waiting.
+    PlayUntil([] { return !Service<ServerLink>().underWay.IsAwaited(); });
+    alliance.UpdateSelfRole(AllianceRole::kAMember);
+    EXPECT_TRUE(club.IsActive());
+    Service<host::Input>().Type("Hello");
+    app.Frame();
+    alliance.UpdateSelfRole(AllianceRole::kAUnknown);
+    EXPECT_FALSE(club.IsActive());
+    EXPECT_EQ(field.GetText(), "Hello") << "this was for everybody";
+
+    alliance.UpdateSelfRole(AllianceRole::kAMember);
+    finger.Tap(club);
+    Service<host::Input>().Type(" friends");
+    finger.Tap(*panel.GetNode().Find("Bg/Input/BtnSticker"));
+    app.PlayFor(0.5);
+    Shoot("chat-alliance");
+    EXPECT_EQ(field.GetText(), "Hello friends");
+    EXPECT_TRUE(stickers.IsActive());
+    alliance.UpdateSelfRole(AllianceRole::kAUnknown);
+    EXPECT_EQ(field.GetText(), "");
+    EXPECT_FALSE(stickers.IsActive());
+    EXPECT_EQ(Service<ChatController>().SelectedChannelID(), ChatController::kChatRoomBoardcast);
+    Shoot("chat-sent-away");
+}
+
 }  // namespace
 }  // namespace ruvo

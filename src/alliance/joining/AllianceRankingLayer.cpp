@@ -36,7 +36,7 @@ void AllianceRankingLayer::Show() {
 
 void AllianceRankingLayer::ShowOwnRank() {
     const AllianceManager& alliance = MyAlliance();
-    const bool isMember = alliance.AllianceRole() >= kAMember && alliance.CurrentAlliance();
+    const bool isMember = alliance.IsMember() && alliance.CurrentAlliance();
     txtRankBtn->GetNode().SetActive(isMember);
     if (!isMember) return;
     const int32_t rank = alliance.CurrentAlliance()->rank;

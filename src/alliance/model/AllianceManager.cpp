@@ -321,6 +321,8 @@ void AllianceManager::UpdateSelfRole(ruvo::AllianceRole role) {
     if (role == kAUnknown) currentAlliance = nullptr;
     SetSelfAllianceRole(role);
     localStatus = ActionStatus::None;
+    // All members stand alike.
+    if (std::min(role, kAMember) != std::min(before, kAMember)) OnStandingChanged();
     if (status != kAllianceStatusUnknown) OnAllianceStatusChanged(status, before);
 }
 

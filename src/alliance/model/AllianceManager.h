@@ -56,6 +56,8 @@ public:
     /// The same for a member, else none.
     std::shared_ptr<AllianceInfo> FullInfo() const;
     ruvo::AllianceRole AllianceRole() const { return currentRole; }
+    /// Who has only asked to join is none.
+    bool IsMember() const { return currentRole >= ruvo::AllianceRole::kAMember; }
     const AllianceAgent& MyAgent() const { return self; }
     /// How many members the alliance may have at its level.
     int32_t GetMaxMember() const;
@@ -109,6 +111,9 @@ public:
     void HatchUpdate(const RuvoList& eggs);
     void HatchPop(const std::vector<std::string>& uids);
 
+    /// The player is a member, an applicant or neither, and was something else before: whatever was
+    /// there for them as such is over. What has happened is told afterwards.
+    Event<> OnStandingChanged;
     /// With the role before. It is `kAUnknown` until the player has been welcomed to a new
     /// alliance, and not when the server has only told the known one anew.
     Event<AllianceStatus, ruvo::AllianceRole> OnAllianceStatusChanged;

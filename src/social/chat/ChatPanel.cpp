@@ -39,6 +39,7 @@ void ChatPanel::OnStarted() {
         OnReceivedChatRoomMessage(message, isBottom);
     });
     Listen(chat.OnChatChannelChanged, [this](int32_t channel) { OnChannelChanged(channel); });
+    Listen(Me().Alliance().OnStandingChanged, [this] { ShowTabs(); });
     // Whoever was quicker than the first frame keeps it open.
     chat.isOpeningChat ? UpdateChannels() : Hide();
 }
@@ -58,10 +59,13 @@ void ChatPanel::Hide() {
     UIBaseView::Hide();
 }
 
+void ChatPanel::ShowTabs() {
+    tgGuild->GetNode().SetActive(Me().Alliance().IsMember());
+}
+
 void ChatPanel::UpdateChannels() {
     auto& chat = Service<ChatController>();
-    const auto role = Me().Alliance().AllianceRole();
-    tgGuild->GetNode().SetActive(role >= AllianceRole::kAMember);
+    ShowTabs();
     chat.SetSelectedChannel(chat.SelectedChannelID());
 }
 
@@ -82,6 +86,12 @@ void ChatPanel::sendMessage(const std::string& message) {
 }
 
 void ChatPanel::OnChannelChanged(int32_t channel) {
+    if (tgGuild->IsOn() && !Me().Alliance().IsMember()) {
+        // What was meant for the alliance is for nobody else. A finger may already be on its way to
+        // a sticker.
+        inputDialog->SetText("");
+        stickerlayer->UIBaseView::Hide();
+    }
     (channel == ChatController::kChatRoomGuild ? tgGuild : tgBoardcast)->SetIsOn(true);
     messages = Service<ChatController>().GetChannel(channel).list;
     // Only there the server knows older lines.

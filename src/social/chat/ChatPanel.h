@@ -28,6 +28,8 @@ public:
     void OnRefresh(RefreshableGridview& grid) override;
 
 private:
+    /// Only members see the alliance's.
+    void ShowTabs();
     void UpdateChannels();
     void SendInput();
     void sendMessage(const std::string& message);

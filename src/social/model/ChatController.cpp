@@ -31,10 +31,9 @@ ChatController::ChatController() {
             GetChannel(kChatRoomBoardcast).list.clear();
             lastReceivedTimeStamp = noHistory;
             const auto check = [this, &alliance = me.Alliance()] {
-                if (alliance.AllianceRole() < AllianceRole::kAMember) LeaveAlliance();
+                if (!alliance.IsMember()) LeaveAlliance();
             };
-            allianceChanging = me.Alliance().OnAllianceStatusChanged.Subscribe(
-                [=](AllianceStatus, AllianceRole) { check(); });
+            allianceChanging = me.Alliance().OnStandingChanged.Subscribe(check);
             check();
         });
 }
