@@ -126,7 +126,9 @@ void EndAsDraw(Client& client) {
 // Meeting
 
 void Lobby::TellWaitingCount() const {
-    const MPWaitingQueueStruct count{static_cast<int32_t>(waiting->size())};
+    // Who waits for a certain friend is there for nobody else.
+    const auto players = std::ranges::count(*waiting, "", &Waiting::friendId);
+    const MPWaitingQueueStruct count{static_cast<int32_t>(players)};
     for (const Waiting& entry : *waiting) {
         if (entry.friendId.empty()) entry.client->Send(kWaitingQueuePush, count);
     }

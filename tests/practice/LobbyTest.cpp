@@ -230,6 +230,9 @@ TEST_F(PracticeLobby, FriendsInviteEachOther) {
     Service<host::Clock>().Advance(61);
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
     bob->Await(kInvitationLobbyPush);
+    bob->Send(C2SLobbyEnter::Build(0, {}, false));
+    EXPECT_EQ(bob->Await<MPWaitingQueueStruct>(kWaitingQueuePush).waitingCount, 1)
+        << "she waits for nobody but him";
     bob.reset();
     EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[1]);
 }

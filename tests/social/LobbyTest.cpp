@@ -115,12 +115,26 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     EXPECT_EQ(Popup(), nullptr);
     EXPECT_EQ(Question(), "u7 can't play right now.");
     EXPECT_THAT(Sent(), ElementsAre(701, 701));
+}
 
+TEST_F(Lobby, WhoeverIsRefusedLeavesNobodyWaiting) {
+    const auto isRefused = [&](const char* reason) {
+        EXPECT_TRUE(Popup());
+        Service<ServerLink>().underWay.Refuse({reason});
+        return !Popup();
+    };
+    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
+    EXPECT_TRUE(isRefused("111"));
+    EXPECT_THAT(Sent(), ElementsAre(700, 701));
     // The server may say that they are friends no longer.
     Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
-    ASSERT_TRUE(Popup());
-    Service<ServerLink>().underWay.Refuse({"121"});
-    EXPECT_EQ(Popup(), nullptr);
+    EXPECT_TRUE(isRefused("121"));
+    EXPECT_THAT(Sent(), ElementsAre(700, 701));
+    Invite("u7");
+    app.PlayFor(0.5);
+    Answer("BtnYes");
+    EXPECT_TRUE(isRefused("121"));
+    EXPECT_THAT(Sent(), ElementsAre(700, 706, 701)) << "the friend hears of it";
 }
 
 TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {
@@ -202,7 +216,9 @@ TEST_F(Lobby, CallsAgainWhileNobodyComes) {
 TEST_F(Lobby, WhoIsRefusedOrForgottenIsNotTrapped) {
     Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
     FindRival("u7");
-    Sent();
+    // It can't be the search, which is over.
+    Service<ServerLink>().underWay.Refuse({"111"});
+    EXPECT_THAT(Sent(), ElementsAre(700));
     Fight();
     EXPECT_THAT(Sent(), ElementsAre(501));
     Fight();

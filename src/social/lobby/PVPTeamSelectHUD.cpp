@@ -142,10 +142,9 @@ void PVPTeamSelectHUD::OnReceivedRival(Rival found) {
 
 void PVPTeamSelectHUD::OnInvitationRemoved() {
     // Somebody else may have come before the friend's answer.
-    const bool isRefused = currentState == State::WaitRival &&
-                           selectMode == PvpBattleMode::Friend && !filters.empty() &&
-                           !Service<LobbyController>().IsWaitingFor(filters.front());
-    if (isRefused) Dismiss();
+    if (currentState != State::WaitRival) return;
+    const std::string awaited = filters.empty() ? "" : filters.front();
+    if (!Service<LobbyController>().IsWaitingFor(awaited)) Dismiss();
 }
 
 void PVPTeamSelectHUD::ShowInvited() {

@@ -44,8 +44,14 @@ void LobbyController::EnterLobby(LobbyMode mode, const std::vector<std::string>&
     awaitedFriend = mode == LobbyMode::Friend && !filters.empty() ? filters.front() : "";
     const auto request =
         C2SLobbyEnter::Build(static_cast<int32_t>(mode), {filters.begin(), filters.end()}, accept);
-    Service<ServerLink>().send(
-        request, [this, uuid = awaitedFriend](const Refusal&) { ForgetFriend(uuid); });
+    Service<ServerLink>().send(request, [this, uuid = awaitedFriend](const Refusal&) {
+        // With a rival there, something later was refused.
+        if (isShowingRival) return;
+        isInLobby = false;
+        // A friend whose invitation was accepted in vain would wait on.
+        RejectInvitation(uuid);
+        ForgetFriend(uuid);
+    });
 }
 
 void LobbyController::QuitLobby() {
