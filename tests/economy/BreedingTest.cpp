@@ -316,20 +316,24 @@ TEST_F(Breeding, FromTheYesToTheEggThePageHearsNothing) {
     PlayUntil([] { return IsShown(Def::GameRerollEggLayer); });
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
 
-    // Whoever taps on has not seen the egg when the film ends.
+    // Whoever taps on has not seen the egg when the film ends, but doesn't tap for ever in vain,
+    // even with a thumb at the edge.
+    auto& clock = Service<host::Clock>();
+    double filmEnd = 0;
+    const Subscription hearing = NotificationHelper::Instance().On(
+        NotificationDef::kEventOnCoupleCutSceneEnd, [&] { filmEnd = clock.Time(); });
+    host::Finger(2).Press({2, 600});
     const Vector2 accept =
         host::Finger::MiddleOf(*Screens().Current()->GetNode().Find("Container/btnConfirm"));
     const auto isAccepting = [&] {
         finger.TapAtOnce(accept);
         return link.underWay.Contains(C2SCoupleAttributeConfirmRequest::TYPE);
     };
-    for (int tapsOnTheEgg = 0; tapsOnTheEgg < 5;) {
-        EXPECT_FALSE(isAccepting());
-        app.PlayFor(0.35);
-        if (!SceneManager::Instance().HasCutScene()) ++tapsOnTheEgg;
-    }
-    app.PlayFor(0.4);
-    EXPECT_TRUE(isAccepting());
+    PlayUntil([&] {
+        app.PlayFor(0.3);
+        return isAccepting();
+    });
+    EXPECT_NEAR(clock.Time() - filmEnd, 1.2, 0.25);
 }
 
 /// Breeds and hatches by finger, while the line is cut again and again.

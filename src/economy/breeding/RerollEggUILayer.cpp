@@ -36,6 +36,7 @@ namespace ruvo {
 namespace {
 
 constexpr auto eggLesson = PopupTutorialMgr::PopupTutorialType::RerollTutorail;
+constexpr float shortestLook = 0.5f, longestLook = 1;
 
 }  // namespace
 
@@ -112,8 +113,11 @@ void RerollEggUILayer::SetData(const Dictionary& data) {
     trend = data.Get(kTrend).value_or(0);
     skillLock = data.Get(kSkillLock).value_or(std::vector<int32_t>());
     attrLock = data.Get(kAttrLock).value_or(std::vector<Def::RuvoAttributeType>());
-    // The film may be over before this screen is there.
-    setActive = data.Get(kSetActive).value_or(true) || !SceneManager::Instance().HasCutScene();
+    const bool hasFilm = !data.Get(kSetActive).value_or(true);
+    // It may be over before this screen is there.
+    setActive = !hasFilm || !SceneManager::Instance().HasCutScene();
+    unseen = hasFilm ? shortestLook : 0;
+    patience = longestLook;
 }
 
 void RerollEggUILayer::Show() {
@@ -126,10 +130,13 @@ void RerollEggUILayer::Show() {
 }
 
 void RerollEggUILayer::OnFrame() {
-    constexpr float shortestLook = 0.5f;
-    const bool isTappingOn = unseen > 0 && !Service<host::Input>().Touches().empty();
-    const float left = std::max(unseen - Service<host::Clock>().DeltaTime(), 0.0f);
-    unseen = !setActive || isTappingOn ? shortestLook : left;
+    if (!setActive || unseen <= 0) return;
+    // Whoever tapped through the film goes on for a moment. Who doesn't stop then means the egg.
+    const bool isTappingOn = std::ranges::count(Service<host::Input>().Touches(),
+                                                host::Touch::Phase::Began, &host::Touch::phase) > 0;
+    const float seconds = Service<host::Clock>().DeltaTime();
+    patience -= seconds;
+    unseen = std::min(isTappingOn ? shortestLook : unseen - seconds, patience);
 }
 
 void RerollEggUILayer::Teach() {

@@ -79,9 +79,9 @@ private:
     std::optional<int32_t> rerollCost;
     bool showDetail = false;
     bool setActive = true;
-    /// How long the player must still look at the egg after the film, without tapping on, in
-    /// seconds.
-    float unseen = 0;
+    /// After the film, how long the player must still look at the egg without tapping on, and how
+    /// long at most, in seconds.
+    float unseen = 0, patience = 0;
     bool isPlayAds = false, rerolling = false;
 
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};
