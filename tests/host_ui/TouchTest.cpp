@@ -183,7 +183,8 @@ TEST_F(Touching, ASlowGameForgetsMostTapsThatItHasNotPlayed) {
 
 TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
     Node& cover = Make<Image, CalmScribe>("cover", &canvas, {200, 200});
-    const Vector2 place = Finger::MiddleOf(button);
+    // The finger comes down on both sides of the middle.
+    const Vector2 place = Finger::MiddleOf(button) - Vector2(35, 0);
     const auto tap = [&](double pause, Vector2 aside = Vector2(0)) {
         app.PlayFor(pause);
         finger.TapAtOnce(place + aside);
@@ -195,8 +196,9 @@ TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
     EXPECT_EQ(tap(0.1), once) << "the pause counts from the tap that was heard";
     cover.SetActive(false);
     EXPECT_EQ(tap(0.1), "");
-    EXPECT_NE(tap(0, {40, 0}), "") << "another place was meant";
-    EXPECT_NE(tap(0.1, {40, 0}), "") << "this one hears each tap";
+    EXPECT_EQ(tap(0, {50, 0}), "") << "it seldom hits one place twice";
+    EXPECT_NE(tap(0, {70, 0}), "") << "another place was meant";
+    EXPECT_NE(tap(0.1, {70, 0}), "") << "this one hears each tap";
 
     // What lies behind the interface is touched where that is not.
     const auto reachesWorld = [&] {
@@ -220,7 +222,7 @@ TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
 TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {
     Node& popup = Make<Image, PressScribe>("popup", &canvas, {400, 400});
     const Node& other = Make<Image, PressScribe>("other", &canvas, {100, 100}, {0, 300});
-    const Vector2 place = Finger::MiddleOf(popup), aside = Finger::MiddleOf(other);
+    const Vector2 place = Finger::MiddleOf(popup) - Vector2(35, 0), aside = Finger::MiddleOf(other);
     constexpr double gone = 0.25, seen = 0.45;
     const struct {
         const char* what;
@@ -235,7 +237,8 @@ TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {
         {"the finger has tapped on", place, gone, false},
         {"the finger has tapped on and looked", place, seen, true},
         {"the finger has moved there", aside, gone, true},
-        {"a double click is seldom in one place", place + Vector2(40, 0), gone, false},
+        {"it has moved from the next button", place + Vector2(70, 0), gone, true},
+        {"a double click is seldom in one place", place + Vector2(50, 0), gone, false},
         {"nobody moves that fast", aside, 0.1, false},
         {"the finger was there before the popup could be seen", aside, gone, false, place}};
     for (const auto& [what, before, pause, isHeard, tooEarly] : cases) {

@@ -246,22 +246,21 @@ void EventSystem::TakeKeysFor(const Node* tapped) {
 bool EventSystem::MayTapAt(Vector2 position) const {
     // In seconds.
     constexpr float longestDoubleClick = 0.33f, shortestLook = 0.4f, shortestWay = 0.2f;
-    // In heights of the screen. A finger seldom hits one place twice, and has gone to another
-    // button only when it is farther away.
-    constexpr float nearby = 0.03f, otherButton = 0.08f;
-    const auto isAsideOf = [&](Vector2 place, float distance) {
-        return glm::distance(place, position) >= distance * Service<Screen>().Height();
+    // In heights of the screen. A finger that means one place seldom hits two so far apart.
+    constexpr float samePlace = 0.05f;
+    const auto isAsideOf = [&](Vector2 place) {
+        return glm::distance(place, position) >= samePlace * Service<Screen>().Height();
     };
     const Graphic* const hit = Service<Canvases>().FindAt(position);
     Node* const over = hit ? &hit->GetNode() : nullptr;
     const Front& front = fronts.back();
     // Whoever has gone to a button has seen it, unless they were running after things in the world.
-    const bool hasGoneThere = lastTap && !lastTap->isInWorld && isAsideOf(lastPlace, otherButton);
+    const bool hasGoneThere = lastTap && !lastTap->isInWorld && isAsideOf(lastPlace);
     const bool isNew = front.popup && front.seenFor < (hasGoneThere ? shortestWay : shortestLook);
     if (isNew && over && over->IsInside(*front.popup)) return false;
 
     if (!lastTap || lastTap->age >= longestDoubleClick) return true;
-    if (isAsideOf(lastTap->position, nearby)) return true;
+    if (isAsideOf(lastTap->position)) return true;
     if (lastTap->isInWorld) return !over;
     Node* const pressed = PressTarget(over);
     return pressed && pressed == lastTap->heardBy &&
