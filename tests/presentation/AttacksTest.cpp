@@ -229,6 +229,20 @@ TEST_F(Attacks, ABlowFillsThePictureWithAFaceUnderTheSky) {
     }
 }
 
+TEST_F(Attacks, AShotIsSeenFromNearWhenItHits) {
+    auto& cameras = CameraMotionMgr::Instance();
+    Service<host::Screen>().Resize({720, 960});
+    // A nearer picture has half of this attacker.
+    CharacterControl &attacker = Body(Rival(1)), &target = Body(Own(2));
+    cameras.PlayAttackClip({{{&attacker, std::nullopt, &target}}, {&target}});
+    app.PlayFor(0.5);
+    cameras.OnStruck(attacker);
+    app.PlayFor(0.6);
+    const Extent extent = ExtentOf(target);
+    const float away = cameras.MainCam().ToViewport(extent.center).z;
+    EXPECT_GT(2 * extent.half.y / cameras.MainCam().HeightAt(away), 0.5f);
+}
+
 TEST_F(Attacks, TheViewsOfAFightStayOnOneSideOfIt) {
     auto& cameras = CameraMotionMgr::Instance();
     std::set<bool> sides;

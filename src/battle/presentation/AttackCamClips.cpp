@@ -225,9 +225,20 @@ void BattleAttackCamClip::Dismiss(const CharacterBody& attacker) {
     one->hasStruck = true;
     AttackCast others = cast;
     std::erase_if(others.attackers, isIt);
-    const bool stays = !one->strikesAt &&
+    const bool stays = !one->strikesAt && !IsMuchNearer(others) &&
                        (WouldBeCut(attacker, others) || WouldBeCut(attacker, {{}, cast.targets}));
     if (!stays) cast = std::move(others);
+}
+
+bool BattleAttackCamClip::IsMuchNearer(const AttackCast& next) const {
+    const CharacterBody* const target = cast.targets.front().Get();
+    if (!target) return false;
+    const auto distanceTo = [&](const AttackCast& shown) {
+        const View view = ViewOfAttack(camPos->transform.WorldRotation(), RoomOf(shown));
+        return glm::distance(view.eye, ExtentOf(*target).center);
+    };
+    constexpr float much = 0.75f;
+    return distanceTo(next) < much * distanceTo(cast);
 }
 
 bool BattleAttackCamClip::WouldBeCut(const CharacterBody& body, const AttackCast& next) const {

@@ -42,7 +42,7 @@ public:
     /// Chooses the one among the views in which the blows are seen best.
     const CameraSettingData& SetCast(AttackCast value, const std::vector<int32_t>& views);
     /// An attacker has struck, and is no longer followed. Whoever has shot stays in the picture if
-    /// a nearer one would have half of it.
+    /// the next one would have half of it, unless that shows who is hit much larger.
     void Dismiss(const CharacterBody& attacker);
     /// Whether all have struck, and those who were hit leap home so far that it would show them
     /// small.
@@ -69,6 +69,8 @@ private:
     host::Quaternion TurnOf(const CameraSettingData& data) const;
     /// What the camera has to show now. Who casts something is alone at first.
     std::vector<Extent> PresentRoom() const;
+    /// Whether a picture of these would show who is hit from much nearer.
+    bool IsMuchNearer(const AttackCast& next) const;
     /// Whether a picture of these would have somebody half.
     bool WouldBeCut(const CharacterBody& body, const AttackCast& next) const;
     /// Stays near those whom it shows.
