@@ -259,6 +259,22 @@ TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {
     }
 }
 
+TEST_F(Touching, APopupUnderAnotherIsSeenAnewBeforeItIsTapped) {
+    Node& popup = Make<Image, CalmScribe>("popup", &canvas, {400, 400});
+    Service<EventSystem>().PutInFront(popup);
+    app.PlayFor(1);
+    for (const auto& [pause, isHeard] : {std::pair(0.36, false), {0.42, true}}) {
+        Node& message = Make<Image, CalmScribe>("message", &canvas, {400, 400});
+        Service<EventSystem>().PutInFront(message);
+        finger.Tap(message);
+        message.Destroy();
+        TakeDiary();
+        app.PlayFor(pause);
+        finger.TapAtOnce(Finger::MiddleOf(popup));
+        EXPECT_EQ(TakeDiary() != "", isHeard) << pause;
+    }
+}
+
 TEST_F(Touching, AnObjectDestroyedInItsOwnClickCanStillBeRead) {
     Node& closer = Make<Image, Button>("closer", &canvas, {50, 50}, {0, 400});
     const Ref<Node> kept = &closer;

@@ -259,7 +259,10 @@ bool EventSystem::MayTapAt(Vector2 position) const {
     const bool isNew = front.popup && front.seenFor < (hasGoneThere ? shortestWay : shortestLook);
     if (isNew && over && over->IsInside(*front.popup)) return false;
 
-    if (!lastTap || lastTap->age >= longestDoubleClick) return true;
+    if (!lastTap) return true;
+    // What a popup uncovers when it closes is as new as one that comes.
+    const bool isUncovered = front.popup && !lastTap->isInWorld && !lastTap->heardBy;
+    if (lastTap->age >= (isUncovered ? shortestLook : longestDoubleClick)) return true;
     if (isAsideOf(lastTap->position)) return true;
     if (lastTap->isInWorld) return !over;
     Node* const pressed = PressTarget(over);
