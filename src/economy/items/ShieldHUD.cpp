@@ -1,5 +1,7 @@
 #include "economy/items/ShieldHUD.h"
 
+#include <algorithm>
+
 #include "base/Services.h"
 #include "connection/model/ServerLink.h"
 #include "definitions/Icons.h"
@@ -40,7 +42,7 @@ void ShieldHUD::TakeShieldTime() {
 void ShieldHUD::UpdateShieldTime() {
     constexpr int unitSize = 30;
     if (!shieldCountDown) return;
-    const int64_t left = shieldTime - Service<ServerTime>().NowTicks();
+    const int64_t now = Service<ServerTime>().NowTicks(), left = std::max(shieldTime, now) - now;
     shieldCountDown = left > 0;
     protection->SetActive(shieldCountDown);
     noProtection->SetActive(!shieldCountDown);
