@@ -301,7 +301,7 @@ AllianceStatus AllianceManager::StatusOf(ruvo::AllianceRole newRole) const {
         case kAMember:
         case kACoLeader:
         case kALeader:
-            if (currentRole < kAMember) return kAllianceStatusUnknown;
+            if (!IsMember()) return kAllianceStatusUnknown;
             return newRole > currentRole ? kAllianceStatusJobUpgrade : kAllianceStatusJobDowngrade;
         case kAInReivew:
             return kAllianceStatusEnrolled;
@@ -404,7 +404,7 @@ void AllianceManager::UpdateSkill(const AllianceSkill& skill) {
 }
 
 void AllianceManager::UpdateRank(const std::vector<std::shared_ptr<SimpleAllianceInfo>>& ranking) {
-    if (!currentAlliance || currentRole < kAMember) return;
+    if (!currentAlliance || !IsMember()) return;
     for (const auto& ranked : ranking) {
         if (ranked->uid != currentAlliance->uid) continue;
         currentAlliance->rank = ranked->rank;

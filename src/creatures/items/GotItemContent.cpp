@@ -4,6 +4,7 @@
 
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/Formulas.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Items.h"
@@ -13,8 +14,7 @@ namespace ruvo {
 namespace {
 
 bool IsCreature(Def::ItemCategory category) {
-    return category == Def::ItemCategory::RuvoSnapshot || category == Def::ItemCategory::Egg ||
-           category == Def::ItemCategory::Ruvo;
+    return Def::FindHome(category).has_value();
 }
 
 bool IsEgg(const Ruvo* ruvo) {
