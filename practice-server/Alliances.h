@@ -30,7 +30,7 @@ struct Alliance {
     const std::string& Id() const { return id; }
     AllianceRole RoleOf(const std::string& player) const;
     std::vector<std::string> Members() const;
-    /// Empty when nobody leads, which never lasts.
+    /// Every alliance that is stored has one.
     std::string Leader() const;
 
     static constexpr auto fields =

@@ -7,7 +7,7 @@
 namespace ruvo::practice {
 
 /// The static tables, with the chapters of events open one after the other, each for a week. The
-/// one whose turn it is comes first; once all have had theirs, new tables are needed.
+/// first to open is the one whose turn it is; once all have had theirs, new tables are needed.
 std::string WithEventTurns(std::string_view tables, int64_t now);
 /// Another number whenever the next event's turn has come.
 int64_t EventTurn(int64_t now);

@@ -36,7 +36,7 @@ public:
     Account& ChangeMe() const;
     /// Does something for the player. All its changes are stored together before anybody hears of
     /// them. If they can't be, or the deed is refused, nothing has happened but that the player
-    /// reads why.
+    /// reads why. Any other failure undoes it as well, and goes on to the caller.
     void Do(const std::function<void()>& deed);
     bool IsLoggedIn() const { return account != nullptr; }
 

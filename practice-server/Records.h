@@ -23,8 +23,8 @@ public:
 
     /// None when there is no such record.
     const Record* Find(const std::string& id) const;
-    /// Gives a record to whoever changes it. The journal stores it with all else that a deed
-    /// changes, or undoes that. Without a journal, `Save` it.
+    /// Gives a record, which must be there, to whoever changes it. The journal stores it with all
+    /// else that a deed changes, or undoes that. Without a journal, `Save` it.
     Record& Change(const std::string& id);
     Record& Add(Record record);
     void Remove(const std::string& id);

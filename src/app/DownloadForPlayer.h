@@ -11,7 +11,7 @@ namespace ruvo {
 /// waits no longer: what has failed is tried again at once.
 void TellDownloadProblem(const std::string& text);
 
-/// Downloads a file. The player is told of a problem, with this text before it.
+/// Downloads a file. The player is told of a problem in this text, whose {0} stands for the reason.
 void DownloadForPlayer(std::string url, std::string_view problemText,
                        std::function<void(const DownloadOperation&)> complete,
                        std::function<void(float)> progress = {});

@@ -24,7 +24,7 @@ namespace ruvo {
 
 namespace {
 
-/// A data file: from the downloads or, in local mode, beside them.
+/// A data file: from the downloads or, in local mode, from the program's own files.
 std::filesystem::path FindData(const std::string& name) {
     if (MainApplication::Instance().useLocalData) {
         return host::Application::Current().GetOptions().assetsFolder / "bundles/staticdata" / name;

@@ -41,7 +41,7 @@ private:
     host::Part<UIText> txtPlayerId{this, "Content/Text"};
     host::Part<host::Node> logoEn{this, "Bg/Logo/EN"}, logoCn{this, "Bg/Logo/CN"};
     host::Part<host::Animator> animator{this, ""};
-    /// A connection or a login is on its way.
+    /// A connection is on its way.
     bool isSendLogin = false;
 };
 

@@ -38,6 +38,7 @@ struct DateTime {
     DateTime ToUtc() const;
 
     DateTime operator+(TimeSpan span) const;
+    // Only the ticks count here, so dates of different kinds have to be converted first.
     TimeSpan operator-(DateTime earlier) const { return {ticks - earlier.ticks}; }
     bool operator==(const DateTime& other) const { return ticks == other.ticks; }
     auto operator<=>(const DateTime& other) const { return ticks <=> other.ticks; }

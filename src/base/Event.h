@@ -56,7 +56,7 @@ private:
     std::weak_ptr<detail::EventList> list;
 };
 
-/// Calls its listeners in the order in which they subscribed.
+/// Calls its listeners in the order in which they subscribed. It is for one thread only.
 ///
 /// A call reaches the listeners present when it began, even one that `Unsubscribe` removes
 /// meanwhile, but never one whose subscription was destroyed. An exception stops the call and

@@ -14,7 +14,8 @@ namespace ruvo {
 
 using Json = nlohmann::json;
 
-/// Where in a document the reader stands; the text is only made for a message.
+/// Where in a document the reader stands; the text is only made for a message. It refers to its
+/// name and to the place above it, which have to outlast it.
 class JsonPlace {
 public:
     /// The top of the document called `source`.
@@ -55,7 +56,8 @@ struct JsonForm;
 template <class Enum>
 inline constexpr std::array<const char*, 0> enumNames{};
 
-/// Reads over `value`. Members that are missing keep what they hold; unknown ones are ignored.
+/// Reads over `value`. Members that are missing keep what they hold. Unknown ones are ignored,
+/// except in documents that people write.
 template <class T>
 void ReadJson(const Json& json, T& value, const JsonPlace& place);
 

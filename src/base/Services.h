@@ -18,7 +18,7 @@ public:
     Services(const Services&) = delete;
     Services& operator=(const Services&) = delete;
 
-    /// Ends all services; the last made goes first.
+    /// Ends all services. Whoever asks meanwhile for one that is gone gets a new one.
     void Close();
 
     /// The running program's services, or none.

@@ -7,7 +7,8 @@
 
 namespace ruvo {
 
-/// Dates to and from Unix time, the seconds since 1970 in which the server speaks.
+/// Dates to and from Unix time, the seconds since 1970 in which the server speaks. Dates that are
+/// not local count as UTC.
 namespace DateTimeHelper {
 
 /// The limits of what can be converted; both are accepted. The upper one gives the latest date.
@@ -31,7 +32,7 @@ DateTime FromUnixTime(TimeSpan unixTime);
 
 }  // namespace DateTimeHelper
 
-/// The clock by which timers run.
+/// The device's date, which those timers follow that are set by a date.
 namespace DateTimeScaler {
 
 /// The current date in UTC.

@@ -20,7 +20,7 @@ struct NetLobbyInvitation;
 struct SimpleChatHistoryResponse;
 struct SimpleChatReceive;
 
-/// All events on the bus.
+/// The events on the bus. A theme may have more of its own.
 namespace NotificationDef {
 
 inline constexpr BusEvent<> kEventSocketStartConnect{"net/socket/startConnect"};

@@ -55,7 +55,7 @@ void InsertInOrdered(std::vector<T>& sortedList, Items&& items, Comparer compare
 template <std::ranges::input_range Sequence>
 std::string ToElementsString(Sequence&& enumerable, std::string_view seperator = ", ");
 
-/// Removes an element chosen at random; an empty list gives none.
+/// Removes an element chosen at random. An empty list gives `T{}`.
 template <class T>
 T PickAndRemoveRandomItem(std::vector<T>& list);
 

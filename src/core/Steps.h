@@ -8,7 +8,7 @@
 namespace ruvo {
 
 /// A sequence that goes on step by step, when it is asked to. `co_yield` ends a step with what to
-/// wait for before the next one; `co_yield {};` waits for nothing.
+/// wait for before the next one; `co_yield {};` waits for nothing, and neither does `NextFrame()`.
 class [[nodiscard]] Steps {
 public:
     struct promise_type {

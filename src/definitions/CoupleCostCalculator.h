@@ -5,7 +5,7 @@
 
 /// What breeding costs besides its stones. A missing setting means that it cannot be had.
 ///
-/// `trend` is not 0 when one parent decides about the species; the counts are those of locked
+/// `trend` is 1 when one parent decides about the species, else 0; the counts are those of locked
 /// skills and attributes.
 namespace ruvo::CoupleCostCalculator {
 

@@ -9,7 +9,8 @@
 #include "definitions/def/Social.h"
 #include "definitions/rows/Dungeons.h"
 
-/// What things are called in the current language. Empty for numbers that name nothing.
+/// What things are called in the current language. What has no name gives an empty text, or the key
+/// under which its name was looked for.
 namespace ruvo::Def {
 
 std::string GetRuvoName(int32_t species);

@@ -40,6 +40,7 @@ public:
         return rows.empty() ? NeutralRow<Row>() : rows.front();
     }
 
+    // These include the neutral row and those that are not in use.
     int32_t Count() const { return static_cast<int32_t>(rows.size()); }
     auto begin() const { return rows.begin(); }
     auto end() const { return rows.end(); }

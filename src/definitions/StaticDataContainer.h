@@ -50,7 +50,9 @@ struct TutorialData;
 struct StaticTables;
 
 /// Every table that the designers decide: species, skills, items, dungeons, settings. It exists
-/// once, is filled at the start and only read from then on, so its rows stay valid.
+/// once and is filled at the start. Newer tables may take the place of the first ones, whose rows
+/// stay valid.
+///
 /// Whoever reads a row includes its header in `definitions/rows`.
 class StaticDataContainer {
 public:

@@ -62,7 +62,7 @@ public:
     /// Calls back in every frame, at the given turn.
     Subscription During(FramePhase phase, std::function<void()> callback);
 
-    /// Tells all components that the program goes to the background or comes back.
+    /// Tells all active objects that the program goes to the background or comes back.
     void SetPaused(bool paused);
     void Quit() { quitAsked = true; }
     bool IsQuitting() const { return quitAsked; }
@@ -71,7 +71,7 @@ public:
 
 private:
     void Take(FramePhase phase);
-    /// Calls a hook of all active components.
+    /// Calls a hook of all components on active objects, disabled ones too.
     void TellAll(const char* hook, const std::function<void(Component&)>& tell);
 
     Options options;

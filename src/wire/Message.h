@@ -32,7 +32,8 @@ MessageBody Encode(const Record& record);
 template <class Record>
 Record Decode(std::span<const uint8_t> body);
 
-/// The body before it was compressed. The bytes last until this thread reads another body.
+/// The body before it was compressed. The bytes last as long as `body`, but only until this thread
+/// reads another one.
 std::span<const uint8_t> PlainBody(std::span<const uint8_t> body);
 
 /// The same as `Decode` for what `PlainBody` gave, which can so be read more than once.

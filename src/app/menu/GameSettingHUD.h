@@ -7,7 +7,8 @@
 namespace ruvo {
 
 /// Language, sound, graphics and what may disturb the player. Volumes are heard while they are
-/// moved; everything else counts once it is confirmed.
+/// moved, and calls to duels come or stay away from the tap on; everything else counts once it is
+/// confirmed.
 class GameSettingHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSettingHUD;

@@ -17,7 +17,8 @@ bool isFileExist(const std::string& path);
 
 /// Writes a text that only this device can read, and keeps the one before.
 void writeTextFile(std::string_view data, std::string_view fileName, std::string_view extention);
-/// The text or, when it can't be read, the one before. Empty when there is neither.
+/// The text or, when it can't be read, the one before. Empty without a file, or when neither can be
+/// read.
 std::string loadTextFile(std::string_view fileName, std::string_view extention);
 
 void writeBytes(std::string_view data, std::string_view fileName, std::string_view extention);

@@ -3,7 +3,8 @@
 #include <cstdint>
 
 /// What the server's answers do to the player's things, in the order in which they do it. They take
-/// over new balances, whatever the old ones were, so that an answer may come twice.
+/// over new balances, whatever the old ones were, so that an answer may come twice. But what is
+/// claimed, and the trophies that the mail about an invasion tells of, would be added twice.
 namespace ruvo {
 
 namespace Def {

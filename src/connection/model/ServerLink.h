@@ -14,14 +14,14 @@ namespace ruvo {
 class ServerLink {
 public:
     /// False when it was left out: without a connection, or because the player has just paid for
-    /// the same and waits for it.
+    /// the same and waits for it. Then `whenRefused` is never called.
     template <std::derived_from<OutComeRequest> Request>
     bool send(const Request& request, std::function<void(const Refusal&)> whenRefused = nullptr) {
         return SendEncoded({request.type, SubjectOf(request), std::move(whenRefused)},
                            EncodeRequest(request));
     }
-    /// Calls `whenRefused`, which may take the refusal, when the request comes to nothing while
-    /// `sender` still exists.
+    /// Calls `whenRefused`, which may take the refusal, when a request that was sent comes to
+    /// nothing while `sender` still exists.
     template <std::derived_from<OutComeRequest> Request, class Action>
     bool send(const Request& request, const host::Object& sender, Action whenRefused) {
         return send(request, [self = host::Ref(&sender),

@@ -7,7 +7,7 @@
 namespace ruvo {
 
 /// A small demonstration of a match between two players: a light for each, green as long as they
-/// are there. What it sends are the documents of `DemoRecords.h`.
+/// are there. `DemoRecords.h` has what such a match says.
 class DemoGame : public UIHolder {
 public:
     void OnCreated() override {}

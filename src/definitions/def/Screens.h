@@ -58,7 +58,7 @@ inline constexpr std::string_view AllianceManageHUD = "AllianceManageHUD";
 inline constexpr std::string_view AllianceCreateConfirmHUD = "AllianceCreateConfirmHUD";
 inline constexpr std::string_view AllianceInfoEditHUD = "AllianceInfoEditHUD";
 
-/// The popups whose templates come with the program, because they are needed before any download.
+/// Popups that are needed before anybody has signed in.
 inline constexpr std::array<std::string_view, 4> ExcludeHud = {TroviHUD, LoadingHUD,
                                                                CreateProfileHUD, AppUpdateHUD};
 
@@ -113,6 +113,7 @@ inline constexpr std::string_view AllianceDetailInputSubLayer = "AllianceDetailI
 inline constexpr std::string_view BattleResultLayer = "BattleResultLayer";
 inline constexpr std::string_view ShopLayer = "ShopLayer";
 
+/// Events of the alliance screens.
 inline constexpr std::string_view NoticeAllianceInnerPageChange = "AllianceInnerPageChange";
 inline constexpr std::string_view kAllianceSkillUpdate = "AllianceSkillUpdateData";
 

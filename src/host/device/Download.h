@@ -44,10 +44,10 @@ public:
     DownloadCache();
     ~DownloadCache();
 
-    /// The file of an earlier download, or an empty path.
+    /// The file of an earlier download, or an empty path. Versions begin at 1.
     std::filesystem::path Find(std::string_view address, int32_t version) const;
-    /// Keeps a download in place of the address's other versions. Without a version, which begins
-    /// at 1, other contents are another file, too.
+    /// Keeps a download in place of the address's other versions. Without a version, other contents
+    /// are another file, too, and `Find` gives none of them.
     std::filesystem::path Store(std::string_view address, int32_t version, std::string_view bytes);
     /// What turned out to be damaged is fetched again the next time.
     void Remove(std::string_view address);

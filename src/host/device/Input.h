@@ -42,8 +42,8 @@ struct Typing {
 
 /// What the player does with fingers, mouse and keys. Positions are pixels from the bottom left.
 ///
-/// The mouse is finger 0 and mouse button 0 at once. Every finger that touches the screen gets the
-/// smallest number that is free.
+/// The mouse is a finger and mouse button 0 at once. Every finger that comes down gets the smallest
+/// number that is free, so the mouse is finger 0 unless another one was there before it.
 class Input {
 public:
     Input();

@@ -43,7 +43,7 @@ struct NetworkAddress {
 /// The addresses of a host; waits for the answer, and fails when there is none.
 std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port);
 
-/// One TCP connection. It may be used on any thread.
+/// One TCP connection. It may be used on any thread, and has to live in a shared pointer.
 class TcpSocket : public std::enable_shared_from_this<TcpSocket> {
 public:
     explicit TcpSocket(Network& network);
@@ -58,13 +58,16 @@ public:
     /// Waits for bytes. `done` gets their number, 0 when the connection has ended. `room` must last
     /// until then.
     void Read(std::span<uint8_t> room, std::function<void(std::size_t)> done);
-    /// The bytes leave as a whole, in the order of the calls.
+    /// The bytes leave as a whole, in the order of the calls. Without a connection they are
+    /// dropped.
     void Send(std::vector<uint8_t> bytes);
     /// The same without a copy. `owner` keeps the bytes until then.
     void Send(std::span<const std::byte> bytes, std::shared_ptr<const void> owner);
-    /// Calls once the peer has taken what was sent, or the connection has ended.
+    /// Calls once the system has taken all that was sent, or the connection has ended. A second
+    /// wait takes the place of the first, which is never called.
     void WhenTaken(std::function<void()> done);
-    /// Ends the connection after what has been sent. A read that waits is told so.
+    /// Ends the connection after what has been sent, but within a second. A read that waits is told
+    /// so.
     void Close();
 
 private:
@@ -79,7 +82,8 @@ private:
     std::unique_ptr<State> state;
 };
 
-/// Waits for connections at an address.
+/// Waits for connections at an address. Some may still come when this is gone, but none once the
+/// network is.
 class TcpListener {
 public:
     /// Port 0 takes a free one. Fails when the address can't be had.

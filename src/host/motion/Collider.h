@@ -36,7 +36,7 @@ public:
     /// Once for each other one that comes to overlap it, by moving or by being switched on. One of
     /// the two must be a trigger.
     Event<Collider&> Entered;
-    /// Nothing bounces off a trigger.
+    /// Particles fly through a trigger.
     bool isTrigger = false;
 
     /// None also for a ray that begins inside.

@@ -111,7 +111,7 @@ private:
     void TakeTurn();
     void Emit(float seconds);
     void Add(uint32_t kind);
-    /// Whether something is in the way from one place to the other.
+    /// Whether something is in the way from one place to the other. `Collided` tells of it.
     bool Collide(const Particle& particle, Vector3 before);
 
     float duration = 1;

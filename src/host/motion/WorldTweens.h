@@ -10,7 +10,7 @@ namespace ruvo::host {
 Tween MoveInWorldTo(Node& node, Vector3 position, float seconds);
 /// Turns the object's z axis to a point, the short way and without leaning.
 Tween TurnTowards(Node& node, Vector3 point, float seconds);
-/// Only a transparent material shows it.
+/// A solid model is there as a whole until it reaches 0.
 Tween FadeTo(Visible& visible, float alpha, float seconds);
 
 }  // namespace ruvo::host

@@ -20,7 +20,8 @@ struct ComponentType;
 /// A piece of behaviour on a scene object.
 ///
 /// The hooks are public, so that the host can see which of them a class has. An exception that
-/// leaves a hook is logged and ends that call alone.
+/// leaves a hook is logged and ends that call alone. But one from `OnCreated` also disables the
+/// component, and one from `OnAdded` reaches whoever adds it.
 class Component : public Object {
 public:
     /// At once, before any creation hook of the tree runs and before the members are filled.
@@ -34,9 +35,9 @@ public:
     virtual void OnFixedFrame() {}
     virtual void OnDisabled() {}
     virtual void OnDestroyed() {}
-    /// The program goes to the background or comes back.
+    /// The program goes to the background or comes back. Only active objects hear of it.
     virtual void OnPaused(bool) {}
-    /// The program ends. All objects are still there.
+    /// The program ends. Only active objects hear of it, but all are still there.
     virtual void OnQuit() {}
     /// A call by name, from an animation clip or the platform.
     virtual void OnMessage(std::string_view, const std::any&) {}

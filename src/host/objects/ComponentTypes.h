@@ -61,9 +61,8 @@ Node& FindReference(const Json& json, const JsonPlace& place);
 namespace ruvo {
 
 /// A reference is written as the path of its target. The path is looked up below the object itself,
-/// then below its parents, up to the template's root. One that begins with a slash begins there,
-/// and
-/// "/" is the root itself.
+/// then below its parents, up to the template's root. One that begins with a slash begins there.
+/// "/" is the root itself, and "." the object.
 template <class T>
 struct JsonForm<host::Ref<T>> {
     static void Read(const Json& json, host::Ref<T>& value, const JsonPlace& place) {

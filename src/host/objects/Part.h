@@ -43,7 +43,8 @@ private:
 ///
 ///     Part<Text> title{this, "Bg/Title"};
 ///
-/// Using one that is missing is an error that tells its path; an optional one is tested first.
+/// Using one that is missing is an error that tells its path; an optional one is tested first. The
+/// path is not copied, and has to outlast the part.
 template <class T>
 class Part final : public PartBase {
 public:

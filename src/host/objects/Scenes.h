@@ -95,7 +95,7 @@ public:
     /// place by a rule.
     uint64_t Changes() const { return changes; }
 
-    /// Opens what has finished loading.
+    /// Opens the scenes that were asked for before this call.
     void OpenLoaded();
     void Keep(Node& root);
     void CloseAll();

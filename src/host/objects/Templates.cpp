@@ -48,7 +48,7 @@ constexpr const char* piecesFolder = "Pieces/";
 /// The values that all templates share: colours, text sizes, distances.
 constexpr const char* lookPath = "Pieces/Look.json";
 
-/// The object whose members are being read, and the top of its tree.
+/// The object whose members are being read.
 struct ReadingPlace {
     Node* node = nullptr;
 };
@@ -338,7 +338,7 @@ const Templates::Sheet& Templates::GetSheet(const std::string& path) {
     const fs::path file = Service<Assets>().Find(path);
     const auto text = file.empty() ? std::nullopt : ReadFile(file);
     if (!text) throw std::invalid_argument("There is no template \"" + path + "\".");
-    // Noted before the text is read, so that a mistake in it can be mended.
+    // Noted before the text is parsed, so that a mistake in it can be mended.
     Follow(path);
     auto sheet = std::make_unique<Sheet>(Sheet{path, ParseOrderedJson(*text, path)});
     return *(sheets[path] = std::move(sheet));

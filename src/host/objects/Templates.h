@@ -22,7 +22,8 @@ public:
     Templates();
     ~Templates();
 
-    /// The object tree of "UILayer/ShopLayer". Its hooks never run; `Clone` makes copies that live.
+    /// The object tree of "UILayer/ShopLayer". Of its hooks only `OnAdded` runs; `Clone` makes
+    /// copies that live. It lasts until `ForgetChanged` finds a change.
     const Node& Get(std::string_view path);
     bool Exists(std::string_view path) const;
     /// The component at the top of a template, to be copied with `Clone`; none when there is no

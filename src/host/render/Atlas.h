@@ -28,7 +28,8 @@ public:
     const Region* Find(Key key) const;
     const Region& Add(Key key, const Pixels& pixels, Vector2 offset = Vector2(0));
 
-    /// The sprite drawn for a size in pixels; it may come a little larger.
+    /// The sprite drawn for a size in pixels. It may come a little larger, or smaller where it is
+    /// stretched a lot.
     Region Get(const Sprite& sprite, Vector2 pixelSize);
 
     /// Starts afresh when much has gathered. Regions of an older generation are no longer valid.

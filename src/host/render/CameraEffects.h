@@ -50,8 +50,8 @@ public:
         Field("transitionMask", &CameraTransition::transitionMask));
 };
 
-/// Leaves sharp what is as far away as the camera looks, and softens the rest. Processors, which
-/// draw slowly, leave it out.
+/// Leaves sharp what is `focalLength` away, and softens the rest. Processors, which draw slowly,
+/// leave it out, and so do orthographic cameras.
 class DepthOfField final : public Component {
 public:
     float focalLength = 10;

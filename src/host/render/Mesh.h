@@ -30,7 +30,7 @@ public:
 
     /// Three vertices for each triangle.
     void GetTriangles(std::vector<Vertex>& triangles) const;
-    /// The last of them may have copies below themselves, which are their edge.
+    /// They begin with so many copies of the last ones, which lie below those as their edge.
     void SetTriangles(std::span<const Vertex> triangles, uint32_t copies = 0);
 
     /// The colours of a graphic that is tinted. While it fades, its edge goes first: seen through

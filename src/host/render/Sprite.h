@@ -8,7 +8,7 @@
 
 namespace ruvo::host {
 
-/// A picture for the interface. Drawings stay sharp at every size.
+/// A picture for a canvas or the world. On a canvas, drawings stay sharp at every size.
 class Sprite {
 public:
     /// A picture file. A drawing may name the edges that keep their size when it is stretched:

@@ -15,7 +15,7 @@ namespace ruvo::host {
 struct Material {
     enum class Shader { Solid, Transparent };
 
-    /// Only a transparent one heeds the colour's alpha.
+    /// A solid model is there as a whole until the colour's alpha is 0. Pictures always fade.
     Shader shader = Shader::Solid;
     /// Tints it.
     Color color;

@@ -23,8 +23,8 @@ Pose PoseOf(const Model& model, const Gestures& gestures);
 /// A movement that fits every model.
 class Clip {
 public:
-    /// Points of time and value; what is between them is smooth. A joint without a side moves
-    /// mirrored.
+    /// Each point is a share of the clip's time, then the value; what is between them is smooth. A
+    /// joint without a side, such as "ear", stands for both, which move mirrored.
     struct Track {
         std::string joint;
         std::vector<Vector4> move, turn, stretch;

@@ -15,7 +15,7 @@ namespace ruvo::host {
 /// thread.
 class Clock {
 public:
-    /// The longest step of game time in a frame, which is also the budget for queued work.
+    /// A longer frame counts as so many seconds, before the scale. Queued work may take as many.
     static constexpr float maxFrameDelta = 0.1f;
     static constexpr float usualFixedDelta = 0.02f;
 

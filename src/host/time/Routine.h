@@ -31,7 +31,8 @@ struct RoutineTask;
 }
 
 /// A course of actions that waits between them. It runs when a component starts it or when another
-/// routine awaits it; that one gets its exception.
+/// routine awaits it; that one gets its exception. It keeps what it is given by value, but not what
+/// a lambda has captured.
 class [[nodiscard]] Routine {
 public:
     struct promise_type;

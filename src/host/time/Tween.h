@@ -86,7 +86,7 @@ private:
     std::weak_ptr<struct TweenRun> run;
 };
 
-/// Plays one after another, beginning with the next frame's tweens.
+/// Plays one after another, from the next turn of the tweens on, which may be in this frame.
 TweenHandle Play(std::vector<Tween> tweens);
 template <std::same_as<Tween>... More>
 TweenHandle Play(const Tween& first, const More&... more) {

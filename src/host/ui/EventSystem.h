@@ -113,7 +113,7 @@ public:
 class TouchGuard {
 public:
     virtual ~TouchGuard() = default;
-    /// With its click.
+    /// Asked about a press and about a click.
     virtual bool MayPress(const Node& node) const = 0;
     virtual bool MayDrag(const Node& node) const = 0;
 };

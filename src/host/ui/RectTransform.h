@@ -18,8 +18,10 @@ class Mask;
 ///
 /// The anchors are two points on the parent's rectangle, as shares of its size. The rectangle's
 /// size is the anchors' distance plus the size delta; its pivot stands at the anchored position,
-/// measured from the pivot's share of the way between the anchors. Sizes and places are always up
-/// to date: reading one lets the layout groups above do their work first.
+/// measured from the pivot's share of the way between the anchors.
+///
+/// The size and the object's place are always up to date: reading one lets the layout groups above
+/// do their work first. The anchored position and the size delta don't wait for them.
 class RectTransform final : public Component, public Placement {
 public:
     void OnAdded() override;

@@ -77,7 +77,7 @@ public:
     /// What shows the state: the graphic on the same object unless another one is set.
     Graphic* TargetGraphic() const;
 
-    /// All that can be used now, in no particular order.
+    /// All that are enabled on active objects, interactable or not, in no particular order.
     static const std::vector<Selectable*>& AllActive();
 
 protected:

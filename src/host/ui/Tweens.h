@@ -6,7 +6,7 @@
 
 namespace ruvo::host {
 
-// Tweens of what only the interface has. All change the anchored position, not the local one.
+// Tweens of what only the interface has. Moves change the anchored position, not the local one.
 
 /// Whether a movement stands on whole units all the way.
 enum class Snapping { None, WholeUnits };

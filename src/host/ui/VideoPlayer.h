@@ -18,6 +18,7 @@ public:
     /// Opens the film of an asset, such as "Films/Intro.ivf". `Prepared` or `Failed` tells when
     /// that is done; the first picture is shown then.
     void Prepare(std::string path);
+    /// Does nothing before the film is prepared.
     void Play() { isPlaying = film != nullptr; }
     /// It cannot go on after this.
     void Stop();

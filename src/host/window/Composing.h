@@ -19,7 +19,8 @@ public:
     /// The input method has to forget it now. Some send it nevertheless, maybe in pieces and after
     /// other text, and it isn't written again.
     bool Leave();
-    /// The player leaves the word by what the game doesn't hear of.
+    /// The same when the game hears nothing of it, as when another window gets the keys. So the
+    /// word is written for good.
     bool LeaveUnheard();
     /// The player has pressed a key. What comes now is new, even if it reads the same.
     void ExpectNew() { left.clear(); }

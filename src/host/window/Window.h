@@ -35,7 +35,7 @@ public:
     /// Hears the player; for programs that play their frames themselves.
     void TakeEvents();
 
-    /// The last frame.
+    /// The last frame that was drawn while pictures were kept; empty before the first.
     const Pixels& Picture() const;
     void KeepPictures(bool value);
     /// Programs that want to see one moment need not draw those before it.

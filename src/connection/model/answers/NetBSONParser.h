@@ -47,7 +47,7 @@ std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
 std::shared_ptr<AllianceProfile> ParseAllianceProfile(const MPAllianceProfileMemberStruct& record);
 AllianceBoardComment ParseAllianceBoardComment(const MPAllianceBoardCommentStruct& record);
 AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record);
-/// Brings it to six numbers that are not negative, except for one that nobody has chosen yet.
+/// Brings it to six numbers that are not negative.
 AllianceBadge ParseBadge(const std::vector<int32_t>& numbers);
 
 /// The quests of all groups. Unknown ones are left out.
