@@ -4,9 +4,10 @@
 #include "definitions/rows/Items.h"
 #include "ui/popups/SharedPopups.h"
 
-/// Whether the player has room. Those who haven't are told why.
+/// Buying, and whether the player has room for it. Those who haven't are told so.
 namespace ruvo::Def {
 
+/// Tells the player only with `showHUD`.
 bool IsInventoryFull(InventoryType type, bool showHUD);
 /// Whether what an item brings finds a place, as all but creatures do.
 bool HasRoomFor(int32_t itemId);

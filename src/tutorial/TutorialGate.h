@@ -52,7 +52,7 @@ private:
     bool IsLocking() const { return isShowing && missingFor < patience; }
     void OnlyActiveTargetSelectableUi();
     void LockOthers();
-    /// Everything that the tutorial has switched off can be used again.
+    /// Everything can be used, even what was off before the tutorial came.
     void Unlock();
     void SetUsable(host::Selectable& control, bool value);
 

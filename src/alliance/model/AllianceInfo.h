@@ -16,7 +16,7 @@ struct AllianceData;
 /// A coat of arms by `Def::CoatIndex`. Six times -1 is one that nobody has chosen yet.
 using AllianceBadge = std::array<int32_t, static_cast<std::size_t>(Def::CoatIndex::TOTAL)>;
 
-/// An alliance as lists show it. Everybody shares it.
+/// An alliance as lists show it. Screens hold the model's own object, and so see its changes.
 struct SimpleAllianceInfo {
     std::string uid, alias;
     /// The leader's name.

@@ -92,8 +92,8 @@ public:
                                   AllianceInviteMode mode) const;
     bool QuitAlliance();
     bool DismissAlliance();
-    /// Leaves, withdraws or dismisses, by the player's role, and asks first where it cannot be
-    /// undone.
+    /// Leaves, withdraws or dismisses, by the player's role. Members leave at once; applicants and
+    /// the leader are asked first.
     void Quit();
 
     // What the server tells.

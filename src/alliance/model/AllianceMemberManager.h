@@ -22,7 +22,7 @@ public:
     ProfileList Members() const;
     /// The member, or none.
     std::shared_ptr<AllianceProfile> GetMemberByUID(std::string_view uid) const;
-    /// For somebody who is no member, one without a name.
+    /// For somebody who is no member, one of whom only the id is known.
     std::shared_ptr<AllianceProfile> GetMemberProfile(const std::string& uuid) const;
 
     /// Whether members are sorted, or those who would like to be one.

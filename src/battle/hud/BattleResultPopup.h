@@ -14,7 +14,7 @@ namespace ruvo {
 ///
 ///     popup.PreloadAssets(team);  // with the battle; then it is hidden
 ///     popup.setData({{BattleResultPopup::kResultData, result}});
-///     popup.Show();
+///     popup.push(true);
 ///     popup.Init();
 class BattleResultPopup : public HUD {
 public:

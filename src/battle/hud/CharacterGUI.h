@@ -48,7 +48,7 @@ private:
         {{this, "PlayerTeam/Mid"}, {this, "PlayerTeam/Left"}, {this, "PlayerTeam/Right"}}};
     Bars charStateList_enemy{
         {{this, "EnemyTeam/Mid"}, {this, "EnemyTeam/Left"}, {this, "EnemyTeam/Right"}}};
-    /// It waits as well: no record says yet who is a boss.
+    /// Never seen, since no record says who is a boss.
     host::Part<CharStateDisplay> bossState_enemy{this, "EnemyTeam/Boss"};
 };
 

@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// Lets the player aim at an enemy by touching it on the field until the blows fall, and marks the
-/// chosen one there.
+/// Lets the player aim at an enemy by touching it on the field, while a round begins and while
+/// commands are entered, and marks the chosen one there.
 class SelectTargetMgr final : public host::Component {
 public:
     void Init(MainGameMgr& value) { battle = &value; }

@@ -29,7 +29,8 @@ class UIBattleBuffTip final : public host::Component {
 public:
     void OnCreated() override;
 
-    /// Waits until the board is up and those before it have had their second.
+    /// Waits until those before it have had their second. One that comes while the board is hidden
+    /// waits until another one comes while the board is up.
     void AddBuff(int32_t skillId);
     void ShowUI() { isCanPlay = true; }
     void HideUI();

@@ -22,7 +22,7 @@ public:
     void SetCallback(std::function<void()> animEnd) { onAnimationEnd = std::move(animEnd); }
     /// Lets the leading creatures of both sides enter, the player's on the left.
     void SetData(const BattleQTEData& qteData, int32_t pidL, int32_t pidR);
-    /// Whether touches reach what lies behind.
+    /// Whether it keeps touches from what lies behind.
     void BlockRaycast(bool active) { bg->SetRaycastTarget(active); }
     /// Tells who has won and what the winner gets.
     void SetResult(QTEResult result, int32_t qteResultID, int32_t skillID);

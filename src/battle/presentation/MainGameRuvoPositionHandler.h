@@ -14,7 +14,7 @@ public:
     CharacterBody& GetTeamMidPoint(Def::TeamSide side) const {
         return side == Def::TeamSide::Enemy ? *enemyMid : *playerMid;
     }
-    /// Lets them stand nearer together, by a share of their distances.
+    /// Lets them stand nearer together, at a share of their present distances.
     void Gather(float share) const;
     /// Where all meet in a fever.
     host::Node& FeverCenterPoint() const { return *feverCenterPoint; }

@@ -27,7 +27,7 @@ protected:
     void PlaceStartParticles();
     void StopAllStartParticle();
 
-    /// For `RushAnim` it has come back from the target, for `RushThroughAnim` it is on its way.
+    /// For `RushAnim` the blow has landed, for `RushThroughAnim` it has been sent.
     bool isHit = false;
 
     std::vector<ParticleHandle> startParticle;

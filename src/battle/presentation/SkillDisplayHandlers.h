@@ -17,7 +17,8 @@ private:
     bool StartPlayAnim(const BattleDisplayATKDescript& attack) override;
     const RuvoAnimStaticData* ConsiderAnimation(const CharacterControl& from,
                                                 const ZeqCharacter& to, int32_t skillCount) const;
-    /// Whether somebody is on the way there, or comes from there: then `from` stays and shoots.
+    /// Whether the target is away itself, or somebody is on the way to `from`: then `from` stays
+    /// and shoots.
     bool ConsiderOverrideAnimation(const CharacterControl& from, const ZeqCharacter& to) const;
 };
 

@@ -6,7 +6,7 @@ namespace ruvo {
 
 void baseBackgroundObject::Init() {
     for (host::Visible* const one : GetNode().GetAllBelow<host::Visible>()) {
-        // Copies of it may be made while all is dark.
+        // What is hidden keeps its colours, since copies of it may be made while all is dark.
         if (!one->GetNode().IsActiveInHierarchy()) continue;
         matMainColorOldA.push_back({one, one->material.color});
     }

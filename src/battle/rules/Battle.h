@@ -52,6 +52,7 @@ public:
     /// Both sides, in the order in which the rules go through them. It is the same for both players
     /// of a real-time battle.
     const std::array<ZeqCharacterControlManager*, 2>& Teams() const { return teams; }
+    /// A new one at each call.
     int32_t GetBattleUID() { return ++lastBattleUid; }
 
     bool IsRealTime() const { return gameMode == Def::GameBattleMode::PVPRealTime; }

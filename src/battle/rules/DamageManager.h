@@ -14,7 +14,8 @@ namespace DamageManager {
 /// A whole number. `actionSkillCount` is the number of skills that are played together; a
 /// prediction has none.
 ///
-/// Direct damage does not ask whether it hit. Attacks with a random attribute draw one number.
+/// Direct damage does not ask whether it hit. Attacks with a random attribute draw one number when
+/// they hit.
 float CalculateSingleTotalDamage(Battle& battle, const RuvoSkillData& skillData,
                                  const ZeqCharacter& from, const ZeqCharacter& to, bool isCritical,
                                  bool isHit, std::optional<int32_t> actionSkillCount = {});

@@ -12,7 +12,8 @@ public:
 
     void Init(int32_t seed);
 
-    /// `max` is excluded. A range of fewer than two values gives `min` and draws nothing.
+    /// `max` is excluded. A range of fewer than two values gives `min` and draws nothing; one that
+    /// ends before it begins fails with std::invalid_argument.
     int32_t RandomRange(int32_t min, int32_t max);
     /// A number with two decimals; both ends are possible.
     float RandomRange(float min, float max);

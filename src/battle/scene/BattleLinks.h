@@ -32,7 +32,7 @@ public:
     bool DebugStopAI() const override { return isAIStopped && isAIStopped(); }
     void OnGameEnd(const BattleResultData& result) override;
 
-    /// Hears of every report that comes to nothing.
+    /// Hears of every request that was sent and comes to nothing.
     std::function<void(const Refusal&)> whenRefused;
     /// The developers' panel may have a switch for it.
     std::function<bool()> isAIStopped;

@@ -19,7 +19,7 @@ public:
     void SetRuvo(std::shared_ptr<Ruvo> newRuvo);
     /// From 0, far away, to 1.
     void SetZoom(float zoomLevel);
-    /// Nobody has a body for it.
+    /// There is no body for the creature.
     bool IsEmpty() const { return isEmpty; }
     /// None before the first frame.
     CharStutasReplaceEnv* Stage() const;

@@ -30,7 +30,8 @@ public:
     void UpdateMember(int32_t slot, std::string uid) {
         members.at(static_cast<std::size_t>(slot)) = std::move(uid);
     }
-    /// From the first slot on. What finds no slot is left out.
+    /// From the first slot on. What finds no slot is left out, and slots that get nothing keep what
+    /// they have.
     void UpdateMember(const std::vector<std::string>& uids);
 
 private:

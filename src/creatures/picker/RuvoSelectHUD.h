@@ -23,7 +23,8 @@ public:
 /// Lets the player pick a creature, an egg or a partner for one breeding. It changes nothing
 /// itself: whoever opens it hears of the choice.
 ///
-///     Def::PushRuvoSelectHUD(members, current)->OnRuvoSelectChangedCallback = this;
+///     auto* const picker = Def::PushRuvoSelectHUD(members, current);
+///     if (picker) picker->OnRuvoSelectChangedCallback = this;
 class RuvoSelectHUD : public HUD,
                       public IGridViewDataSourceDelegate,
                       public IGridViewDelegate,

@@ -20,8 +20,9 @@ public:
 
 /// What the screens have in common that show one of the player's teams.
 ///
-/// They start with `InitCurrentRuvo`, give themselves to their `TeamEditTeamIdx`, and hand
-/// `currentRuvos` to their `TeamEditMemberGroup` whenever `OnTeamIdxChanged` tells of another team.
+/// They start with `InitCurrentRuvo` or `OnTeamIdxChanged`, give themselves to their
+/// `TeamEditTeamIdx`, and hand `currentRuvos` to their `TeamEditMemberGroup` whenever
+/// `OnTeamIdxChanged` tells of another team.
 class TeamViewBaseLayer : public UIBaseView, public ISelectedTeamMember {
 public:
     /// Takes the members of the current team from the player's.

@@ -18,7 +18,7 @@ struct ConditionalDungeonData {
     std::vector<int32_t> openChapterIdList, onceClearedChapterID;
 };
 
-/// How far the player is in the dungeons. What a dungeon holds are `Def::RewardMask`s.
+/// How far the player is in the dungeons. The result of each is a `Def::RewardMask`.
 class CompleteDungeonMgr {
 public:
     /// Takes in what the login tells.

@@ -11,8 +11,7 @@
 
 namespace ruvo {
 
-/// A daily quest, or one of an event. The server counts; what the player reaches shows here at
-/// once.
+/// A daily quest, or one of an event, as far as the server has counted.
 class Quest {
 public:
     Quest(const PlayerQuestData& record, const QuestData& row);

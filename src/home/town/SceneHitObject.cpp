@@ -19,7 +19,7 @@ void SceneHitObject::OnStarted() {
 }
 
 bool SceneHitObject::OnHit(int32_t id, TouchState state) {
-    // With a mark it comes from the interface, and means nothing here.
+    // A touch that has been over the interface has a mark, and so equals neither state.
     if (state == TouchState::StartTouch) {
         touchId = id;
         isTouching = true;

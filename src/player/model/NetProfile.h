@@ -47,8 +47,8 @@ struct NetProfile {
     std::vector<SPRankingHistoryData> rankingHistory;
     std::optional<UnfinishedEgg> lastCoupleRecord;
 
-    /// Entries with unknown ids are left out and logged. All else that is wrong refuses the
-    /// profile.
+    /// Entries with unknown ids are left out and logged, and so is an alliance that can't be read.
+    /// All else that is wrong refuses the profile.
     static NetProfile Parse(const MPProfile& record);
 };
 

@@ -60,7 +60,7 @@ public:
     SPRankingHistoryMgr& SPRankHistory();
     /// All items but those that count elsewhere, such as coins, by their ids as texts.
     const ItemInventory<ItemInstance>& Inventory() const { return inventory; }
-    /// Empties what the server tells again at the next login.
+    /// Empties the lists of creatures, friends and mails, which the next login tells again.
     void clear();
 
     // Balances. `Set` takes the server's new one, `update` adds. One that would be negative is
@@ -110,7 +110,7 @@ public:
     /// Nobody can invade the player before this time in Unix seconds.
     int64_t ShieldTimeStamp() const { return shieldTimeStamp; }
     void updateShieldTimeStamp(int64_t time);
-    /// Whether the next victory in a real-time battle is the day's first.
+    /// Whether no real-time battle has brought a captive yet today.
     bool IsFirstWinCapture() const;
     void ChangeFirstWinTime();
 

@@ -16,7 +16,7 @@ struct ChatChannelContainer {
     int32_t unreadedCount = 0;
 };
 
-/// All that is said in the chats since the player signed in. Exists once.
+/// What the server has told of the chats, new lines and old ones. Exists once.
 class ChatController {
 public:
     /// The numbers travel.

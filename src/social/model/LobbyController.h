@@ -21,8 +21,8 @@ public:
     void EnterLobby(LobbyMode mode, const std::vector<std::string>& filters, bool accept);
     void QuitLobby();
     bool IsInLobby() const { return isInLobby; }
-    /// Whether the player is in the lobby for this friend, or with "" for whoever comes, and nobody
-    /// has been found yet.
+    /// Whether the player is in the lobby and this friend is still awaited. With "", whether no
+    /// friend is awaited there, as after a rival was found.
     bool IsWaitingFor(std::string_view uuid) const { return isInLobby && awaitedFriend == uuid; }
     /// The battle begins: the player is no longer in the lobby without having left it.
     void ResetInLobbyStatus() { isInLobby = false; }

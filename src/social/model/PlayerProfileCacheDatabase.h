@@ -5,8 +5,8 @@
 
 namespace ruvo {
 
-/// The cards of friends and members of the alliance, kept in the preferences so that they can be
-/// shown before the server tells them again. Exists once.
+/// The cards of friends and members of the alliance, kept in the preferences so that they could be
+/// shown before a login. No screen does that. Exists once.
 class PlayerProfileCacheDatabase : public CacheDatabase<PublicProfile> {
 public:
     PlayerProfileCacheDatabase() { PlayerProfileCacheDatabase::load(); }

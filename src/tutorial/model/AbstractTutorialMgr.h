@@ -49,7 +49,7 @@ public:
 
     /// The current step is to be seen.
     Event<> OnShowStep;
-    /// Nothing is to be seen of it, but its target stays the only one that can be used.
+    /// Nothing is to be seen of it, but what it has switched off stays so.
     Event<> OnHideUi;
     /// Everything can be used again.
     Event<> OnRelease;

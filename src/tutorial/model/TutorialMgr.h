@@ -50,7 +50,7 @@ public:
     std::string_view GetLanguageKey() const override { return "tutorial/text/"; }
 
     void PauseTutorial();
-    /// Only when the tutorial has reached this step.
+    /// Only when the tutorial is at this very step.
     void ResumeTutorial(int32_t step);
     bool IsPause() const { return isPauseTutorial; }
     /// The server has refused what the tutorial waits for: the last step that can be done again,

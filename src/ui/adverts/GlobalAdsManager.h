@@ -11,7 +11,8 @@ enum class AdsResult : int32_t { none = -1, Finish = 0, Failed = 1, Skipped = 2,
 ///
 ///     GlobalAdsManager::Instance().ShowAds();
 ///
-/// What came of it is posted with "event/ads/end"; only `Finish` earns the reward.
+/// What came of it is posted with "event/ads/end"; only `Finish` earns the reward. After a `Failed`
+/// an advert of the other network may follow, whose result is posted, too.
 class GlobalAdsManager : public SingletonBehaviour<GlobalAdsManager>, public IGoogleAdsEnd {
 public:
     enum class AdsType : int32_t { Engine = 0, Google = 1, Total = 2 };
@@ -30,7 +31,7 @@ public:
     void OnAdsCancel() override;
 
 private:
-    /// The other network's advert has ended.
+    /// An advert of `AdsType::Engine` has ended.
     void HandleShowResult(ShowResult result);
 
     AdsType lastPlayAds = AdsType::Engine;

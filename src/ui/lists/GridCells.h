@@ -21,6 +21,7 @@ public:
     GridViewItem* Find(int idx) const;
 
     void Show(GridViewItem& cell, int idx, host::Node& content);
+    /// Only for an item that is shown.
     void Free(int idx);
     void FreeAll() {
         KeepOnly({});

@@ -143,7 +143,7 @@ public:
     void setMaxScrollIndex(int value) { maxScrollIndex = value; }
     int maxSrollIndex() const { return maxScrollIndex; }
     int currentScrollIndex() const { return moveToIndex; }
-    /// True while the grid neither glides nor is dragged.
+    /// True, against its name, while the grid is neither dragged nor gliding after a swipe.
     bool isSrolling() const { return !isAutoScrolling && !isDraging; }
 
     /// The countdown that cells get, which starts over at its end.

@@ -25,9 +25,10 @@ public:
     void setTitle(std::string_view text) { mtxtTitle->SetText(text); }
     /// Makes the dots. None is on until a page is chosen.
     void InitSlideControl(int maxSlide);
-    /// Chooses a page at the end of the frame, and reports a change unless told to `ignore` it.
+    /// Chooses a page. At the end of the frame its dot goes on, and a change is reported unless
+    /// `ignore` is set.
     void SetDotEnable(int idx, bool ignore);
-    /// Chooses a page and reports it.
+    /// Chooses a page and reports it. The dots stay as they are.
     void setPage(int idx);
 
 private:

@@ -21,7 +21,7 @@ struct PopupRequest {
     Dictionary data = {};
     /// When the player answers a question with yes, or confirms a message.
     std::function<void()> onYes = nullptr;
-    /// After any other answer.
+    /// After any other answer. A popup that goes without an answer calls neither.
     std::function<void()> onNo = nullptr;
 };
 

@@ -52,7 +52,8 @@ public:
     /// Shows the buttons of its type.
     virtual void updateHUD() {}
 
-    /// Shows it now, or once the popups before it are closed.
+    /// Shows it now, or lets it wait, even when no other is open. Whenever a popup closes, the one
+    /// that was pushed last among those waiting is shown.
     HUD& push(bool immediate);
     HUDType Type() const { return type; }
     void SetType(HUDType value);

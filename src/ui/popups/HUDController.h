@@ -30,7 +30,7 @@ public:
     HUD* pushHUD(std::string_view rsc, bool show);
     /// Shows the popup that was pushed last among those waiting.
     void showHUD();
-    /// The one that is next, or none.
+    /// The one that is next, or none. It goes on waiting.
     HUD* popHUD() const { return alertQueue.empty() ? nullptr : alertQueue.back().Get(); }
 
     /// Whether any popup can be seen, however it came there. The screen below rests then.

@@ -43,7 +43,7 @@ void PushNotEnoughPvpPoint();
 void PushNotEnoughItem(int32_t itemID, int32_t count);
 void PushInventoryFullPopup(InventoryType type);
 
-/// Those who can't pay coins or gems are told what is missing.
+/// Those who can't pay coins or gems are told what is missing. Other currencies always pass.
 bool CanPay(CurrencyType type, int32_t cost);
 /// "You have 12,480 coins." for questions about prices.
 std::string GetBalanceText(CurrencyType type);

@@ -28,7 +28,7 @@ public:
     using Listener = std::function<void(DownloadOperation&)>;
 
     /// What has no version is a short text, such as a list. From version 1 on it is a bundle that
-    /// stays on the device, and is downloaded only once.
+    /// stays on the device, and is downloaded only once; version 0 is downloaded each time.
     DownloadOperation(std::string url, Listener onComplete, Listener onFail, Listener onProgress,
                       std::optional<int32_t> version = {});
 
@@ -49,8 +49,8 @@ private:
     Listener onCompleteEvent, onFailEvent, onProgressEvent;
 };
 
-/// Downloads one file after the other, up to three at a time. What fails is tried again, with
-/// growing pauses.
+/// Downloads up to three files at a time, the first asked for first. What fails is tried again,
+/// with growing pauses.
 class DownloadHandler : public SingletonBehaviour<DownloadHandler> {
 public:
     void OnInstanceCreated() override { GetNode().SurviveSceneChanges(); }

@@ -12,8 +12,9 @@ class SceneManager : public SingletonBehaviour<SceneManager> {
 public:
     void OnInstanceCreated() override;
 
-    /// Closes the scene and opens another one, which gets the data. While one change of scene is
-    /// under way, another one is ignored. A cut scene that is still loading gives way.
+    /// Closes the scene and opens another one, which gets the data. Nothing happens when that is
+    /// the open one, or while another change of scene is under way. A cut scene that is still
+    /// loading gives way.
     void replaceScene(std::string_view scenepath, Dictionary data = {});
     /// To the scene before this one.
     void backScene(Dictionary data = {});

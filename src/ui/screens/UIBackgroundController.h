@@ -10,7 +10,7 @@ namespace ruvo {
 /// What lies behind the screens.
 class UIBackgroundBase : public UIBaseView {
 public:
-    /// The screen for which it was chosen last.
+    /// The screen with which it came. Others may have kept it since.
     const std::string& InView() const { return inViewName; }
     void SetInView(std::string viewName) { inViewName = std::move(viewName); }
 

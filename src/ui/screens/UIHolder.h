@@ -40,7 +40,7 @@ public:
     virtual void Back();
     /// Takes the last screen off the way back, with those before it that are not returned to.
     virtual UIBaseView* Pop();
-    /// Leaves one screen on the way back.
+    /// Leaves only the first screen on the way back, without showing it.
     void ClearHistory();
     /// Destroys all screens on the way back, and forgets those that wait for their turn.
     void PopAll();

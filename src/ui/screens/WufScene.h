@@ -18,8 +18,8 @@ public:
 
     void OnCreated() override;
 
-    /// A button was touched whose name says where it leads: "BtnClose" one screen back, the others
-    /// as the scene's ways tell. Popups and buttons that navigate by themselves are left out.
+    /// A button was clicked that is on no popup. "BtnClose" leads one screen back, and the names
+    /// among the scene's ways lead there; all others do nothing here.
     virtual void IUIButtonClicked(host::Component& sender, const AnyRef& value);
     /// What the scene before hands over. Comes before the start hooks.
     virtual void onSceneLoaded(const Dictionary&) {}

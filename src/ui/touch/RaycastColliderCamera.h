@@ -59,7 +59,7 @@ class RaycastColliderCamera : public RaycastCamera {
 public:
     /// For as long as the owner and the collider live. An empty hit callback lets touches through.
     /// The drag callback hears a touch that begins on the collider, wherever it goes, to its end;
-    /// an empty one leaves the collider's earlier one in place.
+    /// an empty one keeps what the same owner gave for the collider before.
     void RegisterTarget(host::Component& owner, host::Collider& collider,
                         HitCallbackHandler hitCallback, DragCallbackHandler dragCallback = {},
                         int32_t priority = 0);

@@ -17,7 +17,8 @@ public:
 
     /// Follows a battle that has begun.
     void Init(MainGameMgr& battle);
-    /// Shows the panel or hides it. Hidden, no switch has an effect.
+    /// Shows the panel or hides it. Hidden, its switches don't reach the rules, but camera and
+    /// stage stay as they were switched.
     void Active(bool value);
     /// Forgets the pressed skills.
     void Clear();
@@ -36,6 +37,7 @@ private:
     void OnClick(std::size_t idx);
 
     bool isOn = false;
+    /// Only the first has an effect: nobody asks for the others.
     bool debugStopAI = true, debugOverrideDamage = true, debugAllMiss = false;
     /// Looks at the battle from above.
     host::Ref<host::Node> cam;

@@ -14,7 +14,8 @@ private:
     host::Part<host::Text> t{this, "Text"};
 };
 
-/// The log of a battle, and a button that ends its present state.
+/// The log of a battle. The button that ends the battle's present state is there only until the log
+/// is shown.
 class DebugLogDetail : public host::Component,
                        public IGridViewDataSourceDelegate,
                        public IGridViewDelegate {

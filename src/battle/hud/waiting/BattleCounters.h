@@ -25,7 +25,7 @@ private:
     host::SpritePtr spr1, spr2, spr3;
     bool flashOn = false, forward = true;
     float duration = 0.5f, lerp = 0, currentTime = 0;
-    /// The digit to show next, less one.
+    /// The digit to show next; 0 after the last one.
     int32_t nextCount = 3;
     host::Part<host::Slider> slider{this, "Slider"};
     host::Part<host::CanvasGroup> highLightGroup{this, "HighLight"};

@@ -16,7 +16,8 @@ public:
 
     explicit BattleBuffMgr(Battle& battle) : battle(battle) {}
 
-    /// Whether the skill's buff was accepted. The chance is drawn even when the buff is refused.
+    /// Whether the skill's buff was accepted. When `time` is the skill's own, the chance is drawn
+    /// even if the creature then refuses the buff.
     bool AddBuff(Def::SkillAddTime time, const RuvoSkillData& skill, ZeqCharacter* character);
     void ExecuteBuff(Def::SkillExecuteTime time, ZeqCharacter* character);
     /// Gives the types that were counted down.

@@ -17,7 +17,8 @@ public:
     RuntimeBuff(Battle& battle, const RuvoSkillData& skill);
     virtual ~RuntimeBuff() = default;
 
-    /// Another skill of the same group meets the buff. The first one's times and limits stay.
+    /// Another skill of the same group meets the buff, and can change how long it lasts. When the
+    /// buff acts and what limits it stay as the first one says.
     virtual void AddBuff(const RuvoSkillData& skill);
     virtual void ExecuteBuff(ZeqCharacter&) {}
     /// Acts for the whole side.

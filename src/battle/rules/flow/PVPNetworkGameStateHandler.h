@@ -9,8 +9,8 @@ namespace ruvo {
 /// wait for the rival's. Once the rival has left, the battle goes on against the computer.
 class PVPNetworkGameStateHandler : public GameStateHandler {
 public:
-    /// How long the others may be silent until the player sees it, and until they are asked, in
-    /// seconds.
+    /// How long the others may be silent until the player sees it, and until the player is asked
+    /// whether to wait on, in seconds.
     static constexpr float calm = 2, patience = 30;
 
     explicit PVPNetworkGameStateHandler(MainGameMgr& mainGameMgr);

@@ -27,7 +27,7 @@ public:
 
     /// How much there is of each condition, in their order.
     const std::vector<BattleQTEDataConditiion>& GetCurrentProgress() const { return progress; }
-    /// The colours that help next; none when any does.
+    /// The colours that help next; none when any does, or nothing is missing.
     virtual std::vector<int32_t> GetNextRequirementBall() const { return {}; }
 
 protected:

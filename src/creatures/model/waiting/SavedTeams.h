@@ -5,7 +5,7 @@
 /// Teams that the device keeps. The game uses those that the server tells.
 namespace ruvo::SavedTeams {
 
-/// Under which a slot's creature is stored.
+/// The preference that holds a slot's creature.
 std::string MemberKey(int32_t team, int32_t slot);
 
 void SaveAllTeam(const TeamManager& teams);
