@@ -135,7 +135,10 @@ void CheckReturn(const Account& account, const std::string& device, int64_t sinc
 
 void LogIn(Client& client, const C2SLoginAgain& request) {
     const std::string device = CheckDevice(request.deviceid);
-    const std::string password = LowerCase(Trim(request.otp.value_or("")));
+    const std::string written = request.otp.value_or("");
+    const std::string password = LowerCase(Trim(written));
+    // Only a program that names its own account sends none.
+    if (password.empty() && !written.empty()) throw Refusal::WrongPassword;
     Accounts& accounts = client.server.accounts;
     const Account* const known = accounts.Find(request.uuid.value_or(""));
     if (!known) throw password.empty() ? Refusal::UnknownAccount : Refusal::UnknownPlayer;

@@ -102,6 +102,7 @@ TEST_F(Practice, AnAccountMovesToAnotherDeviceWithAPasswordThatServesOnce) {
 
     const std::string password = *AskForPassword(*home).otppw;
     EXPECT_EQ(ProblemOf([&] { LogIn(*away, "away", id, "guess"); }), "refused: 103");
+    EXPECT_EQ(ProblemOf([&] { LogIn(*away, "home", id, " "); }), "refused: 103");
     EXPECT_EQ(LogIn(*away, "away", id, password).uuid, id);
     EXPECT_EQ(ProblemOf([&] { home->Await<MP_OTP>(kAccountGenerateOTPReceived); }), "refused: 115");
     EXPECT_EQ(ProblemOf([&] { home->Next(); }), "ended");

@@ -1,5 +1,6 @@
 #include "ui/popups/InputHUD.h"
 
+#include "base/Text.h"
 #include "ui/popups/RequirmentChecker.h"
 
 namespace ruvo {
@@ -17,7 +18,8 @@ void InputHUD::Show() {
 void InputHUD::Confirm() {
     const std::array values = {inputUUid->GetText(), inputName->GetText()};
     for (const std::string& value : values) {
-        if (!RequirmentChecker::Check(value, RequirmentCheckerSetting::REQ_EMPTY)) return;
+        // Blanks around a password don't count, and without one the account's own device gets in.
+        if (!RequirmentChecker::Check(Trim(value), RequirmentCheckerSetting::REQ_EMPTY)) return;
     }
     OnInputChangeDelegate(*this, values);
     Dismiss();

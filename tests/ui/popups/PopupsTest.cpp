@@ -177,6 +177,7 @@ TEST_F(Popups, TwoTextsAreAskedForUntilBothAreThere) {
     };
     app.PlayFor(0.4);
     write("txtPlayerUUID/InputField", "4T9K2M");
+    write("txtPlayerName/InputField", " ");
     host::Finger().Tap("InputHUD/Bg/Buttons/BtnConfirm");
     EXPECT_TRUE(answer.empty());
     ASSERT_NE(popups.findHUD<CommonHUD>(), nullptr);
