@@ -42,6 +42,8 @@ struct Downloads : testing::Test {
 };
 
 TEST_F(Downloads, ArriveWholeOrWithAProblem) {
+    // Whoever asks it gets no answer.
+    setenv("http_proxy", "http://127.0.0.1:1", 1);
     const std::string large(65 << 20, 'x');
     server.Offer({{"large", large}, {"empty", ""}, {"art of Tết/ế", "letters"}});
     std::string received;

@@ -60,7 +60,10 @@ struct Download::Transfer {
             curl_easy_setopt(easy.get(), option, value);
         };
         set(CURLOPT_CURLU, parts.get());
-        set(CURLOPT_PROTOCOLS_STR, IsNearby(parts) ? "http,https" : "https");
+        const bool isNearby = IsNearby(parts);
+        set(CURLOPT_PROTOCOLS_STR, isNearby ? "http,https" : "https");
+        // A proxy leads into the internet, not to this computer's neighbours.
+        if (isNearby) set(CURLOPT_NOPROXY, "*");
         set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 5L);
