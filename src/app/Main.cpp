@@ -93,7 +93,9 @@ int main(int count, char** arguments) {
     line.add_option("LINK", options.link,
                     "a creature of the earlier game, which comes after the login, once")
         ->check([](const std::string& text) {
-            return ruvo::TransferPets::FindText(text).empty() ? "The link lacks a creature" : "";
+            return ruvo::TransferPets::FindText(text).empty()
+                       ? "This is no link with a creature (--server NUMBER joins somebody)"
+                       : "";
         });
     return line.Run(count, arguments, [&] {
         try {
