@@ -16,8 +16,10 @@ using WebFiles = std::map<std::string, std::string, std::less<>>;
 inline constexpr const char* versionFile = "quellar/v2.0/Android/version.json";
 
 /// Everything that programs download: the version file, the two asset lists, and a bundle for each
-/// folder below `bundles`. `address` is where they will be offered, with a slash at its end.
-WebFiles PackAssets(const std::filesystem::path& bundles, const std::string& address);
+/// folder below `bundles`. `address` is where they will be offered, with a slash at its end. By
+/// `serverId`, visitors know the game server wherever it is.
+WebFiles PackAssets(const std::filesystem::path& bundles, const std::string& address,
+                    const std::string& serverId = "");
 
 /// Offers files over HTTP.
 class FileServer {

@@ -57,7 +57,8 @@ Json Describe(const std::string& group, const std::string& bytes,
 
 }  // namespace
 
-WebFiles PackAssets(const fs::path& bundles, const std::string& address) {
+WebFiles PackAssets(const fs::path& bundles, const std::string& address,
+                    const std::string& serverId) {
     WebFiles files;
     Json data = Json::array(), art = Json::array();
     std::vector<fs::path> folders;
@@ -88,6 +89,7 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address) {
                               {"assetsUrl_android", address + "bundles/"},
                               {"appstore_android", address},
                               {"webUrl", address},
+                              {"serverId", serverId},
                               {"serverStatus", "alive"}}
                              .dump(1);
     return files;

@@ -34,7 +34,7 @@ std::filesystem::path Bundles() {
     return host::Application::Current().GetOptions().assetsFolder / "bundles";
 }
 
-/// The game's button for its website leads here.
+/// The game's button for its website leads here, and so does that for a new version.
 constexpr std::string_view website = R"(<!doctype html>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width">
@@ -46,10 +46,26 @@ constexpr std::string_view website = R"(<!doctype html>
 <p lang="zh-Hans">你正在练习服务器上游玩，祝你玩得开心！</p>
 <p lang="vi">Bạn đang chơi trên máy chủ luyện tập. Chúc bạn chơi vui!</p>
 <p lang="ja">練習用サーバーで遊んでいます。楽しんでね！</p>
+<hr style="max-width: 12em; border: 1px solid #d5cdee">
+<p>Does your game ask for a new version? You both need the same copy of the project: get it from the player whom you join.</p>
+<p lang="zh-Hant">遊戲要求更新版本嗎？你們兩人需要同一份專案，請向你要加入的玩家索取。</p>
+<p lang="zh-Hans">游戏要求更新版本吗？你们两人需要同一份项目，请向你要加入的玩家索取。</p>
+<p lang="vi">Trò chơi đòi phiên bản mới? Hai bạn cần cùng một bản của dự án: hãy lấy từ người mà bạn vào chơi cùng.</p>
+<p lang="ja">新しいバージョンを求められたら、参加する相手と同じプロジェクトのコピーをもらってください。</p>
 )";
 
-practice::WebFiles PackFiles(const std::string& address) {
-    practice::WebFiles files = practice::PackAssets(Bundles(), address);
+/// Made once for the accounts in this folder, and kept with them.
+std::string ServerId(const std::filesystem::path& folder) {
+    constexpr std::size_t length = 16;
+    const std::filesystem::path file = folder / "server-id";
+    if (const auto known = host::ReadFile(file)) return *known;
+    const std::string made = practice::RandomId(length);
+    host::WriteFile(file, made);
+    return made;
+}
+
+practice::WebFiles PackFiles(const std::string& address, const std::filesystem::path& folder) {
+    practice::WebFiles files = practice::PackAssets(Bundles(), address, ServerId(folder));
     files[""] = website;
     return files;
 }
@@ -80,7 +96,8 @@ bool IsAlone(practice::PracticeServer& server, int lock) {
 
 /// Each week the next event opens, for the server and for whoever starts the game from then on.
 void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
-                     practice::FileServer& files, int players) {
+                     practice::FileServer& files, const std::filesystem::path& folder,
+                     int players) {
     constexpr timespec second{1, 0};
     int64_t turn = practice::EventTurn(practice::Now());
     for (int seconds = 1; sigtimedwait(&ends, nullptr, &second) < 0; ++seconds) {
@@ -88,7 +105,7 @@ void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
         if (seconds % 10 != 0 || practice::EventTurn(practice::Now()) == turn) continue;
         try {
             server.Run([tables = ReadTables()] { Service<StaticDataContainer>().Replace(tables); });
-            files.Offer(PackFiles(files.Address()));
+            files.Offer(PackFiles(files.Address(), folder));
             turn = practice::EventTurn(practice::Now());
         } catch (const std::exception& problem) {
             Log::Exception("The next event cannot open", problem);
@@ -142,9 +159,9 @@ int main(int count, char** arguments) {
         ruvo::practice::MoveInResidents(options.folder);
         ruvo::practice::PracticeServer server(options);
         ruvo::practice::FileServer files(options.filesPort, options.address);
-        files.Offer(ruvo::PackFiles(files.Address()));
+        files.Offer(ruvo::PackFiles(files.Address(), options.folder));
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;
-        ruvo::OpenEventsUntil(ends, server, files, players);
+        ruvo::OpenEventsUntil(ends, server, files, options.folder, players);
     });
 }

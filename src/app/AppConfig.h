@@ -23,6 +23,8 @@ public:
     const std::string& AssetsURL() const { return assetsURL; }
     const std::string& AppstorePath() const { return appstorepath; }
     const std::string& WebUrl() const { return webUrl; }
+    /// Tells the game server from others, wherever it is; empty when it doesn't say.
+    const std::string& ServerId() const { return serverId; }
     /// Players are let in while it is "alive".
     const std::string& ServerStatus() const { return serverStatus; }
     /// The key of the text that tells why they are not.
@@ -37,7 +39,7 @@ public:
 
 private:
     std::string appVersion, dataVersion, dataUrl, assetsVersion, assetsURL, appstorepath, webUrl;
-    std::string serverStatus, serverStatausLog, shareUrl, serverDomain;
+    std::string serverId, serverStatus, serverStatausLog, shareUrl, serverDomain;
     int32_t serverPort = 0;
     bool skipTutorial = false;
 };

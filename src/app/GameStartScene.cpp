@@ -12,6 +12,7 @@
 #include "definitions/UIExtraData.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
+#include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/model/PopupLink.h"
@@ -149,6 +150,9 @@ void GameStartScene::ReadVersion(const std::string& file) {
     const AppConfig& config = MainApplication::Instance().appConfig.emplace(file);
     Log::Info("server status : " + config.ServerStatus());
     Service<TutorialMgr>().SetSkipTutorial(config.SkipTutorial());
+    if (!Service<Settings>().chosenServer.empty()) {
+        Service<ProfileManager>().Visit(config.ServerId());
+    }
     if (AppTools::CheckApplicationIsLatest(config.AppVersion())) return DownloadStaticData();
     OpenPopup<AppUpdateHUD>({}, LanguageMgr::getText("common/appupdate/title"),
                             LanguageMgr::getText("common/appupdate/disc"));

@@ -490,6 +490,52 @@ TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndKeepsTheFormerLogin) {
     EXPECT_NE(host::ReadFile(data / "secrets.json.former")->find(former), std::string::npos);
 }
 
+TEST_F(StartOnDevice, AVisitorHasAPlayerWithEachFriend) {
+    ASSERT_TRUE(PlayAtHome());
+    auto& profiles = Service<ProfileManager>();
+    const std::string ada = profiles.UniqueIdentifier();
+    // As if it had been made before servers said who they are.
+    Service<host::SecretStore>().Remove("token-is-placed");
+    Service<Settings>().chosenServer = "192.168.1.20";
+    std::string host = "Ada's friend";
+    const auto visit = [&](const char* next) {
+        server.reset();
+        std::filesystem::rename(folder / "accounts", folder / host);
+        host = next;
+        std::filesystem::create_directories(folder / host);
+        std::filesystem::rename(folder / host, folder / "accounts");
+        StartServer();
+        Announce("serverId", next);
+        NetworkHelper::Instance().Disconnect(true);
+        ASSERT_TRUE(PlayToTitle());
+        profiles.requestedAccount.clear();
+        host::Finger().Tap(startButton);
+    };
+    const auto beginAnew = [&] {
+        EXPECT_TRUE(PlayToName());
+        host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
+        EXPECT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+        return profiles.UniqueIdentifier();
+    };
+    visit("Bea's friend");
+    const std::string bea = beginAnew();
+    visit("Ada's friend");
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+    EXPECT_EQ(profiles.UniqueIdentifier(), ada);
+    const std::string device = profiles.DeviceId();
+    visit("Cleo's friend");
+    ASSERT_TRUE(PlayToName());
+    EXPECT_EQ(profiles.requestedAccount, "") << "it hears of no other account";
+    EXPECT_NE(profiles.DeviceId(), device);
+    const std::string cleo = beginAnew();
+    for (const auto& [friendsServer, player] :
+         {std::pair("Bea's friend", bea), {"Ada's friend", ada}, {"Cleo's friend", cleo}}) {
+        visit(friendsServer);
+        ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+        EXPECT_EQ(profiles.UniqueIdentifier(), player);
+    }
+}
+
 TEST_F(StartOnDevice, WithoutRoomForDownloadsSaysSoWithoutTechnicalWords) {
     host::WriteFile(data / "downloads", "no folder can be here");
     ASSERT_TRUE(PlayToPopup<CommonHUD>());

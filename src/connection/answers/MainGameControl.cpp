@@ -49,7 +49,7 @@ void TellNotStorable() {
 /// False, and the player knows why, while this device can keep no login.
 bool HasDeviceId() {
     try {
-        host::DeviceId();
+        Service<ProfileManager>().DeviceId();
         return true;
     } catch (const std::exception& problem) {
         Log::Exception("The device's id cannot be stored", problem);
@@ -64,16 +64,17 @@ void GiveUpIfRefused(const Refusal& refusal) {
 }
 
 void LogIn(const std::string& account, const std::string& password) {
-    Service<ProfileManager>().requestedAccount = account;
+    auto& profiles = Service<ProfileManager>();
+    profiles.requestedAccount = account;
     Service<ServerLink>().send(
-        C2SLoginAccount::Build(Def::Platform, host::DeviceId(), account, password),
+        C2SLoginAccount::Build(Def::Platform, profiles.DeviceId(), account, password),
         GiveUpIfRefused);
 }
 
 /// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
 void Return(ProfileManager& profiles) {
     profiles.requestedAccount = profiles.UniqueIdentifier();
-    const C2SLoginAgain login{Def::Platform, host::DeviceId(), profiles.UniqueIdentifier(), "",
+    const C2SLoginAgain login{Def::Platform, profiles.DeviceId(), profiles.UniqueIdentifier(), "",
                               profiles.SignedInSince()};
     Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = GiveUpIfRefused},
                                       Encode(login));
@@ -90,9 +91,10 @@ void CreateAccount(const std::string& name, const std::string& inviteCode) {
     // The line may have broken while the player thought about a name. It is sent over the next one.
     auto& network = NetworkHelper::Instance();
     if (!network.isConnected()) return network.Reconnect();
-    Service<ProfileManager>().requestedAccount.clear();
+    auto& profiles = Service<ProfileManager>();
+    profiles.requestedAccount.clear();
     Service<ServerLink>().send(
-        C2SCreateAccount::Build(host::DeviceId(), name, region, Def::Platform, inviteCode),
+        C2SCreateAccount::Build(profiles.DeviceId(), name, region, Def::Platform, inviteCode),
         GiveUpIfRefused);
 }
 

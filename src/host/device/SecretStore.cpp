@@ -84,8 +84,7 @@ void SecretStore::Save(std::map<std::string, std::string, std::less<>> changed) 
     secrets = std::move(changed);
 }
 
-std::string DeviceId() {
-    constexpr std::string_view key = "device-id";
+std::string DeviceId(std::string_view key) {
     auto& secrets = Service<SecretStore>();
     if (const auto stored = secrets.Get(key)) return *stored;
     constexpr int length = 32;

@@ -33,7 +33,8 @@ private:
     bool isReadable = true;
 };
 
-/// Tells this device from all others. It is made at the first call, and kept as a secret.
-std::string DeviceId();
+/// Tells this device from all others. It is made at the first call, and kept as a secret. With
+/// another key it is another one.
+std::string DeviceId(std::string_view key = "device-id");
 
 }  // namespace ruvo::host

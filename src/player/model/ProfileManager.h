@@ -22,6 +22,12 @@ public:
     /// Logs out. The login stays remembered.
     void clear();
 
+    /// From now on the login for this server counts. Each that this device visits has its own and
+    /// hears of no other, and knows the device by an id of its own. `id` is what the server calls
+    /// itself.
+    void Visit(const std::string& id);
+    /// By which the present server knows this device. Fails when it can't be stored.
+    std::string DeviceId() const;
     /// The remembered account; empty before the first login.
     const std::string& UniqueIdentifier() const { return uuid; }
     /// An account to which this device has sent a one-time password and got no answer. It may be
@@ -58,12 +64,18 @@ public:
     Event<> OnSignedOut;
 
 private:
+    void Load();
+
     std::unique_ptr<Player> player;
     /// The last screens of its scene may still hold parts of it.
     std::unique_ptr<Player> formerPlayer;
     bool isSignedIn = false, isStored = true;
     int64_t signedInSince = 0;
+    /// Empty for the program's own server, and for one that says no id.
+    std::string visited;
     std::string uuid, awaited;
+    /// Whose letters and choices are on this device.
+    std::string lastPlayer;
     std::shared_ptr<const MP_OTP> otp;
 };
 
