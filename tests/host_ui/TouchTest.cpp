@@ -139,9 +139,17 @@ TEST_F(Touching, TwoFingersAndTheMouseAreToldApart) {
     EXPECT_TRUE(events.IsOverInterface(0));
     EXPECT_FALSE(events.IsOverInterface(1));
     finger.Release();
-    second.Release();
-
     auto& input = Service<Input>();
+    input.Press(Finger::MiddleOf(button), 5);
+    app.Frame();
+    input.Press({10, 10});
+    app.Frame();
+    EXPECT_FALSE(events.IsOverInterface(-1)) << "the mouse isn't where the first finger is";
+    input.Release({10, 10});
+    input.Release(Finger::MiddleOf(button), 5);
+    second.Release();
+    app.PlayFor(0.1);
+
     input.Press(Finger::MiddleOf(button));
     input.Release(Finger::MiddleOf(button));
     app.Frame();
@@ -217,6 +225,16 @@ TEST_F(Touching, ADoubleClickMeansOnlyWhatItBeganOn) {
     EXPECT_EQ(tap(0.1), "") << "it came under a finger that was tapping balls";
     finger.Tap(place);
     EXPECT_EQ(TakeDiary(), once) << "this finger looks first";
+}
+
+TEST_F(Touching, NeighboursAreNoFartherApartOnATallScreen) {
+    Service<Screen>().Resize({704, 1600});
+    const Node& calm = Make<Image, CalmScribe>("calm", &canvas, {200, 200});
+    const Vector2 place = Finger::MiddleOf(calm) - Vector2(35, 0);
+    finger.TapAtOnce(place);
+    TakeDiary();
+    finger.TapAtOnce(place + Vector2(70, 0));
+    EXPECT_NE(TakeDiary(), "");
 }
 
 TEST_F(Touching, APopupIsSeenBeforeItIsTapped) {

@@ -35,14 +35,15 @@ BattleLinks::BattleLinks(Def::GameBattleMode mode, int32_t dungeonId)
 bool BattleLinks::Send(const BattleRequest& request) {
     auto& server = Service<ServerLink>();
     if (!server.isConnected()) return false;
-    std::visit(
+    return std::visit(
         [&]<class Request>(const Request& value) {
-            if constexpr (!std::is_same_v<Request, std::monostate>) {
-                server.send(value, whenRefused);
+            if constexpr (std::is_same_v<Request, std::monostate>) {
+                return true;
+            } else {
+                return server.send(value, whenRefused);
             }
         },
         request);
-    return true;
 }
 
 void BattleLinks::Disconnect() {

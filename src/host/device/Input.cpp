@@ -21,6 +21,11 @@ bool Typing::IsPress(Key pressed) const {
 Input::Input()
     : inputTurn(Application::Current().During(FramePhase::Input, [this] { BeginFrame(); })) {}
 
+int32_t Input::MouseFinger() const {
+    const auto finger = std::ranges::find(fingers, mouseSource, &Finger::source);
+    return finger == fingers.end() ? -1 : finger->touch.finger;
+}
+
 bool Input::WasPressed(Key key) const {
     return std::ranges::any_of(typed, [&](const Typing& typing) { return typing.IsPress(key); });
 }

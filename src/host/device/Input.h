@@ -55,6 +55,8 @@ public:
     void SetHasTouch(bool value) { hasTouch = value; }
 
     Vector2 MousePosition() const { return mouse; }
+    /// Its number among the fingers of this frame, or -1.
+    int32_t MouseFinger() const;
     bool IsMouseDown() const { return mouseDown; }
     bool WasMousePressed() const { return mousePressed; }
     bool WasMouseReleased() const { return mouseReleased; }

@@ -131,7 +131,7 @@ std::shared_ptr<Pointer> EventSystem::Find(int32_t id) const {
 bool EventSystem::IsOverInterface(int32_t pointerId) const {
     const auto& input = Service<Input>();
     const bool isMouse = pointerId == mouseId && input.HasTouch();
-    const auto pointer = Find(isMouse ? 0 : pointerId);
+    const auto pointer = Find(isMouse ? input.MouseFinger() : pointerId);
     return pointer && (pointer->over || pointer->isUnheard);
 }
 
@@ -246,10 +246,12 @@ void EventSystem::TakeKeysFor(const Node* tapped) {
 bool EventSystem::MayTapAt(Vector2 position) const {
     // In seconds.
     constexpr float longestDoubleClick = 0.33f, shortestLook = 0.4f, shortestWay = 0.2f;
-    // In heights of the screen. A finger that means one place seldom hits two so far apart.
-    constexpr float samePlace = 0.05f;
+    // A finger that means one place seldom hits two so far apart. On a taller screen nothing is
+    // larger.
+    const Vector2 screen = Service<Screen>().Size();
+    const float samePlace = 0.05f * std::min(screen.y, screen.x * 16 / 9);
     const auto isAsideOf = [&](Vector2 place) {
-        return glm::distance(place, position) >= samePlace * Service<Screen>().Height();
+        return glm::distance(place, position) >= samePlace;
     };
     const Graphic* const hit = Service<Canvases>().FindAt(position);
     Node* const over = hit ? &hit->GetNode() : nullptr;
