@@ -45,7 +45,7 @@ struct Account {
     int64_t passwordExpires = 0;
     int32_t wrongPasswords = 0;
     /// The one before, in case the device has missed the last one.
-    std::string usedPassword;
+    std::string formerPassword;
 
     /// The player has signed up and changed nothing since. The device may not have heard the
     /// answer.
@@ -71,7 +71,8 @@ struct Account {
     /// The creatures that have come over from the earlier game, each by all that is known of it.
     std::vector<std::vector<int32_t>> arrivals;
 
-    /// All but the friends and the server's time, which are added when it is sent.
+    /// What a login tells, but for what follows from other accounts, alliances and the time: that
+    /// is put in when it is sent.
     MPProfile profile;
 
     const std::string& Id() const { return profile.uuid.value(); }
@@ -83,8 +84,9 @@ struct Account {
     MPRuvoStruct* FindRuvo(std::string_view uid) {
         return const_cast<MPRuvoStruct*>(std::as_const(*this).FindRuvo(uid));
     }
-    /// Refuses when the player has no such creature, or when it is elsewhere.
+    /// Refuses when the player has no such creature.
     MPRuvoStruct& GetRuvo(const NullableText& uid);
+    /// Refuses as well when its status is another one.
     MPRuvoStruct& GetRuvo(const NullableText& uid, RuvoStatus status);
     bool IsInTeam(const std::string& uid) const;
     /// Creatures that have been released or used up.
@@ -105,7 +107,7 @@ struct Account {
                Field("oneTimePassword", &Account::oneTimePassword).Secret(),
                Field("passwordExpires", &Account::passwordExpires),
                Field("wrongPasswords", &Account::wrongPasswords),
-               Field("usedPassword", &Account::usedPassword).Secret(),
+               Field("usedPassword", &Account::formerPassword).Secret(),
                Field("lastLogin", &Account::lastLogin), Field("signedIn", &Account::signedIn),
                Field("rewardDay", &Account::rewardDay), Field("rewards", &Account::rewards),
                Field("relationships", &Account::relationships), Field("boosts", &Account::boosts),

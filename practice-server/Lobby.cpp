@@ -85,7 +85,7 @@ MPBattleStart DrawRound() {
     return {MPBattleStartQTEData{1 + Chance(qtes), 1 + Chance(results)}};
 }
 
-/// A victory brings coins and, the first time each day, surely a captive.
+/// A victory brings coins and, until the day has its first, a captive whenever one can be taken.
 void TellResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
     constexpr int32_t prize = 100;
     constexpr float captureRate = 0.2f;
@@ -165,8 +165,8 @@ void Lobby::OpenRoom(Client& one, Client& other) {
     other.Send(kOpenedRoomResponse, MPLobbyRoomOpenStruct{Card(server, one.Me(), other.Me())});
 }
 
-bool Lobby::MayCall(InnerGamePacketType how, const std::string& by, const std::string& other,
-                    int most) {
+bool Lobby::CountCall(InnerGamePacketType how, const std::string& by, const std::string& other,
+                      int most) {
     constexpr int64_t minute = 60;
     auto& recent = calls.Change();
     std::erase_if(recent, [](const auto& made) { return made.second.since + minute < Now(); });
@@ -268,7 +268,7 @@ struct LobbyRequests {
         // The friend has just given up, and the player has heard of it.
         if (accepts) return;
         const bool isAsked =
-            other && lobby.MayCall(kInvitationLobbyPush, me.Id(), id, mostInvitations);
+            other && lobby.CountCall(kInvitationLobbyPush, me.Id(), id, mostInvitations);
         if (!isAsked) return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
         lobby.waiting.Change().push_back({&client, id});
         other->Send(kInvitationLobbyPush, MPLobbyInvitationStruct{me.Id()});
@@ -299,7 +299,7 @@ struct LobbyRequests {
         Lobby& lobby = client.server.lobby;
         for (const auto& other : client.server.Clients()) {
             if (!other->IsLoggedIn() || lobby.FindDuel(*other) || other.get() == &client) continue;
-            if (lobby.MayCall(kBoardcastInvitationPush, me, other->Me().Id(), 1)) {
+            if (lobby.CountCall(kBoardcastInvitationPush, me, other->Me().Id(), 1)) {
                 other->Send(kBoardcastInvitationPush);
             }
         }

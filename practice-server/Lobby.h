@@ -48,9 +48,10 @@ private:
     /// Whether a player waits for this friend.
     bool IsInvited(const Client& by, const std::string& id) const;
     void OpenRoom(Client& one, Client& other);
-    /// Whether a player may call another one in this way, which they may so many times a minute.
-    bool MayCall(InnerGamePacketType how, const std::string& by, const std::string& other,
-                 int most);
+    /// Counts that a player calls another one in this way. False when that was too often within a
+    /// minute.
+    bool CountCall(InnerGamePacketType how, const std::string& by, const std::string& other,
+                   int most);
     /// The duel in which the client is, to be changed.
     std::shared_ptr<Duel> FindDuel(const Client& client) const;
     void LeaveDuel(const Client& client);

@@ -117,7 +117,7 @@ void Move(PracticeServer& server, Account& account, const std::string& device,
     const bool isLast = password == account.oneTimePassword;
     // Whoever has left this device for another account comes back on any day. The line may also
     // have broken before the device heard that it was let in.
-    if (account.device == device && (isLast || password == account.usedPassword)) return;
+    if (account.device == device && (isLast || password == account.formerPassword)) return;
     if (isLast && IsPasswordValid(account) && account.wrongPasswords < mostTries) {
         account.passwordExpires = 0;
         account.device = device;
@@ -160,7 +160,7 @@ void MakePassword(Client& client, const C2SRequestOTP&) {
     Account& me = client.ChangeMe();
     // The player may have noted down the one before.
     if (!IsPasswordValid(me)) {
-        me.usedPassword = std::exchange(me.oneTimePassword, RandomId(length));
+        me.formerPassword = std::exchange(me.oneTimePassword, RandomId(length));
     }
     me.passwordExpires = Now() + secondsPerDay;
     me.wrongPasswords = 0;

@@ -32,7 +32,7 @@ Application::Application(Options given) : options(std::move(given)), dataLock(op
 
 Application::~Application() {
     closing = true;
-    TellAll("OnQuit", [](Component& component) { component.OnQuit(); });
+    TellActive("OnQuit", [](Component& component) { component.OnQuit(); });
     services.Get<Scenes>().CloseAll();
     services.Get<Lifecycle>().DestroyMarked();
     services.Close();
@@ -104,10 +104,10 @@ void Application::Take(FramePhase phase) {
 }
 
 void Application::SetPaused(bool paused) {
-    TellAll("OnPaused", [&](Component& component) { component.OnPaused(paused); });
+    TellActive("OnPaused", [&](Component& component) { component.OnPaused(paused); });
 }
 
-void Application::TellAll(const char* hook, const std::function<void(Component&)>& tell) {
+void Application::TellActive(const char* hook, const std::function<void(Component&)>& tell) {
     const auto present = services.Get<Scenes>().FindComponents<Component>();
     // One may destroy another at once.
     for (const auto& component : std::vector<Ref<Component>>(present.begin(), present.end())) {

@@ -72,7 +72,7 @@ public:
 private:
     void Take(FramePhase phase);
     /// Calls a hook of all components on active objects, disabled ones too.
-    void TellAll(const char* hook, const std::function<void(Component&)>& tell);
+    void TellActive(const char* hook, const std::function<void(Component&)>& tell);
 
     Options options;
     const FolderLock dataLock;

@@ -13,9 +13,11 @@ class UpTo {
 public:
     template <class... Arguments>
     Value& emplace_back(Arguments&&... arguments) {
-        return values.at(count++) = Value{std::forward<Arguments>(arguments)...};
+        Value& added = values.at(count) = Value{std::forward<Arguments>(arguments)...};
+        ++count;
+        return added;
     }
-    void push_back(Value value) { values.at(count++) = std::move(value); }
+    void push_back(Value value) { emplace_back(std::move(value)); }
 
     auto begin() { return values.begin(); }
     auto end() { return values.begin() + static_cast<std::ptrdiff_t>(count); }

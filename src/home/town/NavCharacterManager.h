@@ -21,7 +21,7 @@ public:
         void NextState(int32_t state) { state == 0 ? Idle() : Walk(); }
         void Idle();
         void Walk();
-        void WalkTo(Vector3 position, float distance);
+        void WalkTo(Vector3 position, float nearness);
 
         host::Ref<NavAgent> agent;
         /// How far it walks at most.
