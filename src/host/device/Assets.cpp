@@ -53,8 +53,8 @@ fs::path Assets::Find(std::string_view path) const {
     fs::path found;
     for (const Source& source : sources) {
         const auto file = source.files.find(key);
-        if (file == source.files.end()) continue;
-        found = NameOf(file->second) == NameOf(path) ? source.place / file->second : fs::path();
+        if (file == source.files.end() || NameOf(file->second) != NameOf(path)) continue;
+        found = source.place / file->second;
         if (isOwnFirst && source.place == own) break;
     }
     return found;
