@@ -70,6 +70,7 @@ void TutorialTextBubble::Show(const TutorialData& step, TutorialHand& itsHand) {
         host::RectTransform::Of(&imgRuvo->GetNode())->SetAnchoredPosition(step.position);
     }
     dark->SetActive(!Target());
+    around->SetActive(!Target());
     PlaceHand();
     using enum TutorialHand::PlayMode;
     itsHand.PlayAnimation(Target() ? Click : Nod);

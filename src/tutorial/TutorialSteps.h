@@ -29,8 +29,9 @@ protected:
     host::Part<host::RectTransform> rectHandLocate{this, "HandLocate"};
 };
 
-/// The guide speaks, and a tap on the bubble goes on. The first second is for reading. When
-/// something can be used meanwhile, the hand points at that, and nothing is veiled.
+/// The guide speaks, and a tap anywhere goes on. The first second is for reading. When something
+/// can be used meanwhile, the hand points at that, nothing is veiled, and only a tap on the guide
+/// or the bubble goes on.
 class TutorialTextBubble : public TutorialSubUiBase {
 public:
     void OnCreated() override;
@@ -48,6 +49,8 @@ private:
     host::Part<host::Node> dark{this, "Dark"};
     host::Part<TutorialRuvo> imgRuvo{this, "imgRuvo"};
     host::Part<TutorialBubble> bubble{this, "imgRuvo/Bubble"};
+    /// Lets a tap beside the guide count as one on the bubble.
+    host::Part<host::Node> around{this, "imgRuvo/Bubble/Around"};
 
 public:
     static constexpr auto fields = Fields();
@@ -83,7 +86,7 @@ public:
     static constexpr auto fields = Fields();
 };
 
-/// … or held.
+/// The same for what is to be held.
 class TutorialTapHold final : public TutorialButton {
 protected:
     TutorialHand::PlayMode Movement() const override { return TutorialHand::PlayMode::Hold; }

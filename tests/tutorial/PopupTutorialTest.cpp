@@ -282,8 +282,8 @@ TEST_F(PupilInTown, CanCloseWhatLiesOverALesson) {
         Tap(close);
         EXPECT_FALSE(IsThere(close));
         Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose");
-        finger.Tap(*Newcomer::Hand());
-        EXPECT_EQ(lessons.GetCurrentStep(), 2);
+        EXPECT_TRUE(IsThere("UIHolder/GameCoupleLayer"));
+        EXPECT_EQ(lessons.GetCurrentStep(), 2) << "the guide hears it, and the page doesn't";
         game.ComeBack();
     }
 }

@@ -212,7 +212,7 @@ TEST_F(FirstSteps, GoOnWithATapOnceTheTextCouldBeRead) {
     host::Finger().Tap(guide + "/Bubble");
     EXPECT_EQ(tutorial.GetCurrentStep(), 28);
     app.PlayFor(0.6);
-    host::Finger().Tap(guide);
+    host::Finger().Tap({60, 60});
     EXPECT_EQ(tutorial.GetCurrentStep(), 29);
     EXPECT_THAT(sent, testing::ElementsAre("82a269641da47479706571"));
     EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr);
