@@ -354,6 +354,7 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
     EXPECT_EQ(stored.BgmVolume, 1);
     EXPECT_TRUE(stored.IsGlobalInviteOn);
     EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_EN);
+    EXPECT_TRUE(Service<LobbyController>().IsGlobalInviteOn());
     open();
     auto& sounds = Service<host::Sounds>();
     EXPECT_TRUE(sounds.MusicVolume() == 0.25f && sounds.Volume() == 0.25f);

@@ -47,6 +47,7 @@ void GameSettingHUD::OnDisabled() {
     const auto& stored = LocalDataMgr::Instance();
     sounds->SetSoundEffectVolume(stored.SfxVolume);
     sounds->SetBgmVolume(stored.BgmVolume);
+    Service<LobbyController>().SetIsGlobalInviteOn(stored.IsGlobalInviteOn);
 }
 
 void GameSettingHUD::OnVolumeChanged(const host::Slider& slider, float v) const {
@@ -64,10 +65,7 @@ void GameSettingHUD::ApplySetting() {
     GraphicManager::Instance().SetQualityLevel(tgVfx[0]->IsOn()   ? LOW
                                                : tgVfx[2]->IsOn() ? HIGH
                                                                   : MID);
-    const bool wantsInvitations = tgGlobalInvite[0]->IsOn();
-    stored.IsGlobalInviteOn = wantsInvitations;
-    // An earlier change may have been dropped without being undone there.
-    Service<LobbyController>().SetIsGlobalInviteOn(wantsInvitations);
+    stored.IsGlobalInviteOn = tgGlobalInvite[0]->IsOn();
 }
 
 void AccountEditHUD::OnCreated() {

@@ -6,9 +6,8 @@
 
 namespace ruvo {
 
-/// Language, sound, graphics and what may disturb the player. Volumes are heard while they are
-/// moved, and calls to duels come or stay away from the tap on; everything else counts once it is
-/// confirmed.
+/// Language, sound, graphics and what may disturb the player. Everything counts once it is
+/// confirmed; until then volumes and calls to duels can be tried.
 class GameSettingHUD final : public HUD {
 public:
     static constexpr auto kTemplate = Def::GameSettingHUD;
