@@ -426,6 +426,9 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     EXPECT_EQ(Mine().FullInfo()->comments.back().content, Def::EmojiCode[2]);
     EXPECT_FALSE(Mine().HasNewComment());
     EXPECT_FALSE(board.Find("StickerLayer")->IsActive());
+    LetTimePass(600);
+    const host::Node& first = board.GetBelow<GridView>()->GetCell(0)->GetNode();
+    EXPECT_EQ(first.Find("Bubble/Time")->Get<UIText>()->GetText(), "10m ago");
     Back();
 
     Tap("Content/Buttons/BtnSkill");

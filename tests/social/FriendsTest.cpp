@@ -122,6 +122,24 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     PlayUntil([] { return CountFriends() == 1; });
 }
 
+TEST_F(TwoPlayers, KnowWhenAFriendWasHere) {
+    Enter();
+    bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
+    PlayUntil([&] { return Me().Friends().hasFriendId(beaId); });
+    Service<ServerLink>().send(C2SAcceptFriend::Build(beaId));
+    PlayUntil([] { return CountFriends() == 1; });
+    const auto known = Me().Friends().getFriendProfile(beaId);
+    bea.reset();
+    PlayUntil([&] { return !known->IsOnline(); });
+    LetTimePass(3600);
+    bea.emplace(game.Port());
+    bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
+    PlayUntil([&] { return known->IsOnline(); });
+    bea.reset();
+    PlayUntil([&] { return !known->IsOnline(); });
+    EXPECT_GT(known->LastLoginTimestamp(), practice::Now() - 60);
+}
+
 TEST_F(TwoPlayers, Chat) {
     Enter();
     const auto say = [&](const std::string& text) {

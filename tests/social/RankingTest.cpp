@@ -157,13 +157,19 @@ TEST_F(Rankings, CaptivesCanBeBoughtFree) {
         others.Save(captor);
         MPRuvoStruct& captive = *account.profile.ruvos->back();
         captive.lastStatus = RuvoStatus::kKidnapped;
-        account.captives[*captive.uid] = {captor.Id(), practice::Now() + 7200};
+        account.captives[*captive.uid] = {captor.Id(), practice::Now() + 7230};
     });
     auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
     auto& grid = *screen.GetNode().GetBelow<GridView>();
     PlayUntil([&] { return screen.numberOfItems(grid) == 2; });
     app.PlayFor(0.5);
     Shoot("captive");
+    const auto& left = *Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
+                            .Find("JailGroup/txtTime")
+                            ->Get<host::Text>();
+    EXPECT_EQ(left.GetText(), "2h left");
+    LetTimePass(60);
+    EXPECT_EQ(left.GetText(), "1h left");
     const auto choose = [&] {
         finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
                         .Find("JailGroup/IconLocator"));

@@ -43,11 +43,16 @@ void AllianceNoticeGridViewItem::setContent(bool isleft, const AllianceProfile& 
     contentImage->SetSprite(sticker);
     if (sticker) return;
     txtContent->SetText(comment.content);
-    txtLeft->SetText(Def::GetLastLoginString(comment.timestamp, "common/chat/now"));
+    written = comment.timestamp;
+    ShowAge();
     auto& text = txtContent->GetRectTransform();
     const float height = txtContent->PreferredHeight();
     text.SetSize({text.Width(), height});
     imgContentBackground->SetSize({imgContentBackground->Width(), height + bubbleEdges});
+}
+
+void AllianceNoticeGridViewItem::ShowAge() {
+    txtLeft->SetText(Def::GetLastLoginString(written, "common/chat/now"));
 }
 
 void AllianceNoticeGridViewItem::ShowName(std::string_view name) {

@@ -10,6 +10,7 @@ namespace ruvo {
 class AllianceNoticeGridViewItem : public GridViewItem {
 public:
     void OnCreated() override;
+    void OnFrame() override { ShowAge(); }
 
     /// Own comments stand at the right.
     void setContent(bool isleft, const AllianceProfile& speaker,
@@ -22,6 +23,10 @@ public:
 private:
     void ShowName(std::string_view name);
     void setRole(bool isleft);
+    void ShowAge();
+
+    /// When it was written, in Unix seconds.
+    int64_t written = 0;
 
     host::Part<host::RectTransform> titleBackground{this, "Title"};
     host::Part<host::RectTransform> namePlate{this, "Title/bg"};

@@ -4,6 +4,7 @@
 #include "connection/model/answers/BattleAnswers.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
+#include "definitions/ServerTime.h"
 #include "definitions/def/Screens.h"
 #include "economy/model/UnfinishedEgg.h"
 #include "player/model/ProfileManager.h"
@@ -36,7 +37,7 @@ void onSocketFriendStatusChange(const S2CFriendCommonResponse& answer) {
 
 void onSocketReceivedFriendOnlineStatusChange(const S2CFriendOnlineStatusChangePush& answer) {
     if (const auto known = Me().Friends().getFriendProfile(answer.frienduuid)) {
-        known->SetIsOnline(answer.isonline);
+        known->SetIsOnline(answer.isonline, Service<ServerTime>().NowTicks());
     }
     Post(NotificationDef::kEventFriendOnlineStatusChange);
 }

@@ -41,14 +41,21 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
     } else {
         ruvoIcon->setRuvoStaticData(player.DefaultPetID());
     }
+    endOfCapture.reset();
     if (captor) {
-        txtTimeRemain->SetText(Format(LanguageMgr::getText("pvp/rescue/timeRemain"),
-                                      Def::GetTimeRemain(captor->Kidnappedendtime())));
+        endOfCapture = captor->Kidnappedendtime();
+        ShowTimeLeft();
         jailIcon->SetJailRuvo(captor->KidnappedPetId());
     }
     txtBtnLabel->SetLangKey(mode == Revenge ? "pvp/revenge"
                             : mode == Help  ? "pvp/help"
                                             : "pvp/search/pair");
+}
+
+void PVPBattlePairGridViewItem::ShowTimeLeft() {
+    if (!endOfCapture) return;
+    txtTimeRemain->SetText(
+        Format(LanguageMgr::getText("pvp/rescue/timeRemain"), Def::GetTimeRemain(*endOfCapture)));
 }
 
 void PVPBattlePairGridViewItem::SetPlayerInfo(const PublicProfile* player) {

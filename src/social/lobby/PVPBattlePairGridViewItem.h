@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "creatures/GameCharacterGridViewItemCell.h"
 #include "player/model/PublicProfile.h"
 #include "ui/screens/UIButton.h"
@@ -20,6 +22,7 @@ public:
     };
 
     void OnCreated() override;
+    void OnFrame() override { ShowTimeLeft(); }
     void setContent(const PublicProfile& player, DisplayMode mode, bool showBtn);
 
     // With the cell's index.
@@ -27,6 +30,10 @@ public:
 
 private:
     void SetPlayerInfo(const PublicProfile* player);
+    void ShowTimeLeft();
+
+    /// Until when the captive is kept, in Unix seconds.
+    std::optional<int64_t> endOfCapture;
 
     host::Ref<GameCharacterGridViewItemCell> ruvoIcon, jailIcon;
     host::Part<host::Node> rectHelpName{this, "HelpName"};

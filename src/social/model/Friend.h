@@ -28,7 +28,11 @@ public:
     FriendRelationShip RelationShip() const { return relationShip; }
     void SetRelationShip(FriendRelationShip value) { relationShip = value; }
     bool IsOnline() const { return isOnline; }
-    void SetIsOnline(bool value) { isOnline = value; }
+    /// `now` is in Unix seconds. Whoever comes has just logged in.
+    void SetIsOnline(bool value, int64_t now) {
+        isOnline = value;
+        if (isOnline) values.lastLoginTimeStamp = now;
+    }
 
 private:
     FriendRelationShip relationShip;
