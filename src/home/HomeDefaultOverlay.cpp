@@ -34,6 +34,17 @@ void HomeDefaultOverlay::OnCreated() {
     RefreshMarks();
 }
 
+void HomeDefaultOverlay::OnEnabled() {
+    Start(WatchNests());
+}
+
+host::Routine HomeDefaultOverlay::WatchNests() {
+    while (true) {
+        co_await host::RealSeconds(1);
+        RefreshBreedingMark();
+    }
+}
+
 void HomeDefaultOverlay::ResetButtonAppearance() {
     for (V2UIButton* const button : mainButtons->GetAllBelow<V2UIButton>()) {
         button->OnTint({0, 0, 0, 1});
@@ -82,7 +93,7 @@ void HomeDefaultOverlay::Show() {
 }
 
 void HomeDefaultOverlay::Hide() {
-    // Also at its end, when nothing moves any more.
+    // What can't be seen doesn't slide, and at the scene's end nothing does.
     if (!GetNode().IsActiveInHierarchy()) return UIBaseView::Hide();
     constexpr float below = -300;
     Slide(below, 0.6f, {}, [this] { UIBaseView::Hide(); });

@@ -9,6 +9,7 @@ namespace ruvo {
 class HomeDefaultOverlay final : public UIBaseView {
 public:
     void OnCreated() override;
+    void OnEnabled() override;
     void Show() override;
     void Hide() override;
 
@@ -20,6 +21,8 @@ public:
 
 private:
     void RefreshMarks();
+    /// Eggs become ready without a word from the server.
+    host::Routine WatchNests();
     /// No main button is chosen.
     void ResetButtonAppearance();
     void Slide(float height, float seconds, std::function<void()> onStart,

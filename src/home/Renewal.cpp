@@ -9,6 +9,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "definitions/ServerTime.h"
 #include "player/model/ProfileManager.h"
+#include "social/model/SPRankingMgr.h"
 #include "wire/messages/LobbyRequests.h"
 
 namespace ruvo {
@@ -43,6 +44,8 @@ void Renewal::LearnEnds(const std::vector<RescueProfile>& captors) {
 
 host::Routine Renewal::Watch() {
     const int64_t patience = PatienceOf(Me().UniqueIdentitifer());
+    // The month may have ended during a battle.
+    Me().SPRankHistory().RequestNewResults();
     while (true) {
         co_await host::RealSeconds(1);
         const int64_t now = Service<ServerTime>().NowTicks();
@@ -50,6 +53,7 @@ host::Routine Renewal::Watch() {
         lastAsked = now;
         // The answer to this request also tells how long captivities last.
         Service<ServerLink>().SendUnseen(C2SSearchResqueRequest::Build(-1));
+        Me().SPRankHistory().RequestNewResults();
     }
 }
 

@@ -15,6 +15,7 @@
 #include "dungeons/model/CompleteDungeonMgr.h"
 #include "player/model/ProfileManager.h"
 #include "ui/screens/UIHolder.h"
+#include "ui/widgets/Badge.h"
 
 namespace ruvo {
 
@@ -30,7 +31,7 @@ int32_t GradeOf(const RewardData& egg) {
     return Def::FindEggRate(shifts, egg.items.refId);
 }
 
-/// Those that can be claimed first, then the others by how far they are.
+/// Those that can be claimed first, then the others by how far they are, and the claimed ones last.
 bool StandsBefore(const std::shared_ptr<Quest>& a, const std::shared_ptr<Quest>& b) {
     const auto rank = [](const Quest& quest) {
         const float share =
@@ -39,6 +40,10 @@ bool StandsBefore(const std::shared_ptr<Quest>& a, const std::shared_ptr<Quest>&
                           quest.State() == QuestState::kRewarded, -share);
     };
     return rank(*a) < rank(*b);
+}
+
+bool HasReward(const QuestList& quests) {
+    return std::ranges::count(quests, QuestState::kClear, &Quest::State) > 0;
 }
 
 }  // namespace
@@ -146,14 +151,14 @@ GridViewItem& UIGameMissionLayer::gridViewDidCreateItem(GridView&, int idx) {
 
 void UIGameMissionLayer::RefreshView(bool resetPos) {
     const QuestManager& book = Me().Quests();
-    if (tgDaily->IsOn()) {
-        quests = book.getDailyQuests();
-    } else {
-        quests.clear();
-        for (const QuestGroup& group : book.getEventQuests()) {
-            quests.insert(quests.end(), group.quests.begin(), group.quests.end());
-        }
+    const QuestList daily = book.getDailyQuests();
+    QuestList event;
+    for (const QuestGroup& group : book.getEventQuests()) {
+        event.insert(event.end(), group.quests.begin(), group.quests.end());
     }
+    ShowBadge(*dailyNotice, HasReward(daily));
+    ShowBadge(*eventNotice, HasReward(event));
+    quests = tgDaily->IsOn() ? daily : event;
     std::erase_if(quests, [](const auto& quest) {
         return quest->isExpire() && quest->State() != QuestState::kClear;
     });

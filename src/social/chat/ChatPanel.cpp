@@ -8,6 +8,7 @@
 #include "player/model/ProfileManager.h"
 #include "social/chat/ChatDialogDisplay.h"
 #include "ui/popups/RequirmentChecker.h"
+#include "ui/widgets/Badge.h"
 
 namespace ruvo {
 
@@ -69,6 +70,12 @@ void ChatPanel::UpdateChannels() {
     chat.SetSelectedChannel(chat.SelectedChannelID());
 }
 
+void ChatPanel::ShowUnread() {
+    auto& chat = Service<ChatController>();
+    ShowBadge(*boardcastNotice,
+              chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount > 0);
+}
+
 void ChatPanel::SendInput() {
     const std::string text = inputDialog->GetText();
     if (!RequirmentChecker::Check(text, RequirmentCheckerSetting::REQ_EMPTY)) return;
@@ -86,6 +93,7 @@ void ChatPanel::sendMessage(const std::string& message) {
 }
 
 void ChatPanel::OnChannelChanged(int32_t channel) {
+    ShowUnread();
     if (tgGuild->IsOn() && !Me().Alliance().IsMember()) {
         // What was meant for the alliance is for nobody else. A finger may already be on its way to
         // a sticker.
@@ -101,6 +109,7 @@ void ChatPanel::OnChannelChanged(int32_t channel) {
 }
 
 void ChatPanel::OnReceivedChatRoomMessage(const ChatMessage& message, bool isBottom) {
+    ShowUnread();
     // Whoever opens the chat sees them all.
     const auto& chat = Service<ChatController>();
     if (!chat.isOpeningChat || message.channelID != chat.SelectedChannelID()) return;

@@ -31,6 +31,8 @@ private:
     /// Only members see the alliance's.
     void ShowTabs();
     void UpdateChannels();
+    /// The button of the chat counts what everybody says.
+    void ShowUnread();
     void SendInput();
     void sendMessage(const std::string& message);
     void OnChannelChanged(int32_t channel);
@@ -40,6 +42,7 @@ private:
     std::vector<ChatMessage> messages;
     host::Part<host::Toggle> tgBoardcast{this, "Bg/CommonTagGroup/TgBoardcast"};
     host::Part<host::Toggle> tgGuild{this, "Bg/CommonTagGroup/TgGuild"};
+    host::Part<host::Node> boardcastNotice{this, "Bg/CommonTagGroup/TgBoardcast/Notice"};
     host::Part<RefreshableGridview> lines{this, "Bg/Content"};
     host::Part<host::InputField> inputDialog{this, "Bg/Input/InputField"};
     host::Part<UIButton> btnSend{this, "Bg/Input/Button"};

@@ -5,6 +5,7 @@
 #include "definitions/def/Screens.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/FriendsManager.h"
+#include "ui/widgets/Badge.h"
 
 namespace ruvo {
 
@@ -48,6 +49,8 @@ void GameFriendLayer::RefreshCountText() {
     const FriendsManager& friends = Me().Friends();
     textCounter->SetText(Format("{2} {0} / {1}", friends.GetCount(), friends.GetMax(),
                                 LanguageMgr::getText("friend/count/label")));
+    using enum Friend::FriendRelationShip;
+    ShowBadge(*requestNotice, !friends.GetFriends(kRelationWaiting).empty());
 }
 
 }  // namespace ruvo

@@ -24,6 +24,7 @@ private:
     std::array<host::Part<host::Toggle>, 3> toggles{{{this, "CommonToggleGroup/TgAllFriends"},
                                                      {this, "CommonToggleGroup/TgRequest"},
                                                      {this, "CommonToggleGroup/TgInvite"}}};
+    host::Part<host::Node> requestNotice{this, "CommonToggleGroup/TgRequest/Notice"};
     host::Part<UIText> textCounter{this, "RuvoCounter/Text"};
     host::Part<UIHolder> holder{this, "Container/Container"};
 };

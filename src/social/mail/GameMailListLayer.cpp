@@ -9,6 +9,7 @@
 #include "social/model/MailsManager.h"
 #include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
+#include "ui/widgets/Badge.h"
 #include "wire/messages/SocialRequests.h"
 
 namespace ruvo {
@@ -56,6 +57,7 @@ void GameMailListLayer::OnChangePage(Def::MailPage page, bool isOn) {
     const bool isUnread = page == Def::MailPage::SystemMailPage;
     dataSource = isUnread ? Mailbox().getMails() : Mailbox().getReadedMails();
     btnClaimAll->GetNode().SetActive(isUnread && !dataSource.empty());
+    ShowBadge(*unreadNotice, Mailbox().GetCount() > 0);
     if (txtNoMail) txtNoMail->SetActive(dataSource.empty());
     curPage = page;
     gridview->reloadData(true);

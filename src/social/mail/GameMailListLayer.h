@@ -29,6 +29,7 @@ private:
     Def::MailPage curPage = Def::MailPage::SystemMailPage;
     host::Part<GridView> gridview{this, "Container/UI_GridView"};
     host::Part<host::Toggle> tfLeft{this, "Tabs/TgUnread"};
+    host::Part<host::Node> unreadNotice{this, "Tabs/TgUnread/Notice"};
     host::Part<host::Toggle> tfRight{this, "Tabs/TgHistory"};
     host::Part<UIButton> btnClaimAll{this, "Gifts/BtnClaimAll"};
     host::Part<UIText> txtTip{this, "Gifts/Tip/Text"};

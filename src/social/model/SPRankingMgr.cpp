@@ -202,6 +202,19 @@ const SPRankingHistoryData* SPRankingHistoryMgr::GetCurrentHistoryData() {
     return GetHistoryData(viewed);
 }
 
+void SPRankingHistoryMgr::RequestNewResults() const {
+    const int64_t since = Service<ProfileManager>().SignedInSince();
+    const int64_t now = Service<ServerTime>().NowTicks();
+    for (const auto& schedule : Service<StaticDataContainer>().SPRankingSchedules()) {
+        if (schedule.endDate < since || now <= schedule.endDate) continue;
+        const auto* const known = GetHistoryData(schedule.id);
+        const bool hasEndedWell = known && (known->status == Def::SPRankingStatus::NotClaim ||
+                                            known->status == Def::SPRankingStatus::Claimed);
+        if (hasEndedWell) continue;
+        Service<ServerLink>().SendUnseen(C2SSPRankingHistoryRequest::Build(schedule.id));
+    }
+}
+
 void SPRankingHistoryMgr::RequestHistory() const {
     const auto& ranking = Service<SPRankingMgr>();
     if (ranking.CanClaimCurrentMonth()) {

@@ -20,7 +20,7 @@ class SPRankingMgr {
 public:
     SPRankingMgr();
 
-    /// Looks which contests there are, if a new day has begun, and views the current one.
+    /// On a new day, looks which contests there are, and views the current one.
     void OnDateChange();
     /// The same for somebody who is reading: the contest being viewed stays. Tells whether a new
     /// day has begun.
@@ -40,6 +40,7 @@ public:
     const SPRankingScheduleData& GetCurrentScheduleData() const;
     /// Those whose rewards can be claimed now.
     const std::vector<int32_t>& RewardScheduleIDs() const { return scheduleidClaimM; }
+    /// Whether that is so for the contest being viewed.
     bool CanClaimCurrentMonth() const;
 
     /// By rank.
@@ -80,7 +81,11 @@ public:
     bool HasReward(std::span<const int32_t> scheduleids) const;
     /// That of the contest being viewed. For the current month it is made from the ranking.
     const SPRankingHistoryData* GetCurrentHistoryData();
+    /// Asks for that result while its reward can be claimed. Otherwise what is known is told again,
+    /// before this returns.
     void RequestHistory() const;
+    /// How the player has ended in a contest that was still running at the login.
+    void RequestNewResults() const;
 
 private:
     std::map<int32_t, SPRankingHistoryData> historyData;
