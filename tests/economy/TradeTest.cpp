@@ -318,6 +318,9 @@ TEST_F(Trade, FindsWhatLiesWithinTheChosenRanges) {
     app.PlayFor(10);
     PlayUntil([] { return Service<AuctionManager>().Count() == 1; });
     EXPECT_NE(Service<AuctionManager>().Get(goods[1]), nullptr);
+    const std::string tick = "UIHolder/TradeLayer/BtnSearch/On";
+    EXPECT_TRUE(IsThere(tick)) << "others are left out";
+    Shoot("trade-narrowed");
 
     search("UIHolder/TradeLayer/BtnSearch");
     EXPECT_EQ(least(), chosen);
@@ -338,6 +341,7 @@ TEST_F(Trade, FindsWhatLiesWithinTheChosenRanges) {
     search("SearchHUD/bg/btnConfirm");
     app.PlayFor(10);
     PlayUntil([] { return Service<AuctionManager>().Count() == 2; });
+    EXPECT_FALSE(IsThere(tick));
 }
 
 }  // namespace

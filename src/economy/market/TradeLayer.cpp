@@ -19,6 +19,7 @@ void TradeLayer::OnCreated() {
     Listen(onMarket->OnStartSell, [this] { GotoPage(Page::Sell); });
     auto& market = Service<AuctionManager>();
     Listen(market.OnAuctionListChanged, [this] {
+        imgNarrowed->SetActive(Service<AuctionManager>().IsNarrowed());
         if (currentPage == Page::Browse) browse->OnDataChanged();
     });
     Listen(market.OnAuctionSelfListChanged, [this] {
@@ -42,6 +43,7 @@ void TradeLayer::ChangeTab(Page p) {
     sell->GetNode().SetActive(p == Page::Sell);
     onMarket->GetNode().SetActive(p == Page::OnMarket);
     btnSearch->GetNode().SetActive(p == Page::Browse);
+    imgNarrowed->SetActive(Service<AuctionManager>().IsNarrowed());
     btnHelp->GetNode().SetActive(p == Page::Sell);
     switch (p) {
         case Page::Browse:

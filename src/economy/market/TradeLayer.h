@@ -30,6 +30,8 @@ private:
     host::Part<TradeSell> sell{this, "Container/Sell"};
     host::Part<TradeOnMarket> onMarket{this, "Container/OnMarket"};
     host::Part<UIButton> btnSearch{this, "BtnSearch"};
+    /// The last search counts until it is changed, also after a restart.
+    host::Part<host::Node> imgNarrowed{this, "BtnSearch/On"};
     host::Part<UIButton> btnHelp{this, "BtnHelpLayer"};
     host::Part<UIText> txtTitle{this, "AnimatedTitle/Image/txtTitle"};
     host::Part<host::Toggle> tgBrowse{this, "Container/CommonTagGroup/ToggleBrowse"};

@@ -1,5 +1,7 @@
 #include "economy/model/AuctionManager.h"
 
+#include <algorithm>
+
 #include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
@@ -72,6 +74,15 @@ void AuctionManager::SaveCondition(std::vector<AuctionFilterCondition> condition
     }
     preferences.SetInt(countKey, count);
     preferences.Save();
+}
+
+bool AuctionManager::IsNarrowed() const {
+    // Each nature has its bit.
+    constexpr int32_t allNatures = 0b1111;
+    return std::ranges::any_of(lastConditions, [](const AuctionFilterCondition& condition) {
+        return condition.type != AuctionFilterType::kAuctionFilterPetNature ||
+               condition.min != allNatures;
+    });
 }
 
 bool AuctionManager::MaySearch() const {

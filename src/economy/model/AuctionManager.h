@@ -24,7 +24,9 @@ public:
     // The search
 
     const std::vector<AuctionFilterCondition>& GetLastCondition() const { return lastConditions; }
-    /// Conditions without a meaning of their own are not stored.
+    /// Whether the last search leaves out some offers.
+    bool IsNarrowed() const;
+    /// They count at once. All but those on the species are there after a restart, too.
     void SaveCondition(std::vector<AuctionFilterCondition> conditions);
     /// Asks for offers beyond the first `last`; from 0 on they replace the present ones, once they
     /// are there. Within ten seconds of the last search it waits.
