@@ -76,10 +76,17 @@ void GameCharacterAttributeContent::RefreshView() {
 
 void GameCharacterAttributeContent::ShowGrowth(const Ruvo& before) {
     if (!selectedRuvo) return;
+    // Who has just lost the last life point has grown as well.
+    const auto rested = [](const Ruvo& ruvo) {
+        RuvoValues values = ruvo.Values();
+        values.lifePoint = std::max(1, values.lifePoint);
+        return Ruvo(ruvo.UID(), std::move(values));
+    };
+    const Ruvo now = rested(*selectedRuvo), then = rested(before);
     std::vector<int32_t> values, growth;
     for (const Def::RuvoAttributeType type : AttributeOrder::List) {
-        values.push_back(Def::GetAttribute(*selectedRuvo, type));
-        growth.push_back(values.back() - Def::GetAttribute(before, type));
+        values.push_back(Def::GetAttribute(now, type));
+        growth.push_back(values.back() - Def::GetAttribute(then, type));
     }
     attributeGroup->SetLevelUpAttribute(selectedRuvo->RuvoData().bodySize, values, growth,
                                         selectedRuvo->LP(), selectedRuvo->MaxLP());

@@ -4,6 +4,7 @@
 
 #include "app/waiting/Components.h"
 #include "base/Text.h"
+#include "battle/hud/BattleResultPopupCharHUD.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/SkillSigns.h"
 #include "creatures/info/GameCharacterInfoLayer.h"
@@ -441,6 +442,39 @@ TEST_F(Newcomer, OpensThoseInTheHandbookWhomTheyHaveMet) {
         game.Open("GeneralCharacterHandBookLayer");
     }
     EXPECT_TRUE(met > 0 && unmet > 0);
+}
+
+TEST_F(MyCreatures, WhoFellForTheLastTimeHasGrownToo) {
+    const auto ruvo = Me().Ruvos().GetAllRuvo().front();
+    const int32_t before = ruvo->Exp();
+    ruvo->LevelUp(ruvo->RuvoData().GetRequiredExp(ruvo->Level() + 1));
+    ruvo->ChangeLP(0);
+    auto& popup = *OpenPopup<BattleResultPopupCharHUD>();
+    popup.SetDisplay(ruvo, ruvo->Exp() - before, {});
+    const host::Node& life = *popup.GetNode().Find("RuvoDetail/Basic/Attribute/0 (1)/BgR/txtValue");
+    EXPECT_THAT(life.Get<host::Text>()->GetText(), testing::Not(testing::HasSubstr("+0")));
+}
+
+struct FullHouse : MyCreatures {
+    FullHouse()
+        : MyCreatures([](practice::Account& account) {
+              HasPlayedForWeeks(account);
+              account.profile.ruvos->push_back(practice::MakeRuvo(7, "", RuvoStatus::kLocateGuild));
+              account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 3600;
+              for (const int32_t species : {1, 2, 4}) {
+                  account.profile.onceRuvos->push_back(practice::MakeSnapshot(
+                      practice::MakeRuvo(species, "", RuvoStatus::kLocateUnknown)));
+              }
+          }) {}
+};
+
+TEST_F(FullHouse, CountersKnowEggsElsewhereAndWhoIsFilteredOut) {
+    Show("GameInventoryLayer");
+    const auto hatched = Me().Ruvos().GetAllRuvo(IsHatched).size();
+    EXPECT_THAT(TextAt("RuvoCounter/Text"), testing::HasSubstr(Format("(Ruvo {0} +", hatched)));
+    Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true, {Def::Nature::Fire});
+    Show("GameOnceRuvoLayer");
+    EXPECT_THAT(TextAt("RuvoCounter/Text"), testing::StartsWith("3/"));
 }
 
 TEST_F(MyCreatures, OtherListsOpen) {

@@ -80,7 +80,8 @@ void InventoryRuvoPage::ShowRuvo(GameCharacterGridViewItemCell& cell,
                                  const std::shared_ptr<Ruvo>& ruvo) {
     cell.setData(ruvo, Service<RuvoSortingManager>().LastOption(), false);
     if (IsExileMode()) cell.SetActive(CanBeReleased(*ruvo));
-    cell.SetOnTeam(Me().Ruvos().IsOnTeam(ruvo->UID()));
+    // Captives come from a team, but what matters is that they are away.
+    if (!cell.IsKidnap()) cell.SetOnTeam(Me().Ruvos().IsOnTeam(ruvo->UID()));
 }
 
 bool InventoryRuvoPage::CanBeReleased(const Ruvo& ruvo) const {

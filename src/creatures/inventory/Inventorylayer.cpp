@@ -132,7 +132,9 @@ void Inventorylayer::RefreshTotal() {
                                                  me.OnceRuvos().Count(), me.MaxCoupleCapacity()));
     }
     const int32_t all = me.Ruvos().GetCount();
-    const auto eggs = static_cast<int32_t>(me.Ruvos().GetAllRuvo(IsInventoryEgg).size());
+    // Also the one in the alliance's nest.
+    const auto eggs = static_cast<int32_t>(
+        me.Ruvos().GetAllRuvo([](const Ruvo& ruvo) { return !IsHatched(ruvo); }).size());
     txtInventoryCount->SetText(Format("{0} {1}/{2}\n({3} {4} + {5} {6})",
                                       text("home/bottom/castle"), all, me.MaxCharacterCapacity(),
                                       text("inventory/ruvo"), all - eggs, text("inventory/egg"),

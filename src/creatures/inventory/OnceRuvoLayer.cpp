@@ -27,7 +27,7 @@ void OnceRuvoLayer::Show() {
 void OnceRuvoLayer::onSortingChanged(const RuvoList& sorted) {
     sortBtnDisplay->Refresh();
     ruvoPage->ChangeData(sorted);
-    txtTotal->SetText(Format("{0}/{1}", sorted.size(), Me().MaxCoupleCapacity()));
+    txtTotal->SetText(Format("{0}/{1}", Me().OnceRuvos().Count(), Me().MaxCoupleCapacity()));
     rectNoItem->SetActive(sorted.empty());
 }
 
