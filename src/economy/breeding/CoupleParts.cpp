@@ -46,6 +46,7 @@ void CoupleUIEggGroupAttr::ShowValue(CoupleMode mode, int32_t value) {
 
 void CoupleUIEggGroupAttr::Show(CoupleMode mode, const host::Node* content) {
     frame->Show(mode);
+    tick->SetActive(mode == CoupleMode::Locked);
     for (host::Node* const one : {&imgCrown->GetNode(), &*imgQuestion, &txtUV->GetNode()}) {
         one->SetActive(one == content);
     }
@@ -67,6 +68,7 @@ void CoupleUISkillGroupCell::ShowSkill(CoupleMode mode, int32_t skillId) {
 void CoupleUISkillGroupCell::Show(CoupleMode mode, const host::SpritePtr& icon, bool canBeTouched) {
     btn->SetInteractable(canBeTouched);
     frame->Show(mode);
+    tick->SetActive(mode == CoupleMode::Locked);
     imgIcon->GetNode().SetActive(icon != nullptr);
     if (icon) imgIcon->SetSprite(icon);
 }

@@ -16,7 +16,8 @@ class Ruvo;
 /// Where an egg has something from.
 enum class CoupleMode : int32_t { Unknown = 0, Left = 1, Right = 2, Locked = 3 };
 
-/// The frame of what an egg has. Its colour says where that is from.
+/// The frame of what an egg has. Its colour says where that is from; what is locked has a tick,
+/// too.
 class CoupleUIFrame final : public host::Component {
 public:
     void Show(CoupleMode mode);
@@ -50,6 +51,7 @@ private:
     host::Part<host::Image> imgCrown{this, "Content/Image"};
     host::Part<host::Node> imgQuestion{this, "Content/Question"};
     host::Part<UIText> txtUV{this, "Content/txtUV"};
+    host::Part<host::Node> tick{this, "Kept"};
 };
 
 /// A skill that an egg has, or may have.
@@ -67,6 +69,7 @@ private:
     host::Part<UIButton> btn{this, ""};
     host::Part<host::Image> imgIcon{this, "SkillIcon/imgIcon"};
     host::Part<CoupleUIFrame> frame{this, "Bg"};
+    host::Part<host::Node> tick{this, "Kept"};
 };
 
 /// The egg with what is known of it.
