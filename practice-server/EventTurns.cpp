@@ -11,6 +11,12 @@ namespace {
 
 constexpr int64_t week = 7 * 24 * 3600;
 
+/// Whether a news page leads to the chapter. It names it behind the screen.
+bool IsAbout(const Json& page, const Json& chapter) {
+    const Json extras = page.value(Json::json_pointer("/executeEvent/extras"), Json::array());
+    return extras.size() > 1 && extras[1] == std::to_string(chapter["ChapterID"].get<int32_t>());
+}
+
 }  // namespace
 
 int64_t EventTurn(int64_t now) {
@@ -19,7 +25,9 @@ int64_t EventTurn(int64_t now) {
 
 std::string WithEventTurns(std::string_view tables, int64_t now) {
     Json json = ParseJson(tables, "data.json~");
-    if (!json.contains("dungeonChapterData")) return std::string(tables);
+    if (!json.contains("dungeonChapterData") || !json.contains("newsData")) {
+        return std::string(tables);
+    }
     std::vector<Json*> events;
     for (Json& chapter : json["dungeonChapterData"]) {
         if (Def::IsEventChapter(chapter.value("ChapterID", 0))) events.push_back(&chapter);
@@ -32,6 +40,12 @@ std::string WithEventTurns(std::string_view tables, int64_t now) {
         chapter["startTime"] = (thisWeek + wait) * week;
         chapter["endTime"] = (thisWeek + wait + 1) * week;
         chapter["uiShowTime"] = true;
+        for (Json& page : json["newsData"]) {
+            if (!IsAbout(page, chapter)) continue;
+            page["startDate"] = chapter["startTime"];
+            // That second is part of the time.
+            page["endDate"] = (thisWeek + wait + 1) * week - 1;
+        }
     }
     return json.dump();
 }

@@ -174,6 +174,11 @@ TEST_F(Downloads, BundlesAreReadLikeFolders) {
     EXPECT_EQ(host::ReadFile(bundle / "../art/Text.json"), std::nullopt);
     assets.Remove(bundle);
     EXPECT_FALSE(assets.Exists("Text.json"));
+    host::WriteFile(folder / "other/pictures/face.png", "another");
+    assets.Add(folder / "other");
+    EXPECT_NE(host::ReadFile(assets.Find("Pictures/Face.png")), std::nullopt)
+        << "one with other capitals takes nothing away";
+    EXPECT_EQ(host::ReadFile(assets.Find("Pictures/face.png")), "another");
 
     EXPECT_TRUE(host::IsBundle(packed.bytes));
     for (std::size_t length = 0; length < packed.bytes.size(); ++length) {
@@ -200,9 +205,10 @@ TEST_F(Downloads, AFolderForEachBundleIsPacked) {
               data[0]["version"]);
 }
 
-TEST(EventTurns, OneEventIsOpenAtATime) {
+TEST(EventTurns, OneEventIsOpenAtATimeAndAnnounced) {
     constexpr std::string_view tables = R"({"dungeonChapterData": [
-        {"ChapterID": 1001}, {"ChapterID": 1002}, {"ChapterID": 1003}, {"ChapterID": 1, "endTime": 9}]})";
+        {"ChapterID": 1001}, {"ChapterID": 1002}, {"ChapterID": 1003}, {"ChapterID": 1, "endTime": 9}],
+        "newsData": [{"executeEvent": {"extras": ["Screen", "1002"]}}, {"executeEvent": {"extras": ["Screen"]}}]})";
     constexpr int64_t week = 7 * 24 * 3600, start = 2900 * week + 5;
     const auto openAt = [](const std::string& scheduled, int64_t now) {
         const Json json = Json::parse(scheduled);
@@ -214,6 +220,9 @@ TEST(EventTurns, OneEventIsOpenAtATime) {
         return open;
     };
     const std::string first = WithEventTurns(tables, start);
+    const Json page = Json::parse(first)["newsData"][0];
+    EXPECT_EQ(openAt(first, page["startDate"]), std::vector{1002});
+    EXPECT_EQ(openAt(first, page["endDate"]), std::vector{1002});
     std::set<int> met;
     for (int i = 0; i < 3; ++i) {
         const auto open = openAt(first, start + i * week);
