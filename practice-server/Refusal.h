@@ -15,7 +15,7 @@ enum class Refusal : int32_t {
     BadTeam = 105,
     UnknownPlayer = 106,
     TooManyFriends = 107,
-    /// The practice server doesn't know the request.
+    /// The practice server doesn't know the request, or the game never sends it like this.
     NotPossibleHere = 108,
     /// Not enough coins, gems or items.
     TooPoor = 109,
@@ -43,6 +43,9 @@ enum class Refusal : int32_t {
     NoFriend = 121,
     /// One more would be lost, so the reward waits.
     EnoughInvasions = 122,
+    /// Whoever could be invaded is on the player's map already, so that a search would be paid for
+    /// in vain.
+    NobodyElse = 123,
     /// Somebody else has bought it, or the offer has ended. The market then looks again.
     Sold = 702
 };

@@ -156,7 +156,10 @@ MPItemInstance MakeItem(int32_t itemId, int32_t amount, const std::string& owner
 }
 
 std::vector<MPItemInstance> MakeItems(int32_t itemId, int32_t amount, const std::string& owner) {
-    if (!Def::FindHome(CategoryOf(itemId))) return {MakeItem(itemId, amount, owner)};
+    const ItemData& row = Service<StaticDataContainer>().GetItemData()[itemId];
+    // One such item counts for several.
+    if (Def::FindLargestAmount(row.category)) amount *= row.amount;
+    if (!Def::FindHome(row.category)) return {MakeItem(itemId, amount, owner)};
     std::vector<MPItemInstance> creatures;
     for (int32_t i = 0; i < amount; ++i) creatures.push_back(MakeItem(itemId, 1, owner));
     return creatures;

@@ -41,14 +41,27 @@ Shifts ClientShifts(const MPBaseRuvoStruct& ruvo) {
     return sorted;
 }
 
+/// What an egg of a species gets from a parent. The player was shown the parent's grade, so it
+/// stays that in another species, which has other limits.
+int32_t FindInherited(const MPBaseRuvoStruct& parent, Def::RuvoAttributeType type,
+                      int32_t species) {
+    const auto& data = Service<StaticDataContainer>().GetRuvoData();
+    const int32_t largest = data[species].GetRankAttr(type);
+    const auto attribute = static_cast<std::size_t>(Def::ConvertToServerAttr(type));
+    int32_t shift = ShiftsOf(parent)[attribute];
+    const auto grade = Def::GetAttributeCrownLv(shift, data[parent.id].GetRankAttr(type));
+    shift = std::min(shift, largest);
+    while (shift < largest && Def::GetAttributeCrownLv(shift, largest) < grade) ++shift;
+    while (shift > 0 && Def::GetAttributeCrownLv(shift, largest) > grade) --shift;
+    return shift;
+}
+
 std::vector<MPLastCoupleRecordInheritUV> Inherit(const MPBaseRuvoStruct& left,
-                                                 const MPBaseRuvoStruct& right) {
+                                                 const MPBaseRuvoStruct& right, int32_t species) {
     const auto [fromLeft, fromRight] =
         Def::FindInheritedAttributes(ClientShifts(left), ClientShifts(right));
-    const int32_t types[] = {Def::ConvertToServerAttr(fromLeft),
-                             Def::ConvertToServerAttr(fromRight)};
-    return {{types[0], ShiftsOf(left)[static_cast<std::size_t>(types[0])], 0},
-            {types[1], ShiftsOf(right)[static_cast<std::size_t>(types[1])], 1}};
+    return {{Def::ConvertToServerAttr(fromLeft), FindInherited(left, fromLeft, species), 0},
+            {Def::ConvertToServerAttr(fromRight), FindInherited(right, fromRight, species), 1}};
 }
 
 /// Locks need a parent who decides. They are for what that parent has, and for attributes that
@@ -147,7 +160,7 @@ MPLastCoupleRecord NewRecord(const Parents& parents, const C2SCouple& request) {
     record.trend = request.trend;
     record.keepSkills = request.keepSkillids.value_or(std::vector<int32_t>());
     record.keepUVs = request.keepUVs.value_or(std::vector<int32_t>());
-    const auto inherited = Inherit(parents.left, parents.right);
+    const auto inherited = Inherit(parents.left, parents.right, parents.decider.id);
     record.inheritUV = {{inherited.begin(), inherited.end()}};
     CheckLocks(record, parents.decider);
     return record;
@@ -267,7 +280,7 @@ void FinishTutorial(Client& client, const C2SPetAdvCoupleTutorialRequest& reques
         };
         const auto left = parent("TutorialCoupleRuvoL"), right = parent("TutorialCoupleRuvoR");
         if (!left || !right) throw Refusal::NotNow;
-        const auto inherited = Inherit(*left, *right);
+        const auto inherited = Inherit(*left, *right, left->id);
         MPLastCoupleRecord record;
         record.rerollCount = Def::rerolls;
         record.inheritUV = {{inherited.begin(), inherited.end()}};

@@ -22,6 +22,16 @@ void ShowRuvos(const PracticeServer& server, const Account& owner,
                 MPRuvoStatusUpdateStruct{{{ruvos.begin(), ruvos.end()}}});
 }
 
+void CountLevels(const PracticeServer& server, Account& account,
+                 std::span<const MPRuvoExpStruct> victors, int32_t learnt) {
+    for (const auto& [uid, exp, lifePoints] : victors) {
+        const int32_t id = account.GetRuvo(uid).id;
+        const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[id];
+        const int32_t levels = species.GetLevel(exp) - species.GetLevel(exp - learnt);
+        AdvanceQuests(server, account, QuestType::sumLevelUp, levels, id);
+    }
+}
+
 namespace {
 
 bool IsEgg(const MPRuvoStruct& ruvo) {

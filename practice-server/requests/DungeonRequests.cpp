@@ -93,6 +93,8 @@ Price PriceOf(const std::vector<int32_t>& boosts) {
 void Enter(Client& client, const C2SEnterDungeonRequest& request) {
     Account& me = client.ChangeMe();
     MPProfile& profile = me.profile;
+    // Its event may have ended while the player was asked whether to go on.
+    DropLostBattle(client.server, me);
     const DungeonLevelData& dungeon = FindLevel(me, request.dungeonid);
     std::vector<int32_t> team;
     for (const MPBattleData& member : Fighters(me, request.teamidx)) {
@@ -261,6 +263,7 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
     client.Send(kGameFinishDungeonResponse, answer);
     if (!isWon) return;
     Advance(client.server, me, dungeon, result, request.combo);
+    CountLevels(client.server, me, *answer.ruvoexps, spoils.exp);
     if (Service<StaticDataContainer>().ContainEventDataChapter(dungeon.chapter)) {
         client.Send(kConditionalDungeonUpdate, MPConditionalDungeonUpdateData{OpenEvents(me)});
     }
@@ -269,7 +272,7 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
 }  // namespace
 
 std::vector<MPConditionalDungeonData> OpenEvents(const Account& account) {
-    // First come first things.
+    // Newcomers have the guide to follow.
     if (!account.HasFinishedTutorial()) return {};
     const auto& data = Service<StaticDataContainer>();
     std::vector<MPConditionalDungeonData> events;

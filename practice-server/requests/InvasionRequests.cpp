@@ -35,7 +35,7 @@ MPAggressionStruct Target(PracticeServer& server, const Account& account, const 
 
 /// Each search that is paid for draws new players.
 void DrawTargets(const PracticeServer& server, Account& me) {
-    me.targets.clear();
+    const std::vector<std::string> shown = std::exchange(me.targets, {});
     for (const Account& other : server.accounts.All()) {
         if (CanBeInvaded(other, me)) me.targets.push_back(other.Id());
     }
@@ -43,6 +43,8 @@ void DrawTargets(const PracticeServer& server, Account& me) {
         std::swap(me.targets[i - 1],
                   me.targets[static_cast<std::size_t>(Chance(static_cast<int32_t>(i)))]);
     }
+    std::ranges::stable_partition(
+        me.targets, [&](const std::string& id) { return std::ranges::count(shown, id) == 0; });
     const std::size_t places = Service<StaticDataContainer>().PvpMapLocGroup().size();
     if (me.targets.size() > places) me.targets.resize(places);
 }
@@ -50,8 +52,12 @@ void DrawTargets(const PracticeServer& server, Account& me) {
 void SearchVictim(Client& client, const C2SLobbySearchAggressionRequest& request) {
     Account& me = client.ChangeMe();
     const auto cost = Def::FindSearchCost();
+    const auto isNew = [&](const Account& other) {
+        return CanBeInvaded(other, me) && std::ranges::count(me.targets, other.Id()) == 0;
+    };
     if (request.refresh) {
         if (!cost) throw Refusal::NotNow;
+        if (std::ranges::none_of(client.server.accounts.All(), isNew)) throw Refusal::NobodyElse;
         me.Pay({.gems = *cost});
     }
     std::erase_if(me.targets, [&](const std::string& id) {
@@ -153,6 +159,7 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
     answer.trophies = me.profile.trophies;
     answer.winCombos = me.profile.pvpWinCombos;
     client.Send(kFinishAggressionResponse, answer);
+    if (isWon) CountLevels(server, me, *answer.ruvoexps, exp);
     SendMail(server, defender,
              MakeMail("invaded/", {}, {std::to_string(defendersChange), *me.profile.alias}));
     for (const Account* const player : {&me, &defender}) ShowAllianceTrophies(server, *player);

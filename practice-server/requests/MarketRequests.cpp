@@ -58,7 +58,9 @@ void Withdraw(Client& client, const C2SAuctionCancelSellItem& request) {
                 MPAuctionSellItemStruct{true, {0, ruvo}, me.profile.money});
 }
 
-bool Matches(const MPRuvoStruct& ruvo, const AuctionFilterCondition& condition) {
+bool Matches(MPRuvoStruct ruvo, const AuctionFilterCondition& condition) {
+    // An offer is shown rested.
+    ruvo.lifePoint = std::max(1, ruvo.lifePoint);
     const MPCharacterStruct fighter = Fighter(ruvo);
     const auto isWithin = [&](int32_t value) {
         return condition.min <= value && value <= condition.max;

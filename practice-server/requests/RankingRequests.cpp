@@ -26,6 +26,8 @@ void ShowRanking(Client& client, const C2SPlayerRankingRequest& request) {
     for (const Account& account : client.server.accounts.All()) players.push_back(&account);
     std::ranges::stable_sort(players, std::greater(),
                              [](const Account* account) { return account->profile.trophies; });
+    constexpr std::size_t bestPlayers = 100;
+    const std::size_t count = request.myrank ? playersPerPage : bestPlayers;
     std::size_t first = 0;
     if (request.myrank) {
         const auto mine =
@@ -33,7 +35,7 @@ void ShowRanking(Client& client, const C2SPlayerRankingRequest& request) {
         first = mine > playersPerPage / 2 ? mine - playersPerPage / 2 : 0;
     }
     MPPlayerRankingStruct page{{{}}, request.myrank};
-    for (std::size_t i = first; i < std::min(players.size(), first + playersPerPage); ++i) {
+    for (std::size_t i = first; i < std::min(players.size(), first + count); ++i) {
         page.ranks->push_back(
             {static_cast<int32_t>(i) + 1, RankProfile(client.server, *players[i])});
     }

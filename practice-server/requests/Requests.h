@@ -7,7 +7,7 @@
 /// How the practice server answers: one function for each request.
 namespace ruvo::practice {
 
-/// Reads a request and calls its function. One that can't be read changes nothing.
+/// Reads a request and calls its function. Fails when it can't be read, and then changes nothing.
 void AnswerRequest(Client& client, const MessageBody& body);
 
 /// What time has brought since the last request.
@@ -89,9 +89,12 @@ inline constexpr int32_t everyEvent = -1;
 /// Some count a certain species only.
 void AdvanceQuests(const PracticeServer& server, Account& account, QuestType type, int32_t amount,
                    int32_t species = 0, int32_t event = everyEvent);
+/// The levels that victors have gained by what they have learnt count in missions, too.
+void CountLevels(const PracticeServer& server, Account& account,
+                 std::span<const MPRuvoExpStruct> victors, int32_t learnt);
 /// Refuses when the player may not enter it.
 const DungeonLevelData& FindLevel(const Account& account, int32_t id);
-/// The event dungeons that a player may enter.
+/// The event dungeons that a player may enter, now or once they begin.
 std::vector<MPConditionalDungeonData> OpenEvents(const Account& account);
 
 /// A point in this month's contest, if it is about that.
@@ -101,7 +104,7 @@ std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
                                                 const Account& account);
 
 /// A creature of the loser's first team goes to jail, and the winner gets a breeding partner. None
-/// when it escapes.
+/// when it escapes, the winner has no room, or the loser would have nobody left to fight.
 std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, const Account& loser,
                                       float rate);
 /// Forgets the battle that was cut off when it can't go on: its event is over, its captive is free.

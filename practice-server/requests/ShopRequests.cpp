@@ -16,8 +16,7 @@ namespace {
 void BuyGoods(Client& client, const C2SBuyItem& request) {
     constexpr int32_t mostAtOnce = 99;
     Account& me = client.ChangeMe();
-    const auto& data = Service<StaticDataContainer>();
-    const auto offers = data.GetShopData();
+    const auto offers = Service<StaticDataContainer>().GetShopData();
     const auto offer = std::ranges::find(offers, request.shopid, &ShopData::id);
     if (request.shopid < 1 || offer == offers.end()) throw Refusal::NotNow;
     if (request.amount < 1 || request.amount > mostAtOnce) throw Refusal::NotNow;
@@ -27,10 +26,7 @@ void BuyGoods(Client& client, const C2SBuyItem& request) {
     me.Pay(isForGems ? Price{.gems = cost} : Price{.coins = cost});
     std::vector<MPItemInstance> items;
     for (const ShopItem& entry : offer->items) {
-        int32_t amount = entry.amount * request.amount;
-        // Such an item makes room for several.
-        const ItemData& row = data.GetItemData()[entry.id];
-        if (Def::FindLargestAmount(row.category)) amount *= row.amount;
+        const int32_t amount = entry.amount * request.amount;
         for (const MPItemInstance& item : MakeItems(entry.id, amount, *me.profile.alias)) {
             if (!me.HasRoomFor(item)) throw Refusal::NoRoom;
             me.Take(item);

@@ -69,9 +69,10 @@ bool IsAlreadyMax(ItemCategory type) {
 }
 
 void SendBuyItemRequest(const ShopData& data) {
-    const int32_t itemId = data.items.empty() ? 0 : data.items.front().id;
-    if (IsAlreadyMax(Service<StaticDataContainer>().GetItemData()[itemId].category)) return;
-    const auto fits = [](const ShopItem& item) { return HasRoomFor(item.id); };
+    const auto& rows = Service<StaticDataContainer>().GetItemData();
+    const auto fits = [&](const ShopItem& item) {
+        return !IsAlreadyMax(rows[item.id].category) && HasRoomFor(item.id);
+    };
     if (!std::ranges::all_of(data.items, fits)) return;
     if (!CanPay(data.costType, Truncate(data.cost))) return;
     HUD* const hud = HUDController::createHUD(LanguageMgr::getText("shop/buyPopup/title"),

@@ -5,18 +5,21 @@
 #include "base/Log.h"
 #include "connection/model/ServerLink.h"
 #include "connection/model/waiting/ObjectId.h"
+#include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "player/model/TransferPets.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "ui/model/PopupLink.h"
 #include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 // {"C": 1, "L": 2, "S": 3, "K": 4, "E": 5, "pid": P, "uid": "x"} for P = 6 and 7.
 const std::string six =
@@ -32,9 +35,10 @@ struct Transfers : testing::Test {
             sent.push_back(Decode<C2STransferPet>(body).pid);
         };
     }
-    static void SignIn() {
+    static void SignIn(int32_t room = 1) {
         NetProfile profile;
         profile.uuid = "me";
+        profile.ruvoCapacity = room;
         Service<ProfileManager>().createMe(profile);
     }
 
@@ -85,6 +89,22 @@ TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     isConnected = false;
     afterRestart.RemoveTransferPet();
     EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());
+}
+
+TEST_F(Transfers, WaitForRoomOfWhichThePlayerHearsOnce) {
+    int told = 0;
+    Service<PopupLink>().show = [&](const PopupRequest&) -> HUD* {
+        ++told;
+        return nullptr;
+    };
+    SignIn(0);
+    auto& transfers = Service<TransferPets>();
+    transfers.didReceivedProfileFromGameOne(six);
+    transfers.ResumeTransferPetFromV1();
+    EXPECT_EQ(told, 1);
+    EXPECT_THAT(sent, IsEmpty());
+    Me().Ruvos().SetMax(1);
+    EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
 }
 
 TEST_F(Transfers, StandInLinks) {

@@ -7,7 +7,9 @@
 
 #include "base/Json.h"
 #include "definitions/Def.h"
+#include "definitions/Formulas.h"
 #include "definitions/LangaugePack.h"
+#include "definitions/LanguageMgr.h"
 #include "definitions/Languages.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
@@ -138,7 +140,9 @@ TEST(GameData, ReferencesResolve) {
         {"dungeonChapterData.Levels.firstReward", "rewards", IfAny},
         {"dungeonChapterData.Levels.rewardItems", "rewards", IfAny},
         {"dungeonChapterData.Levels.QTEs", "dungeonQTEData", IfAny},
-        {"quests.rewardId", "rewards", IfAny},
+        {"dungeonChapterData.Levels.enemies", "ruvoDatas", Always},
+        {"quests.rewardId", "rewards", Always},
+        {"quests.criteriaTarget", "ruvoDatas", IfAny},
         {"spRankingSchedules.rewardsList.reward.id", "itemData", Always},
         {"rewards.items._id", "itemData", Always},
         {"rewards.skillIds", "skillDatas", IfAny},
@@ -158,11 +162,14 @@ TEST(GameData, ReferencesResolve) {
 }
 
 TEST(GameData, EverySoundHasAFile) {
-    ForEach("soundData.fileName", [](const Json& name, const std::string& place) {
-        const std::string stem = "assets/builtin/Sound/" + name.get<std::string>();
-        EXPECT_TRUE(std::filesystem::exists(stem + ".wav") ||
-                    std::filesystem::exists(stem + ".ogg"))
-            << dataFile << " " << place << ": there is no " << stem;
+    // Downloads bring some, too.
+    std::set<std::string> sounds;
+    for (const auto& file : std::filesystem::recursive_directory_iterator("assets")) {
+        const std::string type = file.path().extension();
+        if (type == ".wav" || type == ".ogg") sounds.insert(file.path().stem());
+    }
+    ForEach("soundData.fileName", [&](const Json& name, const std::string& place) {
+        EXPECT_TRUE(sounds.contains(name)) << dataFile << " " << place << ": there is no " << name;
     });
 }
 
@@ -185,6 +192,12 @@ TEST(GameData, NumbersStayInTheirRange) {
                                 {"itemData._category", 0, 21},
                                 {"shopData.itemType", 0, 3},
                                 {"shopData.costType", 1, 2},
+                                {"shopData.cost", 0, 1'000'000},
+                                {"shopData.items.amount", 1, 1'000'000},
+                                {"dailyRewardData.quantity", 1, 1'000'000},
+                                {"rewards.items._amount", 1, 1'000'000},
+                                {"spRankingSchedules.type", 1, 5},
+                                {"spRankingSchedules.rewardsList.reward.amount", 1, 1'000'000},
                                 {"ruvoAnimData.charAnim", 1, 21},
                                 {"ruvoAnimData.skillAnimType", 0, 5},
                                 {"battleCamData.ruvoCount", 0, 6},
@@ -196,7 +209,8 @@ TEST(GameData, NumbersStayInTheirRange) {
                                 {"pvpMapLoc.loc.y", -1, 1},
                                 {"tutorialData.type", 0, 5},
                                 {"popupTutorialData.type", 0, 5},
-                                {"quests.type", 0, 10}};
+                                {"quests.type", 0, 10},
+                                {"quests.criteriaValue", 1, 1'000'000}};
     for (const auto& [path, least, most] : ranges) {
         ForEach(path, [&](const Json& value, const std::string& place) {
             if (value < least || value > most) {
@@ -242,9 +256,10 @@ TEST(GameData, DonationsLeadAnAllianceToItsLastLevel) {
 }
 
 TEST(GameData, NamesAndIdsAreUnique) {
-    for (const char* path : {"ruvoDatas.src", "ruvoDatas.album_no", "gmSettings.key",
-                             "dungeonChapterData.ChapterID", "dungeonChapterData.Levels.id",
-                             "shopData.id", "ruvoAnimData.id", "dungeonEventData.id"}) {
+    for (const char* path :
+         {"ruvoDatas.src", "ruvoDatas.album_no", "gmSettings.key", "dungeonChapterData.ChapterID",
+          "dungeonChapterData.Levels.id", "shopData.id", "ruvoAnimData.id", "dungeonEventData.id",
+          "spRankingSchedules.id"}) {
         std::set<Json> met;
         ForEach(path, [&](const Json& value, const std::string& place) {
             EXPECT_TRUE(met.insert(value).second)
@@ -274,6 +289,10 @@ TEST(GameData, RowsAgreeWithEachOther) {
             << dataFile << " skillTypeData " << type.id << " shares the effect " << type.effectID;
     }
     for (const auto& chapter : tables.dungeonChapterData) {
+        EXPECT_TRUE(chapters.empty() || !Def::IsEventChapter(chapter.chapterId) ||
+                    Def::IsEventChapter(*chapters.begin()))
+            << dataFile << " chapter " << chapter.chapterId
+            << " stands behind the story, so that the town doesn't announce it";
         chapters.insert(chapter.chapterId);
         EXPECT_LT(chapter.startTime, chapter.endTime)
             << dataFile << " chapter " << chapter.chapterId;
@@ -325,6 +344,52 @@ TEST(GameData, RowsAgreeWithEachOther) {
                                 item.category == Def::ItemCategory::RuvoSnapshot;
         EXPECT_TRUE(!isCreature || tables.ruvoDatas.Find(item.refId))
             << dataFile << " itemData[" << item.id << "]._refId";
+    }
+}
+
+TEST(GameData, WhatIsSoldOrGivenArrives) {
+    StaticTables tables;
+    ReadJson(Data(), tables, JsonPlace(dataFile));
+    using enum Def::ItemCategory;
+    const auto check = [&](int32_t item, bool canWait, const std::string& place) {
+        const Def::ItemCategory category = tables.itemData[item].category;
+        constexpr std::array useless = {SpeedUpItem, ItemExpx2, ItemCoinsx2, AuctionCapacity};
+        EXPECT_EQ(std::ranges::count(useless, category), 0)
+            << dataFile << " " << place << " brings the item " << item << ", which nothing uses";
+        EXPECT_TRUE(canWait || category != RecoverPvP)
+            << dataFile << " " << place << " brings a battle horn, which is lost on most players";
+    };
+    for (const ShopData& offer : tables.shopData) {
+        const std::string place = "shopData " + std::to_string(offer.id);
+        EXPECT_TRUE(offer.id < 1 || !offer.items.empty())
+            << dataFile << " " << place << " is empty";
+        for (const ShopItem& item : offer.items) check(item.id, true, place);
+    }
+    for (const auto& quest : tables.quests) {
+        for (const int32_t id : quest.rewardId) {
+            check(tables.rewards[id].items.id, true, "quests " + std::to_string(quest.id));
+        }
+    }
+    EXPECT_EQ(tables.dailyRewardData.size(), 7u) << "The page of the daily gifts has seven places.";
+    for (const auto& gift : tables.dailyRewardData) {
+        check(gift.itemid, false, "dailyRewardData " + std::to_string(gift.id));
+    }
+    for (const auto& contest : tables.spRankingSchedules) {
+        const std::string place = "spRankingSchedules " + std::to_string(contest.id);
+        EXPECT_LT(contest.startDate, contest.endDate) << dataFile << " " << place;
+        EXPECT_LT(contest.endDate, contest.rewardEndDate) << dataFile << " " << place;
+        for (const auto& tier : contest.rewardsList) {
+            for (const auto& item : tier.reward) check(item.id, false, place);
+        }
+    }
+    for (const auto& chapter : tables.dungeonChapterData) {
+        for (const auto& level : chapter.levels) {
+            for (const auto* const list : {&level.firstReward, &level.rewardItems}) {
+                for (const int32_t id : *list) {
+                    check(tables.rewards[id].items.id, false, "level " + std::to_string(level.id));
+                }
+            }
+        }
     }
 }
 
@@ -517,6 +582,14 @@ void AddTexts(LangaugePack& pack) {
     }
 }
 
+/// Whether the bag shows it, and says what it is for.
+bool LiesInBag(Def::ItemCategory category) {
+    using enum Def::ItemCategory;
+    constexpr std::array others = {Coins,           Gems,   RuvoCapacity, RuvoSnapshotCapacity,
+                                   AuctionCapacity, Trophy, RecoverPvP};
+    return std::ranges::count(others, category) == 0 && !Def::FindHome(category);
+}
+
 TEST(GameData, EveryItemHasAName) {
     const host::Application application;
     AddTexts(Service<LangaugePack>());
@@ -528,6 +601,9 @@ TEST(GameData, EveryItemHasAName) {
         // A missing text shows its key.
         EXPECT_TRUE(!name.empty() && name.find('/') == name.npos)
             << dataFile << " itemData[" << item.id << "] is called \"" << name << '"';
+        const std::string purpose = "common/item_desc/" + std::to_string(item.id);
+        EXPECT_TRUE(!LiesInBag(item.category) || LanguageMgr::getText(purpose) != purpose)
+            << "There is no text " << purpose;
     }
 }
 

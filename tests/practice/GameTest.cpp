@@ -104,7 +104,9 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
     });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
-    const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[me.ruvos->at(0)->id];
+    const auto& data = Service<StaticDataContainer>().GetRuvoData();
+    const RuvoData& species = data[me.ruvos->at(0)->id];
+    const int32_t otherLimit = data[me.ruvos->at(1)->id].rankMr;
     const int32_t lockedSkill = species.skillList.back(), lockedAttribute = 1;
 
     EXPECT_EQ(ProblemOf([&] {
@@ -125,7 +127,9 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
     const auto check = [&](const MPRuvoStruct& egg) {
         EXPECT_EQ(egg.id, species.id);
         EXPECT_EQ(egg.uvhp, 20);
-        EXPECT_EQ(egg.uvabilityDefense, 19);
+        EXPECT_EQ(Def::GetAttributeCrownLv(egg.uvabilityDefense, species.rankMr),
+                  Def::GetAttributeCrownLv(19, otherLimit))
+            << "the grade that the parent showed";
         EXPECT_EQ(Def::GetAttributeCrownLv(egg.uvattack, species.rankAd), Def::RuvoCrownLv::Gold);
         EXPECT_EQ(std::ranges::count(*egg.skillIDs, lockedSkill), 1);
         for (const int32_t skill : *egg.skillIDs) {
@@ -276,28 +280,29 @@ TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
     });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
-    // The missions of each event that have begun.
-    const auto begun = [&] {
-        std::map<int32_t, int> count;
+    // How far the missions of an event are, taken together.
+    const auto progress = [&](int32_t event) {
+        int32_t sum = 0;
         const MPProfile now = LogIn(*peer, "D", id);
         for (const auto& group : *now.questEvent) {
-            count[group.groupId] = static_cast<int>(std::ranges::count_if(
-                *group.detail, [](const MPQuestData& quest) { return quest.current > 0; }));
+            if (group.groupId != event) continue;
+            for (const MPQuestData& quest : *group.detail) sum += quest.current;
         }
-        return count;
+        return sum;
     };
     Win(*peer, 101);
-    EXPECT_EQ(begun()[hunt] + begun()[games], 0);
+    EXPECT_EQ(progress(hunt), 0);
+    EXPECT_EQ(progress(games), 1) << "another athlete, in the team, has learnt enough";
     Win(*peer, huntLevel);
-    EXPECT_GT(begun()[hunt], 0);
-    EXPECT_EQ(begun()[games], 0);
+    EXPECT_GT(progress(hunt), 0);
+    EXPECT_EQ(progress(games), 1);
     const MPRuvoStruct& runner = *me.ruvos->back();
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[athlete];
     Ask<MPRuvoLevelUpStruct>(
         *peer,
         C2SRuvoLevelUp::Build(Def::FindLevelUpCost(species, runner.exp).value(), *runner.uid),
         kPetLevelUpResponse);
-    EXPECT_EQ(begun()[games], 1);
+    EXPECT_EQ(progress(games), 2);
 }
 
 TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
@@ -379,6 +384,17 @@ TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
         EXPECT_EQ(me.resumedungeonid, left) << battle;
         EXPECT_EQ(me.inventory->size(), left == 0 ? 1u : 0u) << "the boost comes back, once";
     }
+    const auto peer = Connect();
+    LogIn(*peer, "D", id);
+    server->Run([&] {
+        practice::Account& me = server->accounts.Change(id);
+        me.profile.resumedungeonid = gamesLevel;
+        me.boosts = {Def::DoubleExpMoney};
+    });
+    Ask<MPEnterDungeonStruct>(*peer, C2SEnterDungeonRequest::Build(101, {}, 0),
+                              kGameEnterDungeonResponse);
+    EXPECT_EQ(LogIn(*peer, "D", id).inventory->at(0)->itemquantity, 2)
+        << "its event has ended after the login";
 }
 
 TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
@@ -515,9 +531,11 @@ TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
     MPProfile me = LogIn(*peer, "D", id);
     EXPECT_EQ(me.ruvos->size(), before);
     EXPECT_EQ(me.gems, price);
-    const auto gift = Ask<MPMailClaimStruct>(
-        *peer, C2SMailClaimRequest::Build({me.mails->back().uid}), kMailClaimResponse);
-    EXPECT_EQ(gift.claimeditems->size(), 2u);
+    const auto openGift = [&] {
+        return Ask<MPMailClaimStruct>(*peer, C2SMailClaimRequest::Build({me.mails->back().uid}),
+                                      kMailClaimResponse);
+    };
+    EXPECT_EQ(openGift().claimeditems->size(), 2u);
     EXPECT_EQ(LogIn(*peer, "D", id).ruvos->size(), before + eggs);
 
     peer = sell(creature, 1, 1);
@@ -527,6 +545,13 @@ TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
     LogIn(*peer, "D", id);
     EXPECT_EQ(buy(*peer).at(0)->eggData->id, 3);
     EXPECT_EQ(LogIn(*peer, "D", id).onceRuvos->size(), 1u);
+
+    constexpr int32_t castle = 43;
+    peer = sell(castle, 1, 0);
+    me = LogIn(*peer, "D", id);
+    openGift();
+    const int32_t places = Service<StaticDataContainer>().GetItemData()[castle].amount;
+    EXPECT_EQ(LogIn(*peer, "D", id).ruvoCapacity, me.ruvoCapacity + places);
 }
 
 TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
@@ -556,6 +581,8 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     bob.reset();
     // Partners have places of their own.
     Edit(bobId, [](practice::Account& buyer) { buyer.profile.ruvoCapacity = 0; });
+    // Who is tired is found as well, by what the offer shows.
+    Edit(adaId, [](practice::Account& seller) { seller.profile.ruvos->at(0)->lifePoint = 0; });
 
     bob = Connect();
     const int32_t purse = LogIn(*bob, "bob", bobId).money;
@@ -835,6 +862,7 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     EXPECT_EQ(search(true).size(), 2u) << "new rivals are paid for";
     EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, gems - Def::FindSearchCost().value())
         << "as much as the search says";
+    EXPECT_EQ(ProblemOf([&] { search(true); }), "refused: 123") << "nobody pays to see the same";
     shieldBob(practice::Now() + 60);
     EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 111")
         << "a shield bought meanwhile counts";

@@ -94,11 +94,13 @@ void TeamSelectLayer::OnRuvoChanged() {
     InitCurrentRuvo();
     teamIdx->Init(*this, currentTeamIdx);
     memberGroup->UpdateMember(currentRuvos);
+    ShowPower();
 }
 
 void TeamSelectLayer::OnTeamIdxChanged(int32_t idx) {
     TeamViewBaseLayer::OnTeamIdxChanged(idx);
     memberGroup->UpdateMember(currentRuvos);
+    ShowPower();
     LocalDataMgr::Instance().BattleSelectTeamIdx = currentTeamIdx;
 }
 
@@ -109,13 +111,19 @@ void TeamSelectLayer::select(int32_t idx) {
 
 // The level
 
+void TeamSelectLayer::ShowPower() {
+    if (!_dungeonLvData) return;
+    txtDungeonLv->SetText(Format(LanguageMgr::getText("dungeon/recommendlevel"),
+                                 _dungeonLvData->recommendPower,
+                                 Def::GetBattleValue(currentRuvos)));
+}
+
 void TeamSelectLayer::UpdateContent() {
     if (!_dungeonLvData) return;
     const DungeonLevelData& level = *_dungeonLvData;
     txtDungeonname->SetText(NameOf(level));
     txtDungeonID->SetText(Format("{0}.", level.id));
-    txtDungeonLv->SetText(
-        Format(LanguageMgr::getText("dungeon/recommendlevel"), level.recommendPower));
+    ShowPower();
     txtWinCondition->SetText(WinConditionOf(level));
     const auto texts = missions->GetAllBelow<UIText>();
     for (std::size_t i = 0; i < texts.size(); ++i) {

@@ -25,6 +25,8 @@ public:
 private:
     void OnRuvoChanged();
     void UpdateContent();
+    /// That of the team, and what the level asks for.
+    void ShowPower();
     void ShowStars();
 
     void InitItemGroup();

@@ -248,8 +248,12 @@ bool CoupleUILayer::CanLock() const {
 void CoupleUILayer::OnConfirm() {
     const bool isLesson = IsLearning();
     if (IsBreeding() || !IsParentFill() || (!isLesson && !CanBreed())) return;
-    Ask(*this, "couple/title", LanguageMgr::getText("couple/confirm"),
-        [this, isLesson] { SendCouple(isLesson); });
+    const auto isOwn = [](const auto& parent) { return !IsPartner(*parent); };
+    std::string question = LanguageMgr::getText("couple/confirm");
+    if (!isLesson && std::ranges::any_of(currentParent, isOwn)) {
+        question += "\n" + LanguageMgr::getText("couple/costsLife");
+    }
+    Ask(*this, "couple/title", question, [this, isLesson] { SendCouple(isLesson); });
 }
 
 bool CoupleUILayer::CanBreed() const {

@@ -10,9 +10,12 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
+#include "creatures/model/RuvoManager.h"
+#include "definitions/LanguageMgr.h"
 #include "host/device/SecretStore.h"
 #include "player/model/ProfileManager.h"
 #include "tutorial/model/TutorialMgr.h"
+#include "ui/model/PopupLink.h"
 #include "wire/messages/AccountRequests.h"
 
 namespace ruvo {
@@ -111,8 +114,11 @@ std::optional<C2STransferPet> TransferPets::ReadTransfer(std::string_view text) 
 
 TransferPets::TransferPets() : waiting(Load(storedWaiting)), received(Load(storedReceived)) {
     std::erase_if(waiting, [](const std::string& text) { return !ReadTransfer(text); });
-    signedIn = Service<ProfileManager>().OnSignedIn.Subscribe(
-        [this](const Player&, const NetProfile&) { RefuseTransferPet(); });
+    signedIn =
+        Service<ProfileManager>().OnSignedIn.Subscribe([this](const Player&, const NetProfile&) {
+            RefuseTransferPet();
+            isToldOfRoom = false;
+        });
 }
 
 void TransferPets::didReceivedProfileFromGameOne(const std::string& text) {
@@ -138,6 +144,12 @@ void TransferPets::SendNext() {
     auto& link = Service<ServerLink>();
     if (!link.isConnected() || !Service<ProfileManager>().IsSignedIn()) return;
     if (!Service<TutorialMgr>().IsFinish()) return;
+    const RuvoManager& castle = Me().Ruvos();
+    if (castle.GetCount() >= castle.GetMax()) {
+        // The player hears of it once, not at each way home.
+        if (std::exchange(isToldOfRoom, true)) return;
+        return Tell("common/warning", LanguageMgr::getText("common/transferWaits"));
+    }
     // One that the server does not accept goes behind the others.
     std::ranges::rotate(waiting, waiting.begin() + 1);
     sent = waiting.back();

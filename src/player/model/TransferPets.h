@@ -19,7 +19,8 @@ public:
 
     /// Takes a text. It waits here, also over restarts, until the server has given the creature.
     void didReceivedProfileFromGameOne(const std::string& text);
-    /// Asks for the creature that has waited longest. False when none waits.
+    /// Asks for the creature that has waited longest, unless the server still owes one. False when
+    /// none is asked for: none waits, there is no room, or the player can't receive it yet.
     bool ResumeTransferPetFromV1();
 
     /// The server has given the creature that was asked for.
@@ -41,6 +42,7 @@ private:
     Texts waiting, received;
     /// The one that the server has been asked for since the login, or empty.
     std::string sent;
+    bool isToldOfRoom = false;
     Subscription signedIn;
 };
 
