@@ -87,7 +87,10 @@ TEST_F(Rankings, OfTheMonthHaveRewardsThatTheTownTellsOf) {
     // The last month's are there to be taken.
     const int32_t gems = Me().Gems();
     finger.Tap(*rewards.Find("UI_GridView/Content")->Child(0).Find("Bg/btnClaim"));
-    PlayUntil([&] { return Me().Gems() > gems; });
+    // The page asks once more how the month has ended, and nothing hears a tap meanwhile.
+    PlayUntil([&] {
+        return Me().Gems() > gems && !Service<ServerLink>().underWay.IsAwaited();
+    });
     app.PlayFor(0.5);
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
     app.PlayFor(0.5);
