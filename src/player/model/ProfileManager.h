@@ -12,8 +12,8 @@ public:
     ProfileManager();
 
     bool IsSignedIn() const { return isSignedIn; }
-    /// The player who has signed in. After a log-out it is empty but stays for the screens that
-    /// close. Fails when nobody has signed in yet.
+    /// The player who has signed in. After a log-out it stays for the screens that close, without
+    /// creatures, friends and mails. Fails when nobody has signed in yet.
     Player& Me();
     const Player& Me() const { return const_cast<ProfileManager*>(this)->Me(); }
 
