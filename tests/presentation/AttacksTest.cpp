@@ -532,6 +532,7 @@ TEST_F(Attacks, WhoIsMissedTakesItsGuardUnlessItAttacks) {
 }
 
 TEST_F(Attacks, InAFeverAllMeetAndComeHome) {
+    Service<host::Screen>().Resize({1366, 720});
     BattleDisplayDetailData fever{DisplayType::Fever, {}, {}, {}};
     BattleDisplayATKChar& changed = fever.changes.emplace_back();
     changed.ruvo = &Rival(0);
@@ -546,6 +547,9 @@ TEST_F(Attacks, InAFeverAllMeetAndComeHome) {
     app.PlayFor(1.5);
     EXPECT_LT(glm::length(PlaceOf(Own(0))), 0.01f);
     EXPECT_LT(glm::length(PlaceOf(Rival(2))), 0.01f);
+    const auto& cameras = CameraMotionMgr::Instance();
+    EXPECT_LT(2 * cameras.MainCam().ToViewport({0, 4, 0}).y - 1, cameras.clear.max.y)
+        << "the cloud's top is seen below the panels";
     EXPECT_EQ(ends, 0);
     app.PlayFor(3);
     EXPECT_EQ(ends, 1);

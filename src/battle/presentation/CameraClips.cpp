@@ -90,6 +90,7 @@ void NormalCamClip::FindHeight() {
         place.y = HomeOf(*body).y;
         all.push_back(ExtentOf(*body, place));
     }
+    if (thing) all.push_back(*thing);
 
     // The fighters stand at the lower edge, and the world has what is left above them.
     const Rect& clear = CameraMotionMgr::Instance().clear;

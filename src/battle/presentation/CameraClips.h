@@ -51,6 +51,11 @@ public:
     void Play() override;
     void OnUpdate() override;
     Def::CameraMotionType ClipType() const override { return Def::CameraMotionType::Normal; }
+    /// Shows it as well as the fighters.
+    void LeaveRoomFor(std::optional<Extent> value) {
+        thing = value;
+        glance.Reset();
+    }
 
 private:
     /// The lowest one from which no rival's head is hidden.
@@ -62,6 +67,7 @@ private:
     float height = 0;
     /// Who is to be seen.
     std::vector<Extent> all;
+    std::optional<Extent> thing;
     Glance glance;
     /// Where the camera stands. The template has it look down as steeply as it ever may.
     host::Ref<host::Node> defaultPos;
@@ -100,7 +106,7 @@ public:
     static constexpr auto fields = Fields(Field("defaultPos", &GameStartCamClip::defaultPos));
 };
 
-/// Shows who has won, or who is left.
+/// Shows the player's team, or one of them when only one or two have won.
 class GameEndCamClip final : public BaseCameraClip {
 public:
     void OnAwake() override;
@@ -114,7 +120,7 @@ public:
 private:
     host::Ref<host::Node> defaultPos;
     host::Part<host::Animator> animator{this, ""};
-    /// Who has won alone; otherwise the whole team is seen.
+    /// None when the whole team is seen.
     host::Ref<CharacterBody> survivor;
     FreeView view;
 

@@ -22,6 +22,8 @@ public:
     void PlayGameNormalClip();
     /// The same, unless it is playing.
     void ShowEverybody();
+    /// The normal clip shows this as well as everybody.
+    void LeaveRoomFor(std::optional<Extent> thing) { normalClip->LeaveRoomFor(thing); }
     void PlayGameEndClip(OnCameraAnimEnd callback);
     /// The view that shows these best.
     void PlayAttackClip(AttackCast cast);

@@ -143,7 +143,13 @@ void SkillDisplayFeverHandler::Play(BattleDisplayDetailData data) {
             }
         }
         // From near, there would be nothing but smoke.
-        if (auto* const camera = CameraMotionMgr::InstanceIfAny()) camera->ShowEverybody();
+        if (auto* const camera = CameraMotionMgr::InstanceIfAny()) {
+            // The cloud is higher than most who are in it.
+            constexpr Vector3 middle{0, 2, 0};
+            constexpr Vector2 cloud{2.6f, 2.2f};
+            camera->LeaveRoomFor(Extent{center.transform.WorldPosition() + middle, cloud});
+            camera->ShowEverybody();
+        }
         if (animatingChar.empty()) ShowAllDamage();
     });
 }
@@ -188,6 +194,7 @@ void SkillDisplayFeverHandler::StartSmokeEffect(const std::vector<CharacterContr
 
 void SkillDisplayFeverHandler::StopSmokeEffect() {
     if (effSmoke) effSmoke->SetTrigger("Burst");
+    if (auto* const camera = CameraMotionMgr::InstanceIfAny()) camera->LeaveRoomFor({});
 }
 
 // The ends
