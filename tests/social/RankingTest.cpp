@@ -88,9 +88,7 @@ TEST_F(Rankings, OfTheMonthHaveRewardsThatTheTownTellsOf) {
     const int32_t gems = Me().Gems();
     finger.Tap(*rewards.Find("UI_GridView/Content")->Child(0).Find("Bg/btnClaim"));
     // The page asks once more how the month has ended, and nothing hears a tap meanwhile.
-    PlayUntil([&] {
-        return Me().Gems() > gems && !Service<ServerLink>().underWay.IsAwaited();
-    });
+    PlayUntil([&] { return Me().Gems() > gems && !Service<ServerLink>().underWay.IsAwaited(); });
     app.PlayFor(0.5);
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
     app.PlayFor(0.5);
