@@ -17,6 +17,18 @@ bool IsAbout(const Json& page, const Json& chapter) {
     return extras.size() > 1 && extras[1] == std::to_string(chapter["ChapterID"].get<int32_t>());
 }
 
+/// Shows the news pages about a chapter while that is open.
+void Announce(Json& tables, const Json& chapter) {
+    const auto pages = tables.find("newsData");
+    if (pages == tables.end()) return;
+    for (Json& page : *pages) {
+        if (!IsAbout(page, chapter)) continue;
+        page["startDate"] = chapter["startTime"];
+        // That second is part of the time, but not of the chapter's.
+        page["endDate"] = chapter["endTime"].get<int64_t>() - 1;
+    }
+}
+
 }  // namespace
 
 int64_t EventTurn(int64_t now) {
@@ -25,9 +37,7 @@ int64_t EventTurn(int64_t now) {
 
 std::string WithEventTurns(std::string_view tables, int64_t now) {
     Json json = ParseJson(tables, "data.json~");
-    if (!json.contains("dungeonChapterData") || !json.contains("newsData")) {
-        return std::string(tables);
-    }
+    if (!json.contains("dungeonChapterData")) return std::string(tables);
     std::vector<Json*> events;
     for (Json& chapter : json["dungeonChapterData"]) {
         if (Def::IsEventChapter(chapter.value("ChapterID", 0))) events.push_back(&chapter);
@@ -40,12 +50,7 @@ std::string WithEventTurns(std::string_view tables, int64_t now) {
         chapter["startTime"] = (thisWeek + wait) * week;
         chapter["endTime"] = (thisWeek + wait + 1) * week;
         chapter["uiShowTime"] = true;
-        for (Json& page : json["newsData"]) {
-            if (!IsAbout(page, chapter)) continue;
-            page["startDate"] = chapter["startTime"];
-            // That second is part of the time.
-            page["endDate"] = (thisWeek + wait + 1) * week - 1;
-        }
+        Announce(json, chapter);
     }
     return json.dump();
 }

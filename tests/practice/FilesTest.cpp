@@ -232,6 +232,9 @@ TEST(EventTurns, OneEventIsOpenAtATimeAndAnnounced) {
         EXPECT_EQ(openAt(WithEventTurns(tables, start + i * week), start + i * week), open);
     }
     EXPECT_EQ(met.size(), 3u);
+    const std::string silent =
+        WithEventTurns(R"({"dungeonChapterData": [{"ChapterID": 1001}]})", start);
+    EXPECT_EQ(openAt(silent, start), std::vector{1001}) << "without any news, too";
 }
 
 }  // namespace
