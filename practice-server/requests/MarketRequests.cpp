@@ -58,17 +58,20 @@ void Withdraw(Client& client, const C2SAuctionCancelSellItem& request) {
                 MPAuctionSellItemStruct{true, {0, ruvo}, me.profile.money});
 }
 
-bool Matches(MPRuvoStruct ruvo, const AuctionFilterCondition& condition) {
-    // An offer is shown rested.
+/// An offer is shown rested.
+MPCharacterStruct Rested(MPRuvoStruct ruvo) {
     ruvo.lifePoint = std::max(1, ruvo.lifePoint);
-    const MPCharacterStruct fighter = Fighter(ruvo);
+    return Fighter(ruvo);
+}
+
+bool Matches(const MPCharacterStruct& fighter, const AuctionFilterCondition& condition) {
     const auto isWithin = [&](int32_t value) {
         return condition.min <= value && value <= condition.max;
     };
     using enum AuctionFilterType;
     switch (condition.type) {
         case kAuctionFilterPetID:
-            return isWithin(ruvo.id);
+            return isWithin(fighter.id);
         case kAuctionFilterPetHPRange:
             return isWithin(fighter.hp);
         case kAuctionFilterPetATKRange:
@@ -101,8 +104,11 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
         for (const MPAuctionItemStruct& offer : *seller.profile.myAuctionItems) {
             const MPRuvoStruct* const ruvo = seller.FindRuvo(*offer.uid);
             const bool isOpen = &seller != &me && ruvo && EndOf(seller, *ruvo) > Now();
-            const auto fits = [&](const auto& filter) { return Matches(*ruvo, filter); };
-            if (!isOpen || !std::ranges::all_of(filters, fits)) continue;
+            if (!isOpen) continue;
+            const auto fits = [fighter = Rested(*ruvo)](const auto& filter) {
+                return Matches(fighter, filter);
+            };
+            if (!std::ranges::all_of(filters, fits)) continue;
             found.push_back({ruvo, offer.price, EndOf(seller, *ruvo)});
         }
     }

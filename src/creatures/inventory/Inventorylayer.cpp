@@ -132,13 +132,12 @@ void Inventorylayer::RefreshTotal() {
                                                  me.OnceRuvos().Count(), me.MaxCoupleCapacity()));
     }
     const int32_t all = me.Ruvos().GetCount();
-    // Also the one in the alliance's nest.
-    const auto eggs = static_cast<int32_t>(
-        me.Ruvos().GetAllRuvo([](const Ruvo& ruvo) { return !IsHatched(ruvo); }).size());
+    // All others are eggs, also the one in the alliance's nest.
+    const auto hatched = static_cast<int32_t>(me.Ruvos().GetAllRuvo(IsHatched).size());
     txtInventoryCount->SetText(Format("{0} {1}/{2}\n({3} {4} + {5} {6})",
                                       text("home/bottom/castle"), all, me.MaxCharacterCapacity(),
-                                      text("inventory/ruvo"), all - eggs, text("inventory/egg"),
-                                      eggs));
+                                      text("inventory/ruvo"), hatched, text("inventory/egg"),
+                                      all - hatched));
 }
 
 }  // namespace ruvo

@@ -33,8 +33,9 @@ private:
     bool isReadable = true;
 };
 
+inline constexpr std::string_view deviceKey = "device-id";
 /// Tells this device from all others. It is made at the first call, and kept as a secret. With
 /// another key it is another one.
-std::string DeviceId(std::string_view key = "device-id");
+std::string DeviceId(std::string_view key = deviceKey);
 
 }  // namespace ruvo::host

@@ -20,7 +20,6 @@ namespace {
 constexpr std::string_view uuidKey = "token-key";
 constexpr std::string_view otpKey = "otp-pw";
 constexpr std::string_view awaitedKey = "awaited-account";
-constexpr std::string_view deviceKey = "device-id";
 constexpr std::string_view lastPlayerKey = "last-account";
 /// Whether it is known to which server the login without a server's id belongs.
 constexpr std::string_view isPlacedKey = "token-is-placed";
@@ -57,7 +56,7 @@ void ProfileManager::Visit(const std::string& id) {
     const std::string unplaced = secrets.Get(isPlacedKey) ? "" : secrets.Get(uuidKey).value_or("");
     if (!unplaced.empty() && !secrets.Get(KeyOf(uuidKey, id))) {
         // It was made before servers said who they are, and may be for this one.
-        secrets.Set(KeyOf(deviceKey, id), host::DeviceId());
+        secrets.Set(KeyOf(host::deviceKey, id), host::DeviceId());
         secrets.Set(KeyOf(awaitedKey, id), unplaced);
     }
     visited = id;
@@ -65,7 +64,7 @@ void ProfileManager::Visit(const std::string& id) {
 }
 
 std::string ProfileManager::DeviceId() const {
-    return host::DeviceId(KeyOf(deviceKey, visited));
+    return host::DeviceId(KeyOf(host::deviceKey, visited));
 }
 
 Player& ProfileManager::Me() {
