@@ -10,6 +10,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
+#include "base/Text.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
 #include "host/device/Files.h"
@@ -160,6 +161,10 @@ int main(int count, char** arguments) {
         ruvo::practice::PracticeServer server(options);
         ruvo::practice::FileServer files(options.filesPort, options.address);
         files.Offer(ruvo::PackFiles(files.Address(), options.folder));
+        // Whoever finds the accounts in use reads there how to reach this server.
+        ruvo::host::WriteFile(
+            options.folder / "place",
+            ruvo::Format("{0} {1} {2}\n", options.address, server.Port(), files.Address()));
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;
         ruvo::OpenEventsUntil(ends, server, files, options.folder, players);

@@ -15,12 +15,14 @@ namespace {
 
 struct Options {
     std::string data, files, server, size, picture, link;
+    int32_t port = 0;
     double after = 8;
     std::string debug = "off";
 };
 
 void Apply(const Options& options) {
     auto& settings = Service<Settings>();
+    if (options.port > 0) settings.serverPort = options.port;
     if (!options.server.empty()) settings.ChooseServer(options.server);
     if (!options.files.empty()) {
         const std::string slash = options.files.ends_with('/') ? "" : "/";
@@ -81,6 +83,9 @@ int main(int count, char** arguments) {
     line.add_option("--files", options.files,
                     "where the game's files are downloaded, if it isn't port 3380 there")
         ->type_name("ADDRESS");
+    line.add_option("--port", options.port,
+                    "the port of the game server on this computer, if it isn't 3340")
+        ->type_name("N");
     line.add_option("--size", options.size, "the window's size")->type_name("540x960");
     line.add_option("--picture", options.picture,
                     "save a picture as PNG after some seconds and end")

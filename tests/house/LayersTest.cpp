@@ -154,6 +154,9 @@ TEST(House, TheLayersKeepApart) {
 }
 
 TEST(House, AllCodeHasTheSameLayout) {
+    if (std::system("command -v clang-format-19 >/dev/null") != 0) {
+        GTEST_SKIP() << "Other versions than clang-format-19 lay out some lines differently";
+    }
     const Names everywhere = {"src", "practice-server", "tests", "tools", "bench"};
     std::string command = "clang-format-19 --dry-run -Werror";
     for (const auto& path : SourceFiles(everywhere)) command += " '" + path.string() + "'";

@@ -11,6 +11,7 @@
 #include "host/render/Cameras.h"
 #include "host/render/ModelRenderer.h"
 #include "host/ui/Selectable.h"
+#include "host/window/Sdl3.h"
 #include "host/window/Window.h"
 #include "tests/host_ui/Fixture.h"
 
@@ -108,6 +109,7 @@ TEST_F(Windows, ArePausedWhileNobodySeesThemAndWhenTheyClose) {
 }
 
 TEST_F(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
+    if (IsSdl3()) GTEST_SKIP() << "SDL3 takes no typed words from programs";
     Window& window = Open(100, 100);
     auto& input = Service<Input>();
     std::string heard;

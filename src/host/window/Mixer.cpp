@@ -1,7 +1,6 @@
 #include "host/window/Mixer.h"
 
 #include <SDL2/SDL.h>
-#include <SDL2/SDL_mixer.h>
 
 #include <algorithm>
 #include <chrono>
@@ -13,6 +12,7 @@
 #include "host/Application.h"
 #include "host/device/Files.h"
 #include "host/time/Clock.h"
+#include "host/window/Sdl3.h"
 
 namespace ruvo::host {
 
@@ -23,10 +23,9 @@ constexpr int rate = 44100, stereo = 2;
 constexpr int samplesInSecond = rate * stereo;
 
 int NoticeLoss(void* isLost, SDL_Event* event) {
-    // Devices that the program doesn't use have no number.
-    if (event->type == SDL_AUDIODEVICEREMOVED && event->adevice.which != 0) {
-        *static_cast<std::atomic<bool>*>(isLost) = true;
-    }
+    if (event->type != SDL_AUDIODEVICEREMOVED || event->adevice.iscapture) return 0;
+    // Devices that the program doesn't use have no number. With SDL3, neither has the one it uses.
+    if (event->adevice.which != 0 || IsSdl3()) *static_cast<std::atomic<bool>*>(isLost) = true;
     return 0;
 }
 
@@ -48,6 +47,8 @@ SDL_RWops* Read(const std::filesystem::path& file, std::string& bytes) {
 }  // namespace
 
 Mixer::Mixer() {
+    // With SDL3, the window would wait for each new device until the one being opened has answered.
+    SDL_EventState(SDL_AUDIODEVICEADDED, SDL_IGNORE);
     frame = Application::Current().During(FramePhase::Input, [this] { Follow(); });
 }
 
@@ -85,6 +86,11 @@ void Mixer::Follow() {
 }
 
 std::string Mixer::Open() {
+    // On its own way to PipeWire, SDL3 doesn't notice when that starts anew. On PulseAudio's, which
+    // leads there too, it does.
+    if (IsSdl3() && !SDL_GetHint(SDL_HINT_AUDIODRIVER)) {
+        SDL_SetHint(SDL_HINT_AUDIODRIVER, "pulseaudio,pipewire,alsa,jack");
+    }
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return SDL_GetError();
     constexpr int samplesAhead = 1024, soundsAtOnce = 32, exactly = 0;
     isLost = false;

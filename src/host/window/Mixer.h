@@ -1,5 +1,7 @@
 #pragma once
 
+#include <SDL2/SDL_mixer.h>
+
 #include <atomic>
 #include <future>
 #include <map>
@@ -9,9 +11,6 @@
 #include "base/Event.h"
 #include "host/device/Sounds.h"
 #include "host/window/Limiter.h"
-
-struct Mix_Chunk;
-struct _Mix_Music;
 
 namespace ruvo::host {
 
@@ -62,7 +61,7 @@ private:
     float loudness = 0;
     Limiter limiter;
     std::map<std::filesystem::path, Sound> sounds;
-    _Mix_Music* music = nullptr;
+    Mix_Music* music = nullptr;
     /// The music is read from it while it plays.
     std::string musicFile;
     /// `musicShare` is what a tune leaves of the music, until its end.

@@ -310,7 +310,6 @@ struct Window::Data {
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
                 if (event.button.button != SDL_BUTTON_LEFT) return;
-                SDL_CaptureMouse(event.type == SDL_MOUSEBUTTONDOWN ? SDL_TRUE : SDL_FALSE);
                 if (event.type == SDL_MOUSEBUTTONUP) return input.Release(mouse(event.button));
                 EndComposing();
                 return input.Press(mouse(event.button));
