@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 
+#include "base/Json.h"
 #include "host/device/Network.h"
 
 namespace ruvo::practice {
@@ -16,10 +17,10 @@ using WebFiles = std::map<std::string, std::string, std::less<>>;
 inline constexpr const char* versionFile = "quellar/v2.0/Android/version.json";
 
 /// Everything that programs download: the version file, the two asset lists, and a bundle for each
-/// folder below `bundles`. `address` is where they will be offered, with a slash at its end. By
-/// `serverId`, visitors know the game server wherever it is.
+/// folder below `bundles`. `address` is where they will be offered, with a slash at its end.
+/// `version` is what the version file says besides.
 WebFiles PackAssets(const std::filesystem::path& bundles, const std::string& address,
-                    const std::string& serverId = "");
+                    Json version = Json::object());
 
 /// Offers files over HTTP.
 class FileServer {

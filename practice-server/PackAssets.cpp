@@ -57,8 +57,7 @@ Json Describe(const std::string& group, const std::string& bytes,
 
 }  // namespace
 
-WebFiles PackAssets(const fs::path& bundles, const std::string& address,
-                    const std::string& serverId) {
+WebFiles PackAssets(const fs::path& bundles, const std::string& address, Json version) {
     WebFiles files;
     Json data = Json::array(), art = Json::array();
     std::vector<fs::path> folders;
@@ -82,16 +81,15 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address,
     }
     files["lists/data.json"] = data.dump(1);
     files["lists/art.json"] = art.dump(1);
-    files[versionFile] = Json{{"appversion_android", "1.0"},
-                              {"dataVersion_android", address + "lists/data.json"},
-                              {"dataUrl_android", address + "bundles/"},
-                              {"assetsVersion_android", address + "lists/art.json"},
-                              {"assetsUrl_android", address + "bundles/"},
-                              {"appstore_android", address},
-                              {"webUrl", address},
-                              {"serverId", serverId},
-                              {"serverStatus", "alive"}}
-                             .dump(1);
+    version.update({{"appversion_android", "1.0"},
+                    {"dataVersion_android", address + "lists/data.json"},
+                    {"dataUrl_android", address + "bundles/"},
+                    {"assetsVersion_android", address + "lists/art.json"},
+                    {"assetsUrl_android", address + "bundles/"},
+                    {"appstore_android", address},
+                    {"webUrl", address},
+                    {"serverStatus", "alive"}});
+    files[versionFile] = version.dump(1);
     return files;
 }
 

@@ -56,6 +56,8 @@ Records<Record>::Records(std::filesystem::path place, Journal* journal, void (*c
             auto record = ParseJsonAs<Record>(text.value(), entry.path().filename().string());
             if (complete) complete(record);
             const std::string id = record.Id();
+            // A cloud or a file manager may have left an older copy beside it.
+            if (entry.path() == FileOf(id)) found.erase(id);
             found.emplace(id, Undoable<Record>(journal, std::move(record)));
         } catch (const std::exception& error) {
             Log::Exception("A record cannot be read", error);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "definitions/rows/Social.h"
+#include "host/device/Files.h"
 #include "practice-server/Account.h"
 #include "practice-server/Alliances.h"
 #include "practice-server/Journal.h"
@@ -55,7 +56,7 @@ void FoundAlliance(Alliances& alliances, const std::string& leader) {
 
 }  // namespace
 
-void MoveInResidents(const std::filesystem::path& folder) {
+std::string MoveInResidents(const std::filesystem::path& folder) {
     const Resident residents[] = {
         {"Marlow", 12, 90, {7, 4, 9}, 600},
         {"Wren", 45, 505, {11, 2, 6}, 1200},
@@ -64,6 +65,7 @@ void MoveInResidents(const std::filesystem::path& folder) {
     Journal journal(folder);
     Accounts accounts(folder, &journal);
     Alliances alliances(folder / "alliances", &journal);
+    std::string first;
     for (const Resident& resident : residents) {
         const auto isMeant = [&](const Account& account) {
             return account.IsResident() && account.profile.alias == resident.name;
@@ -80,9 +82,16 @@ void MoveInResidents(const std::filesystem::path& folder) {
         OpenStall(account, resident.price);
         // Older folders are full of letters to them.
         account.profile.mails->clear();
-        if (isNew && &resident == residents) FoundAlliance(alliances, account.Id());
+        if (&resident != residents) continue;
+        first = account.Id();
+        if (isNew) FoundAlliance(alliances, first);
     }
     journal.Commit();
+    // Should the first one's file ever be damaged, there is this one.
+    const std::filesystem::path note = folder / "accounts-id";
+    const std::string known = host::ReadFile(note).value_or("");
+    if (known.empty()) host::WriteFile(note, first);
+    return known.empty() ? first : known;
 }
 
 }  // namespace ruvo::practice

@@ -55,18 +55,15 @@ constexpr std::string_view website = R"(<!doctype html>
 <p lang="ja">新しいバージョンを求められたら、参加する相手と同じプロジェクトのコピーをもらってください。</p>
 )";
 
-/// Made once for the accounts in this folder, and kept with them.
-std::string ServerId(const std::filesystem::path& folder) {
-    constexpr std::size_t length = 16;
-    const std::filesystem::path file = folder / "server-id";
-    if (const auto known = host::ReadFile(file)) return *known;
-    const std::string made = practice::RandomId(length);
-    host::WriteFile(file, made);
-    return made;
+/// By which visitors know this server, wherever it is. Those whose game is older know it by an id
+/// that it had of its own.
+Json NamesOf(const std::filesystem::path& folder, const std::string& accountsId) {
+    const std::string former = host::ReadFile(folder / "server-id").value_or("");
+    return {{"accountsId", accountsId}, {"serverId", former.empty() ? accountsId : former}};
 }
 
-practice::WebFiles PackFiles(const std::string& address, const std::filesystem::path& folder) {
-    practice::WebFiles files = practice::PackAssets(Bundles(), address, ServerId(folder));
+practice::WebFiles PackFiles(const std::string& address, const Json& names) {
+    practice::WebFiles files = practice::PackAssets(Bundles(), address, names);
     files[""] = website;
     return files;
 }
@@ -97,8 +94,7 @@ bool IsAlone(practice::PracticeServer& server, int lock) {
 
 /// Each week the next event opens, for the server and for whoever starts the game from then on.
 void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
-                     practice::FileServer& files, const std::filesystem::path& folder,
-                     int players) {
+                     practice::FileServer& files, const Json& names, int players) {
     constexpr timespec second{1, 0};
     int64_t turn = practice::EventTurn(practice::Now());
     for (int seconds = 1; sigtimedwait(&ends, nullptr, &second) < 0; ++seconds) {
@@ -106,7 +102,7 @@ void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
         if (seconds % 10 != 0 || practice::EventTurn(practice::Now()) == turn) continue;
         try {
             server.Run([tables = ReadTables()] { Service<StaticDataContainer>().Replace(tables); });
-            files.Offer(PackFiles(files.Address(), folder));
+            files.Offer(PackFiles(files.Address(), names));
             turn = practice::EventTurn(practice::Now());
         } catch (const std::exception& problem) {
             Log::Exception("The next event cannot open", problem);
@@ -157,16 +153,17 @@ int main(int count, char** arguments) {
         ruvo::Service<ruvo::host::Clock>().RunByItself();
         if (options.seed) ruvo::RepeatChance(*options.seed, options.folder);
         ruvo::Service<ruvo::StaticDataContainer>().Load(ruvo::ReadTables());
-        ruvo::practice::MoveInResidents(options.folder);
+        const ruvo::Json names =
+            ruvo::NamesOf(options.folder, ruvo::practice::MoveInResidents(options.folder));
         ruvo::practice::PracticeServer server(options);
         ruvo::practice::FileServer files(options.filesPort, options.address);
-        files.Offer(ruvo::PackFiles(files.Address(), options.folder));
+        files.Offer(ruvo::PackFiles(files.Address(), names));
         // Whoever finds the accounts in use reads there how to reach this server.
         ruvo::host::WriteFile(
             options.folder / "place",
             ruvo::Format("{0} {1} {2}\n", options.address, server.Port(), files.Address()));
         std::cout << "Listening on " << options.address << " port " << server.Port()
                   << "; the files are at " << files.Address() << std::endl;
-        ruvo::OpenEventsUntil(ends, server, files, options.folder, players);
+        ruvo::OpenEventsUntil(ends, server, files, names, players);
     });
 }

@@ -45,6 +45,7 @@ AppConfig::AppConfig(std::string_view versionFile) {
     assetsURL = ofPlatform("assetsUrl_");
     appstorepath = ofPlatform("appstore_");
     webUrl = TextOf(json, "webUrl");
+    accountsId = TextOf(json, "accountsId");
     serverId = TextOf(json, "serverId");
     serverStatus = TextOf(json, "serverStatus");
     serverStatausLog = TextOf(json, "serverStatusLog");

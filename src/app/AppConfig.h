@@ -23,7 +23,9 @@ public:
     const std::string& AssetsURL() const { return assetsURL; }
     const std::string& AppstorePath() const { return appstorepath; }
     const std::string& WebUrl() const { return webUrl; }
-    /// Tells the game server from others, wherever it is; empty when it doesn't say.
+    /// Tells the game server from others, wherever it is, by the accounts that it keeps. Older ones
+    /// only have an id that another copy of the accounts lacks, or none.
+    const std::string& AccountsId() const { return accountsId; }
     const std::string& ServerId() const { return serverId; }
     /// Players are let in while it is "alive".
     const std::string& ServerStatus() const { return serverStatus; }
@@ -39,7 +41,7 @@ public:
 
 private:
     std::string appVersion, dataVersion, dataUrl, assetsVersion, assetsURL, appstorepath, webUrl;
-    std::string serverId, serverStatus, serverStatausLog, shareUrl, serverDomain;
+    std::string accountsId, serverId, serverStatus, serverStatausLog, shareUrl, serverDomain;
     int32_t serverPort = 0;
     bool skipTutorial = false;
 };

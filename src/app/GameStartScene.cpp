@@ -151,7 +151,7 @@ void GameStartScene::ReadVersion(const std::string& file) {
     Log::Info("server status : " + config.ServerStatus());
     Service<TutorialMgr>().SetSkipTutorial(config.SkipTutorial());
     if (!Service<Settings>().chosenServer.empty()) {
-        Service<ProfileManager>().Visit(config.ServerId());
+        Service<ProfileManager>().Visit(config.AccountsId(), config.ServerId());
     }
     if (AppTools::CheckApplicationIsLatest(config.AppVersion())) return DownloadStaticData();
     OpenPopup<AppUpdateHUD>({}, LanguageMgr::getText("common/appupdate/title"),

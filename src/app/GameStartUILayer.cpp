@@ -64,10 +64,6 @@ void GameStartUILayer::OnStarted() {
                            language == LanguageMgr::LanguageType::LANG_SC;
     logoCn->SetActive(isChinese);
     logoEn->SetActive(!isChinese);
-    const std::string& id = Service<ProfileManager>().UniqueIdentifier();
-    // A new player has none yet.
-    txtPlayerId->GetNode().SetActive(!id.empty());
-    txtPlayerId->SetText(LanguageMgr::getText("common/playerid") + " : " + id);
     const float alpha = imgStartGame->GetColor().a;
     host::PlayForever({Glow(*imgStartGame, 0), Glow(*imgStartGame, alpha)});
 }
@@ -97,6 +93,10 @@ void GameStartUILayer::SetCheckingTipContent(std::string_view text) {
 }
 
 void GameStartUILayer::ActiveStartContent(bool b) {
+    // Only now it is known on which server the player is. A new one has no id yet.
+    const std::string id = Service<ProfileManager>().UniqueIdentifier();
+    txtPlayerId->GetNode().SetActive(b && !id.empty());
+    txtPlayerId->SetText(LanguageMgr::getText("common/playerid") + " : " + id);
     startContent->SetAlpha(b ? 1 : 0);
     startContent->SetInteractable(b);
     startContent->SetBlocksRaycasts(b);

@@ -83,7 +83,8 @@ struct Start : Game {
         NetProfile known;
         {
             practice::Accounts accounts(folder / "accounts");
-            practice::Account& account = accounts.Create(host::DeviceId(), "Mochi");
+            const std::string device = Service<ProfileManager>().DeviceId();
+            practice::Account& account = accounts.Create(device, "Mochi");
             if (isTaught) account.profile.tutorialStep = 1000;
             accounts.Save(account);
             known.uuid = account.Id();
@@ -441,7 +442,7 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
         for (const char* const answer : {"BtnNo", "BtnYes"}) {
             LoadProfile("somebody");
             EXPECT_THAT(Message(), testing::HasSubstr(id));
-            EXPECT_EQ(ProfileManager().AwaitedAccount(), "");
+            EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
             app.PlayFor(0.5);
             host::Finger().Tap(Format("TroviHUD/Bg/Buttons/{0}", answer));
             app.PlayFor(0.5);
@@ -450,14 +451,11 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
         EXPECT_EQ(Message(), LanguageMgr::getText("error/code/116"));
     }
     EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
-    EXPECT_EQ(ProfileManager().AwaitedAccount(), "");
 
-    // When the device's own account has gone elsewhere, one that came unheard takes its place.
+    // One that came unheard takes the place of the device's own.
     std::string next;
     {
         practice::Accounts accounts(folder / "accounts");
-        accounts.Change(id).device = "another";
-        accounts.Save(*accounts.Find(id));
         next = accounts.Create(host::DeviceId(), "Pudding").Id();
     }
     Service<ProfileManager>().AwaitAccount(next);
@@ -465,15 +463,30 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     app.PlayFor(0.5);
     ASSERT_TRUE(ConfirmAndPlay());
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), next);
+
+    // Once it has moved on, the earlier one doesn't come back without a word.
+    NetworkHelper::Instance().Disconnect(true);
+    ASSERT_TRUE(PlayToTitle());
+    server.reset();
+    {
+        practice::Accounts accounts(folder / "accounts");
+        accounts.Change(next).device = "another";
+        accounts.Save(*accounts.Find(next));
+    }
+    StartServer();
+    ASSERT_TRUE(PlayFromTitle());
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    EXPECT_THAT(Message(), testing::HasSubstr(next));
 }
 
-TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndKeepsTheFormerLogin) {
+TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndComesBackWhenItIsKnownAgain) {
     ASSERT_TRUE(PlayAtHome());
     const std::string former = Service<ProfileManager>().UniqueIdentifier();
     NetworkHelper::Instance().Disconnect(true);
     ASSERT_TRUE(PlayToTitle());
     server.reset();
-    std::filesystem::remove_all(folder / "accounts");
+    std::filesystem::rename(folder / "accounts", folder / "newer accounts");
     StartServer();
     for (const char* const answer : {"BtnNo", "BtnYes"}) {
         host::Finger().Tap(startButton);
@@ -487,16 +500,23 @@ TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndKeepsTheFormerLogin) {
     host::Finger().Tap("CreateProfileHUD/Bg/BtnConfirm");
     ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
     EXPECT_NE(Service<ProfileManager>().UniqueIdentifier(), former);
-    EXPECT_NE(host::ReadFile(data / "secrets.json.former")->find(former), std::string::npos);
+
+    NetworkHelper::Instance().Disconnect(true);
+    ASSERT_TRUE(PlayToTitle());
+    server.reset();
+    std::filesystem::rename(folder / "accounts", folder / "older accounts");
+    std::filesystem::rename(folder / "newer accounts", folder / "accounts");
+    StartServer();
+    ASSERT_TRUE(PlayFromTitle());
+    EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), former);
 }
 
 TEST_F(StartOnDevice, AVisitorHasAPlayerWithEachFriend) {
+    // Her friend's server is so old that it doesn't say who it is.
+    Service<Settings>().chosenServer = "192.168.1.20";
     ASSERT_TRUE(PlayAtHome());
     auto& profiles = Service<ProfileManager>();
     const std::string ada = profiles.UniqueIdentifier();
-    // As if it had been made before servers said who they are.
-    Service<host::SecretStore>().Remove("token-is-placed");
-    Service<Settings>().chosenServer = "192.168.1.20";
     std::string host = "Ada's friend";
     const auto visit = [&](const char* next) {
         server.reset();
@@ -505,6 +525,7 @@ TEST_F(StartOnDevice, AVisitorHasAPlayerWithEachFriend) {
         std::filesystem::create_directories(folder / host);
         std::filesystem::rename(folder / host, folder / "accounts");
         StartServer();
+        Announce("accountsId", next);
         Announce("serverId", next);
         NetworkHelper::Instance().Disconnect(true);
         ASSERT_TRUE(PlayToTitle());
@@ -534,6 +555,40 @@ TEST_F(StartOnDevice, AVisitorHasAPlayerWithEachFriend) {
         ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
         EXPECT_EQ(profiles.UniqueIdentifier(), player);
     }
+}
+
+TEST_F(StartOnDevice, LoginsOfVersionsBeforeAreShownToNewServersUntilTheirOwnIsFound) {
+    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+    for (const auto& [key, secret] : {std::pair("device-id", "old"),
+                                      {"token-key", "ada"},
+                                      {"awaited-account", "bea"},
+                                      {"device-id at x", "x"},
+                                      {"token-key at x", "cleo"}}) {
+        Service<host::SecretStore>().Set(key, secret);
+    }
+    host::WriteFile(data / "secrets.json.former", R"({"device-id": "older", "token-key": "dora"})");
+    ProfileManager profiles;
+    const auto tried = [&] {
+        std::string all;
+        for (const Login& login : profiles.Logins()) {
+            all += login.account + "/" + login.device + " ";
+        }
+        return all;
+    };
+    EXPECT_EQ(tried(), "ada/old bea/old dora/older cleo/x ")
+        << "at home, those without a server first";
+    profiles.Visit("", "x");
+    EXPECT_EQ(tried(), "cleo/x ada/old bea/old dora/older ");
+    EXPECT_EQ(profiles.UniqueIdentifier(), "cleo");
+    // Its accounts are a copy that lacks the id.
+    profiles.Visit("new", "new");
+    EXPECT_EQ(profiles.UniqueIdentifier(), "");
+    NetProfile cleo;
+    cleo.uuid = "cleo";
+    profiles.createMe(cleo);
+    EXPECT_EQ(tried(), "cleo/x ada/old bea/old dora/older ");
+    profiles.Visit("another", "another");
+    EXPECT_EQ(tried(), "ada/old bea/old dora/older ");
 }
 
 TEST_F(StartOnDevice, WithoutRoomForDownloadsSaysSoWithoutTechnicalWords) {

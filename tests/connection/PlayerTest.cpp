@@ -246,7 +246,7 @@ TEST_F(Players, SignInAndOut) {
     EXPECT_EQ(ProfileManager().UniqueIdentifier(), "me");
 }
 
-TEST_F(Players, LeaveNothingToTheNextAccount) {
+TEST_F(Players, LeaveNothingToTheNextAccountAndFindAllAgain) {
     auto& profiles = Service<ProfileManager>();
     int32_t accounts = 0;
     const Subscription listener = profiles.OnAccountChanged.Subscribe([&] { ++accounts; });
@@ -269,6 +269,13 @@ TEST_F(Players, LeaveNothingToTheNextAccount) {
     EXPECT_EQ(device.BattleSelectTeamIdx, 0);
     EXPECT_FALSE(device.ActiveDoubleExpMoney);
     EXPECT_EQ(device.BgmVolume, 0.5f);
+
+    MailCacheManager().add(MakeMail("2"));
+    profile.uuid = "me";
+    profiles.createMe(profile);
+    EXPECT_TRUE(MailCacheManager().get("1"));
+    EXPECT_FALSE(MailCacheManager().get("2"));
+    EXPECT_EQ(device.BattleSelectTeamIdx, 3);
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include "base/Log.h"
 #include "practice-server/Journal.h"
+#include "practice-server/Residents.h"
 #include "tests/practice/Practice.h"
 #include "wire/messages/AllianceRequests.h"
 
@@ -58,6 +59,30 @@ TEST_F(Storage, ADamagedAccountIsKeptAndShutsNobodyElseOut) {
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
     ada->Await(kAllianceMemberUpdate);
     EXPECT_EQ(host::ReadFile(file), damaged);
+}
+
+TEST_F(Storage, AnOlderCopyBesideAnAccountIsNoAccount) {
+    const auto file = folder / (adaId + ".json");
+    const std::string older = *host::ReadFile(file);
+    Edit(adaId, [](practice::Account& ada) { ada.profile.money = 77; });
+    server.reset();
+    for (const char* const name : {"{0} (copy).json", "Copy of {0}.json", "1{0}.json"}) {
+        host::WriteFile(folder / Format(name, adaId), older);
+    }
+    Restart();
+    EXPECT_EQ(LogIn(*Connect(), "ada", adaId).money, 77);
+}
+
+TEST_F(Storage, TheAccountsAreKnownByAnIdThatTheirCopiesHave) {
+    server.reset();
+    const std::string id = practice::MoveInResidents(folder);
+    const auto note = folder / "accounts-id";
+    std::filesystem::remove(note);
+    EXPECT_EQ(practice::MoveInResidents(folder), id) << "older copies have no note";
+    host::WriteFile(note, "");
+    EXPECT_EQ(practice::MoveInResidents(folder), id);
+    host::WriteFile(folder / (id + ".json"), "{");
+    EXPECT_EQ(practice::MoveInResidents(folder), id);
 }
 
 /// While it lives, the program gets no more of something than this.

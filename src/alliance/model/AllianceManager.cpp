@@ -118,14 +118,6 @@ void AllianceManager::SaveLocalData() const {
     preferences.Save();
 }
 
-void AllianceManager::Forget() {
-    auto& preferences = Service<host::Preferences>();
-    preferences.Remove(commentTimeKey);
-    preferences.Remove(invitationsKey);
-    preferences.Remove(askedKey);
-    preferences.Save();
-}
-
 // Requests
 
 void AllianceManager::RequestAllianceInfo() const {

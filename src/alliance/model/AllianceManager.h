@@ -48,9 +48,6 @@ public:
 
     explicit AllianceManager(Player& player);
 
-    /// Removes what the device keeps of the alliance's news.
-    static void Forget();
-
     /// None without an alliance; the summary of one that the player would like to join.
     const std::shared_ptr<SimpleAllianceInfo>& CurrentAlliance() const { return currentAlliance; }
     /// The same for a member, else none.

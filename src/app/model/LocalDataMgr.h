@@ -20,7 +20,13 @@ public:
     enum class Start { Stored, Afresh };
 
     explicit LocalValue(const char* key, T missing = {}, Start start = Start::Stored)
-        : key(key), missing(missing), value(missing) {
+        : key(key), missing(missing), start(start) {
+        Load();
+    }
+    LocalValue(const LocalValue&) = delete;
+
+    void Load() {
+        value = missing;
         if (start == Start::Afresh) return;
         const auto& stored = Service<host::Preferences>();
         if constexpr (std::same_as<T, float>) {
@@ -31,8 +37,6 @@ public:
             value = stored.GetInt(key, missing);
         }
     }
-    LocalValue(const LocalValue&) = delete;
-
     operator T() const { return value; }
     LocalValue& operator=(T changed) {
         value = changed;
@@ -45,14 +49,11 @@ public:
         stored.Save();
         return *this;
     }
-    /// As if it had never been chosen.
-    void Forget() {
-        if (value != missing) *this = missing;
-    }
 
 private:
     const char* const key;
     const T missing;
+    const Start start;
     T value;
 };
 
@@ -101,15 +102,15 @@ public:
     }
     bool IsLastSelectedEvent() const { return isLastSelectedEvent; }
 
-    /// What was chosen of the account's own goes with it. How the device sounds and looks stays.
-    void ForgetAccount() {
+    /// Another account's choices count. How the device sounds and looks stays.
+    void LoadAccount() {
         for (Int* const choice : {&LastSelectedTeam, &BattleSelectTeamIdx, &LastSelectDungeonId,
                                   &TempAggressionBattleBg, &storyChapter}) {
-            choice->Forget();
+            choice->Load();
         }
         for (Bool* const boost : {&ActiveDoubleExp, &ActiveDoubleCoin, &ActiveDoubleExpMoney,
                                   &ActiveDoubleFever, &ActiveFriendlyCommand}) {
-            boost->Forget();
+            boost->Load();
         }
         isLastSelectedEvent = false;
         TempSelectedAllianceMember = nullptr;

@@ -63,26 +63,42 @@ void GiveUpIfRefused(const Refusal& refusal) {
     if (!refusal.isLineLost) GiveUp();
 }
 
-void LogIn(const std::string& account, const std::string& password) {
-    auto& profiles = Service<ProfileManager>();
-    profiles.requestedAccount = account;
+std::string Reason(const Refusal& refusal) {
+    return LanguageMgr::getText(Format("{0}/{1}", "error/code", refusal.code));
+}
+
+/// Does `whenRefused` if the server gives a reason.
+void LogIn(const Login& login, const std::string& password,
+           std::function<void(const Refusal&)> whenRefused) {
+    Service<ProfileManager>().requestedAccount = login.account;
     Service<ServerLink>().send(
-        C2SLoginAccount::Build(Def::Platform, profiles.DeviceId(), account, password),
-        GiveUpIfRefused);
+        C2SLoginAccount::Build(Def::Platform, login.device, login.account, password),
+        [whenRefused = std::move(whenRefused)](const Refusal& refusal) {
+            refusal.code.empty() ? GiveUpIfRefused(refusal) : whenRefused(refusal);
+        });
 }
 
 /// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
 void Return(ProfileManager& profiles) {
-    profiles.requestedAccount = profiles.UniqueIdentifier();
-    const C2SLoginAgain login{Def::Platform, profiles.DeviceId(), profiles.UniqueIdentifier(), "",
-                              profiles.SignedInSince()};
-    Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = GiveUpIfRefused},
-                                      Encode(login));
+    const Login own = profiles.Logins().at(0);
+    profiles.requestedAccount = own.account;
+    const C2SLoginAgain login{Def::Platform, own.device, own.account, "", profiles.SignedInSince()};
+    const auto stayAway = [](const Refusal& refusal) {
+        // The title says why.
+        if (!refusal.code.empty()) Def::TellInNextScene("common/warning", Reason(refusal));
+        GiveUpIfRefused(refusal);
+    };
+    Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = stayAway}, Encode(login));
 }
 
 void BringProfile(const std::string& account, const std::string& password) {
-    if (!Service<ProfileManager>().AwaitAccount(account)) return TellNotStorable();
-    LogIn(account, password);
+    auto& profiles = Service<ProfileManager>();
+    if (!profiles.AwaitAccount(ReadPlayerId(account))) return TellNotStorable();
+    LogIn(profiles.Logins().at(0), password, [](const Refusal& refusal) {
+        Service<ProfileManager>().StopAwaiting();
+        Tell("common/error", Reason(refusal));
+        GiveUp();
+    });
 }
 
 void CreateAccount(const std::string& name, const std::string& inviteCode) {
@@ -131,29 +147,32 @@ void MainGameControl::onSocketConnected(const SimpleSocket& socket) {
 
 void MainGameControl::SignIn() {
     auto& profiles = Service<ProfileManager>();
-    if (!HasDeviceId()) {
-        GiveUp();
-    } else if (profiles.requestOTP) {
+    if (profiles.requestOTP) {
         AskForPassword();
     } else if (profiles.IsSignedIn()) {
         Return(profiles);
-    } else if (!profiles.UniqueIdentifier().empty()) {
-        LogIn(profiles.UniqueIdentifier(), "");
-    } else if (!profiles.AwaitedAccount().empty()) {
-        LogIn(profiles.AwaitedAccount(), "");
-    } else if (host::SecretStore::WereDamaged()) {
-        OfferNewGame("login/damaged");
     } else {
-        AskForName();
+        TryLogins(profiles.Logins());
     }
 }
 
+void MainGameControl::TryLogins(const std::vector<Login>& logins) {
+    if (logins.empty()) return OfferNewGame();
+    LogIn(logins[0], "",
+          [others = std::vector(logins.begin() + 1, logins.end())](const Refusal& refusal) {
+              if (refusal.code == unknownAccount) return TryLogins(others);
+              Tell("common/error", Reason(refusal));
+              GiveUp();
+          });
+}
+
 void MainGameControl::AskForPassword() {
+    if (!HasDeviceId()) return GiveUp();
     auto* const hud = OpenPopup<InputHUD>();
     if (!hud) return;
     hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
         const auto bring = [values] { BringProfile(values[0], values[1]); };
-        const std::string& own = Service<ProfileManager>().UniqueIdentifier();
+        const std::string own = Service<ProfileManager>().UniqueIdentifier();
         if (own.empty() || ReadPlayerId(values[0]) == own) return bring();
         // Without a password of its own, the account on this device couldn't come back.
         Ask("common/warning", Format(LanguageMgr::getText("login/replaced"), own), bring,
@@ -163,39 +182,21 @@ void MainGameControl::AskForPassword() {
     });
 }
 
-void MainGameControl::OnLoginRefused(const std::string& code, const std::string& text) {
-    auto& profiles = Service<ProfileManager>();
-    const std::string awaited = profiles.AwaitedAccount();
-    // Whatever the server's reason is, the password has not brought the account here.
-    const bool wasAwaited = !awaited.empty() && profiles.requestedAccount == awaited;
-    if (wasAwaited) profiles.AwaitAccount("");
-    if (profiles.IsSignedIn()) {
-        // A newer device stays: this one goes to the title, and says there why.
-        Def::TellInNextScene("common/warning", text);
-    } else if (profiles.requestOTP) {
-        Tell("common/error", text);
-    } else if (wasAwaited) {
-        SignIn();
-    } else if (code == unknownAccount && !awaited.empty()) {
-        LogIn(awaited, "");
-    } else if (code == unknownAccount) {
-        OfferNewGame("login/unknown");
-    } else {
-        Tell("common/error", text);
-    }
-}
-
-void MainGameControl::OfferNewGame(std::string_view reasonKey) {
+void MainGameControl::OfferNewGame() {
+    const bool hadAccount = !Service<ProfileManager>().UniqueIdentifier().empty();
+    if (!hadAccount && !host::SecretStore::WereDamaged()) return AskForName();
     GiveUp();
+    const std::string reason = LanguageMgr::getText(hadAccount ? "login/unknown" : "login/damaged");
     const std::string wayBack =
         Format(LanguageMgr::getText("login/wayBack"), Service<Settings>().supportMail);
-    Ask("common/warning", LanguageMgr::getText(reasonKey) + "\n\n" + wayBack, AskForName,
+    Ask("common/warning", reason + "\n\n" + wayBack, AskForName,
         {{CommonHUD::kYesText, LanguageMgr::getText("login/newGame")},
          {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
          {CommonHUD::kIsDanger, true}});
 }
 
 void MainGameControl::AskForName() {
+    if (!HasDeviceId()) return GiveUp();
     if (auto* const open = HUDController::Instance().findHUD<CreateProfileHUD>()) {
         return open->Confirm();
     }
@@ -206,11 +207,15 @@ void MainGameControl::AskForName() {
 
 void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     auto& profiles = Service<ProfileManager>();
-    const std::string& own = profiles.UniqueIdentifier();
+    const std::string last = profiles.UniqueIdentifier();
+    const std::string& asked = profiles.requestedAccount;
     // The server may write an id in another way than the player who has typed it.
-    const bool isStored = !own.empty() && profiles.requestedAccount == own;
-    if (profile.uuid.empty() || (isStored && profile.uuid != own)) {
+    const bool isStored = !asked.empty() && !profiles.requestOTP;
+    if (profile.uuid.empty() || (isStored && profile.uuid != asked)) {
         throw MalformedData("The server answers with another account than the one asked for.");
+    }
+    if (isStored && !last.empty() && asked != last) {
+        Def::TellInNextScene("common/warning", Format(LanguageMgr::getText("login/earlier"), last));
     }
     profiles.createMe(profile);
     if (!profiles.IsStored()) Def::DoInNextScene(AskForRoom);
@@ -250,12 +255,10 @@ void MainGameControl::onSocketChangeNameResponse() {
 void MainGameControl::onSocketError(const MPError& error) {
     const std::string code = error.errorMsg.value_or("");
     Log::Error("~~~~~Error~~~~~");
-    const std::string text = LanguageMgr::getText(Format("{0}/{1}", "error/code", code));
     auto& underWay = Service<ServerLink>().underWay;
-    if (underWay.Contains(InnerGamePacketType::kAccountLogin)) {
-        OnLoginRefused(code, text);
-    } else {
-        Tell("common/error", text);
+    // A login speaks for itself.
+    if (!underWay.Contains(InnerGamePacketType::kAccountLogin)) {
+        Tell("common/error", Reason({code}));
     }
     underWay.Refuse({code});
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketOnError, code);

@@ -4,6 +4,7 @@
 
 namespace ruvo {
 
+struct Login;
 struct MPError;
 struct MP_OTP;
 struct NetProfile;
@@ -28,10 +29,10 @@ private:
     void onSocketConnected(const SimpleSocket& socket);
     static void SignIn();
     static void AskForPassword();
-    static void OnLoginRefused(const std::string& code, const std::string& text);
-    /// This device had an account once, and can't use it any more. The player learns how to come
-    /// back, or begins anew.
-    static void OfferNewGame(std::string_view reasonKey);
+    /// One after the other, until the server knows one.
+    static void TryLogins(const std::vector<Login>& logins);
+    /// Whoever had an account here learns first how to come back.
+    static void OfferNewGame();
     static void AskForName();
 };
 

@@ -74,16 +74,12 @@ void WriteFile(const std::filesystem::path& path, std::string_view bytes, FileAc
     }
 }
 
-std::filesystem::path FreeName(const std::filesystem::path& file, std::string_view ending) {
-    const std::string name = file.string() + std::string(ending);
+void SetAside(const std::filesystem::path& file) {
+    const std::string name = file.string() + ".damaged";
     std::string free = name;
     for (int count = 2; std::filesystem::exists(free); ++count) free = name + std::to_string(count);
-    return free;
-}
-
-void SetAside(const std::filesystem::path& file) {
     std::error_code problem;
-    std::filesystem::rename(file, FreeName(file, ".damaged"), problem);
+    std::filesystem::rename(file, free, problem);
     if (problem) Log::Error("No copy of " + file.string() + " is kept: " + problem.message());
 }
 

@@ -17,10 +17,6 @@ enum class FileAccess { Normal, OwnerOnly };
 void WriteFile(const std::filesystem::path& path, std::string_view bytes,
                FileAccess access = FileAccess::Normal);
 
-/// A name for what is kept beside a file, such as "secrets.json.former". What stands there already
-/// stays: the next one is "secrets.json.former2".
-std::filesystem::path FreeName(const std::filesystem::path& file, std::string_view ending);
-
 /// Puts a damaged file out of the way, with ".damaged" after its name. Somebody may still use it.
 void SetAside(const std::filesystem::path& file);
 

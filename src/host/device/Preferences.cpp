@@ -1,6 +1,8 @@
 #include "host/device/Preferences.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <utility>
 
 #include "base/Json.h"
 #include "base/Log.h"
@@ -59,6 +61,17 @@ void Preferences::Set(std::string_view key, Value value) {
 void Preferences::Remove(std::string_view key) {
     const auto found = values.find(key);
     if (found != values.end()) values.erase(found);
+}
+
+void Preferences::ChangeOwner(std::span<const std::string_view> beginnings,
+                              const std::string& owner, const std::string& next) {
+    const std::string theirs = next + "/";
+    for (const auto& [key, value] : std::exchange(values, {})) {
+        const bool isOwned = std::ranges::any_of(
+            beginnings, [&](std::string_view beginning) { return key.starts_with(beginning); });
+        const bool isTheirs = key.starts_with(theirs);
+        values[isOwned ? owner + "/" + key : isTheirs ? key.substr(theirs.size()) : key] = value;
+    }
 }
 
 bool Preferences::Save() const {

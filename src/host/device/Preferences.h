@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdint>
 #include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <variant>
@@ -27,6 +28,10 @@ public:
     bool Has(std::string_view key) const { return values.find(key) != values.end(); }
     void Remove(std::string_view key);
     void Clear() { values.clear(); }
+    /// Puts away for `owner` what is kept under keys with these beginnings, and takes out again
+    /// what was put away for the next one.
+    void ChangeOwner(std::span<const std::string_view> beginnings, const std::string& owner,
+                     const std::string& next);
     /// A failure is logged and reported; the values stay in memory.
     bool Save() const;
 

@@ -1,5 +1,6 @@
 #include "host/device/SecretStore.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <random>
 
@@ -18,6 +19,17 @@ std::filesystem::path SecretsFile() {
     return folder.empty() ? folder : folder / "secrets.json";
 }
 
+/// None when they are damaged. A message about what is wrong inside could show a secret.
+std::optional<SecretStore::Secrets> Parse(const std::string& text) {
+    const Json stored = Json::parse(text, nullptr, false);
+    if (!stored.is_object()) return std::nullopt;
+    SecretStore::Secrets secrets;
+    for (const auto& [key, secret] : stored.items()) {
+        if (secret.is_string()) secrets.emplace(key, secret.get<std::string>());
+    }
+    return secrets;
+}
+
 }  // namespace
 
 SecretStore::SecretStore() {
@@ -31,15 +43,11 @@ SecretStore::SecretStore() {
         isReadable = false;
     }
     if (!text) return;
-    // A message about what is wrong inside could show a secret.
-    const Json stored = Json::parse(*text, nullptr, false);
-    if (!stored.is_object()) {
+    if (auto stored = Parse(*text)) {
+        secrets = std::move(*stored);
+    } else {
         Log::Error("The stored secrets are damaged; they are kept beside the new ones.");
         SetAside(file);
-        return;
-    }
-    for (const auto& [key, secret] : stored.items()) {
-        if (secret.is_string()) secrets.emplace(key, secret.get<std::string>());
     }
 }
 
@@ -66,13 +74,21 @@ void SecretStore::Remove(std::string_view key) {
     Save(std::move(changed));
 }
 
-void SecretStore::KeepCopy() const {
+std::vector<SecretStore::Secrets> SecretStore::WithFormer() const {
+    std::vector<Secrets> all;
     const std::filesystem::path file = SecretsFile();
-    const auto text = file.empty() ? std::nullopt : ReadFile(file);
-    if (text) WriteFile(FreeName(file, ".former"), *text, FileAccess::OwnerOnly);
+    for (int count = 1; !file.empty(); ++count) {
+        const auto text =
+            ReadFile(file.string() + ".former" + (count > 1 ? std::to_string(count) : ""));
+        if (!text) break;
+        if (auto former = Parse(*text)) all.push_back(std::move(*former));
+    }
+    all.push_back(secrets);
+    std::ranges::reverse(all);
+    return all;
 }
 
-void SecretStore::Save(std::map<std::string, std::string, std::less<>> changed) {
+void SecretStore::Save(Secrets changed) {
     if (changed == secrets) return;
     if (!isReadable) throw std::runtime_error("What is stored cannot be read, and so it stays.");
     const std::filesystem::path file = SecretsFile();

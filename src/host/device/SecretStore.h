@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace ruvo::host {
 
@@ -14,6 +15,8 @@ namespace ruvo::host {
 /// it.
 class SecretStore {
 public:
+    using Secrets = std::map<std::string, std::string, std::less<>>;
+
     SecretStore();
 
     /// Whether this device has ever lost what it kept.
@@ -22,14 +25,14 @@ public:
     std::optional<std::string> Get(std::string_view key) const;
     void Set(std::string_view key, std::string_view secret);
     void Remove(std::string_view key);
-    /// Leaves a copy beside the file, with ".former" after its name, before something in it is
-    /// replaced that somebody may want back.
-    void KeepCopy() const;
+    /// All that is kept, and then what versions before left in copies beside the file, the newest
+    /// first.
+    std::vector<Secrets> WithFormer() const;
 
 private:
-    void Save(std::map<std::string, std::string, std::less<>> changed);
+    void Save(Secrets changed);
 
-    std::map<std::string, std::string, std::less<>> secrets;
+    Secrets secrets;
     bool isReadable = true;
 };
 

@@ -1,15 +1,15 @@
 #include "player/model/ProfileManager.h"
 
+#include <algorithm>
 #include <stdexcept>
 
-#include "alliance/model/AllianceManager.h"
 #include "app/model/LocalDataMgr.h"
+#include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
 #include "host/device/Preferences.h"
 #include "host/device/SecretStore.h"
 #include "player/model/NetProfile.h"
-#include "social/model/MailCacheManager.h"
 #include "social/model/PlayerProfileCacheDatabase.h"
 #include "wire/records/AccountRecords.h"
 
@@ -17,54 +17,84 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view uuidKey = "token-key";
-constexpr std::string_view otpKey = "otp-pw";
-constexpr std::string_view awaitedKey = "awaited-account";
-constexpr std::string_view lastPlayerKey = "last-account";
-/// Whether it is known to which server the login without a server's id belongs.
-constexpr std::string_view isPlacedKey = "token-is-placed";
+constexpr std::string_view loginsKey = "logins", lastPlayerKey = "last-account";
+/// The account at home, and its last one-time password.
+constexpr std::string_view uuidKey = "token-key", otpKey = "otp-pw";
 
-std::string KeyOf(std::string_view secret, std::string_view server) {
-    return server.empty() ? std::string(secret) : Format("{0} at {1}", secret, server);
-}
+/// What servers are called in `Login`: the program's own one, a friend's ("at ID"), and one whose
+/// id may change or is unknown ("perhaps at ID", "perhaps").
+constexpr std::string_view home = "home", perhaps = "perhaps";
 
-void ForgetAccount() {
-    Service<PlayerProfileCacheDatabase>().clean();
-    MailCacheManager::Forget();
-    AllianceManager::Forget();
-    LocalDataMgr::Instance().ForgetAccount();
-    Service<host::Preferences>().Remove("RuvoHistory");
-}
+/// The beginnings of the keys under which the device keeps what belongs to an account.
+constexpr std::string_view ofAccount[] = {
+    "mail:",       "RuvoHistory",         "Alliance",
+    "LastSelect",  "BattleSelectTeamIdx", "TempAggressionBattleBg",
+    "ActiveDouble"};
 
 }  // namespace
 
-ProfileManager::ProfileManager() {
-    Load();
-    lastPlayer = Service<host::SecretStore>().Get(lastPlayerKey).value_or(uuid);
-}
-
-void ProfileManager::Load() {
+ProfileManager::ProfileManager() : server(home), formerName(perhaps) {
     const auto& secrets = Service<host::SecretStore>();
-    uuid = secrets.Get(KeyOf(uuidKey, visited)).value_or("");
-    otp = std::make_shared<MP_OTP>(secrets.Get(KeyOf(otpKey, visited)).value_or(""));
-    awaited = secrets.Get(KeyOf(awaitedKey, visited)).value_or("");
+    try {
+        ReadLogins();
+    } catch (const std::exception&) {
+        // What is wrong with them could show a secret.
+        Log::Error("Not all logins can be read.");
+    }
+    otp = std::make_shared<MP_OTP>(secrets.Get(otpKey).value_or(""));
+    lastPlayer = secrets.Get(lastPlayerKey).value_or(UniqueIdentifier());
 }
 
-void ProfileManager::Visit(const std::string& id) {
-    if (id == visited) return;
-    auto& secrets = Service<host::SecretStore>();
-    const std::string unplaced = secrets.Get(isPlacedKey) ? "" : secrets.Get(uuidKey).value_or("");
-    if (!unplaced.empty() && !secrets.Get(KeyOf(uuidKey, id))) {
-        // It was made before servers said who they are, and may be for this one.
-        secrets.Set(KeyOf(host::deviceKey, id), host::DeviceId());
-        secrets.Set(KeyOf(awaitedKey, id), unplaced);
+void ProfileManager::ReadLogins() {
+    const auto& secrets = Service<host::SecretStore>();
+    logins = ParseJsonAs<std::vector<Login>>(secrets.Get(loginsKey).value_or("[]"), loginsKey);
+    // Versions before had two secrets for each server, such as "token-key at ID", and kept copies.
+    for (const auto& kept : secrets.WithFormer()) {
+        for (const std::string_view kind : {uuidKey, std::string_view("awaited-account")}) {
+            for (const auto& [key, account] : kept) {
+                if (!key.starts_with(kind) || account.empty()) continue;
+                const std::string place = key.substr(kind.size());
+                const auto device = kept.find(std::string(host::deviceKey) + place);
+                if (device == kept.end()) continue;
+                if (std::ranges::count(logins, account, &Login::account) > 0) continue;
+                logins.push_back({account, device->second, std::string(perhaps) + place});
+            }
+        }
     }
-    visited = id;
-    Load();
+}
+
+void ProfileManager::Visit(const std::string& accountsId, const std::string& serverId) {
+    formerName = serverId.empty() ? std::string(perhaps) : Format("{0} at {1}", perhaps, serverId);
+    server = accountsId.empty() ? formerName : "at " + accountsId;
 }
 
 std::string ProfileManager::DeviceId() const {
-    return host::DeviceId(KeyOf(host::deviceKey, visited));
+    const std::string key(host::deviceKey);
+    return host::DeviceId(server == home ? key : key + " " + server);
+}
+
+bool ProfileManager::IsHere(const Login& login) const {
+    return login.server == server || login.server == formerName;
+}
+
+std::vector<Login> ProfileManager::Logins() const {
+    std::vector<Login> here = logins;
+    std::erase_if(here, [this](const Login& login) {
+        return !IsHere(login) && !login.server.starts_with(perhaps);
+    });
+    std::ranges::stable_partition(here, [this](const Login& login) { return IsHere(login); });
+    return here;
+}
+
+Login ProfileManager::LoginFor(const std::string& account) const {
+    const std::vector<Login> here = Logins();
+    const auto known = std::ranges::find(here, account, &Login::account);
+    return known == here.end() ? Login{account, DeviceId(), server} : *known;
+}
+
+std::string ProfileManager::UniqueIdentifier() const {
+    const auto last = std::ranges::find_if(logins, [this](const Login& l) { return IsHere(l); });
+    return last == logins.end() ? "" : last->account;
 }
 
 Player& ProfileManager::Me() {
@@ -73,18 +103,26 @@ Player& ProfileManager::Me() {
 }
 
 void ProfileManager::createMe(const NetProfile& profile) {
-    if (profile.uuid != lastPlayer) {
-        ForgetAccount();
-        OnAccountChanged();
-    }
+    if (profile.uuid != lastPlayer) ChangeAccount(profile.uuid);
     auto newPlayer = std::make_unique<Player>(profile);
     formerPlayer = std::exchange(player, std::move(newPlayer));
     if (!std::exchange(isSignedIn, true)) signedInSince = profile.serverTimeStamp;
     requestOTP = false;
-    uuid = lastPlayer = profile.uuid;
-    awaited.clear();
+    const Login login = LoginFor(profile.uuid);
+    std::erase(logins, login);
+    logins.insert(logins.begin(), {login.account, login.device, server});
     save();
     OnSignedIn(*player, profile);
+}
+
+void ProfileManager::ChangeAccount(const std::string& next) {
+    Service<PlayerProfileCacheDatabase>().clean();
+    auto& preferences = Service<host::Preferences>();
+    preferences.ChangeOwner(ofAccount, lastPlayer, next);
+    preferences.Save();
+    LocalDataMgr::Instance().LoadAccount();
+    lastPlayer = next;
+    OnAccountChanged();
 }
 
 void ProfileManager::clear() {
@@ -98,23 +136,29 @@ void ProfileManager::setOTP(MP_OTP password) {
     save();
 }
 
-bool ProfileManager::AwaitAccount(std::string account) {
-    awaited = std::move(account);
-    return save();
+bool ProfileManager::AwaitAccount(const std::string& account) {
+    logins.insert(logins.begin(), LoginFor(account));
+    const bool isNoted = save();
+    if (!isNoted) StopAwaiting();
+    return isNoted;
+}
+
+void ProfileManager::StopAwaiting() {
+    logins.erase(logins.begin());
+    save();
 }
 
 bool ProfileManager::save() {
     isStored = false;
     try {
         auto& secrets = Service<host::SecretStore>();
-        const std::string former = secrets.Get(KeyOf(uuidKey, visited)).value_or("");
-        if (!former.empty() && former != uuid) secrets.KeepCopy();
-        secrets.Set(KeyOf(uuidKey, visited), uuid);
-        secrets.Set(KeyOf(otpKey, visited), otp->otppw.value_or(""));
-        awaited.empty() ? secrets.Remove(KeyOf(awaitedKey, visited))
-                        : secrets.Set(KeyOf(awaitedKey, visited), awaited);
+        secrets.Set(loginsKey,
+                    WriteJson(logins).dump(-1, ' ', false, Json::error_handler_t::replace));
         secrets.Set(lastPlayerKey, lastPlayer);
-        if (secrets.Get(uuidKey) == uuid) secrets.Set(isPlacedKey, "true");
+        if (server == home) {
+            secrets.Set(uuidKey, UniqueIdentifier());
+            secrets.Set(otpKey, otp->otppw.value_or(""));
+        }
         isStored = true;
     } catch (const std::exception& error) {
         Log::Exception("The login cannot be remembered", error);

@@ -1,12 +1,27 @@
 #pragma once
 
+#include "base/Fields.h"
 #include "player/model/Player.h"
 
 namespace ruvo {
 
 struct MP_OTP;
 
-/// Who has signed in, and the login that this device remembers. Exists once.
+/// How this device comes into an account.
+struct Login {
+    std::string account;
+    /// By which the account's server knows this device.
+    std::string device;
+    /// Where it is, as far as anybody knows.
+    std::string server;
+
+    static constexpr auto fields =
+        Fields(Field("account", &Login::account).Secret(), Field("device", &Login::device).Secret(),
+               Field("server", &Login::server));
+    bool operator==(const Login&) const = default;
+};
+
+/// Who has signed in, and all logins that this device has ever had. Exists once.
 class ProfileManager {
 public:
     ProfileManager();
@@ -22,29 +37,29 @@ public:
     /// Logs out. The login stays remembered.
     void clear();
 
-    /// From now on the login for this server counts. Each that this device visits has its own and
-    /// hears of no other, and knows the device by an id of its own. `id` is what the server calls
-    /// itself.
-    void Visit(const std::string& id);
-    /// By which the present server knows this device. Fails when it can't be stored.
+    /// From now on the logins for this server count. It is known by the accounts that it keeps, or,
+    /// when it is older, by an id that may change, or by nothing. No other server hears of what is
+    /// known to be for this one, and each knows the device by an id of its own.
+    void Visit(const std::string& accountsId, const std::string& serverId);
+    /// For a new account here. Fails when it can't be stored.
     std::string DeviceId() const;
-    /// The remembered account; empty before the first login.
-    const std::string& UniqueIdentifier() const { return uuid; }
-    /// An account to which this device has sent a one-time password and got no answer. It may be
-    /// the device's own since then, which a login finds out when the remembered one is missing or
-    /// unknown. Empty when there is none.
-    const std::string& AwaitedAccount() const { return awaited; }
+    /// What may open an account here: the accounts on this server, the last one first, and then
+    /// those of which it isn't certain where they are.
+    std::vector<Login> Logins() const;
+    /// The account that was here last; empty before the first login.
+    std::string UniqueIdentifier() const;
     const MP_OTP& OTP() const { return *otp; }
     /// When the player signed in by hand, in Unix seconds by the server's clock. Returning after a
     /// lost connection changes nothing.
     int64_t SignedInSince() const { return signedInSince; }
     /// Remembers the password that the server gave for another device.
     void setOTP(MP_OTP password);
-    /// Remembers the account before a password for it leaves, so that whoever misses the answer, or
-    /// is killed before it, can still come in. False when that can't be stored.
-    bool AwaitAccount(std::string account);
-    /// Stores the login, and keeps that of another account beside it. False when the device has no
-    /// room for it.
+    /// Puts an account first before a password for it leaves, so that whoever misses the answer, or
+    /// is killed before it, still comes in. False when that can't be stored.
+    bool AwaitAccount(const std::string& account);
+    /// The password was refused.
+    void StopAwaiting();
+    /// Stores the logins. False when the device has no room for them.
     bool save();
     /// Whether the next start will know the account.
     bool IsStored() const { return isStored; }
@@ -64,16 +79,20 @@ public:
     Event<> OnSignedOut;
 
 private:
-    void Load();
+    void ReadLogins();
+    bool IsHere(const Login& login) const;
+    Login LoginFor(const std::string& account) const;
+    void ChangeAccount(const std::string& next);
 
     std::unique_ptr<Player> player;
     /// The last screens of its scene may still hold parts of it.
     std::unique_ptr<Player> formerPlayer;
     bool isSignedIn = false, isStored = true;
     int64_t signedInSince = 0;
-    /// Empty for the program's own server, and for one that says no id.
-    std::string visited;
-    std::string uuid, awaited;
+    /// The last one that came in is the first. None is ever taken out.
+    std::vector<Login> logins;
+    /// The present server, and what it was called when it was older.
+    std::string server, formerName;
     /// Whose letters and choices are on this device.
     std::string lastPlayer;
     std::shared_ptr<const MP_OTP> otp;

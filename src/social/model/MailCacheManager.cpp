@@ -85,14 +85,4 @@ void MailCacheManager::load() {
     }
 }
 
-void MailCacheManager::Forget() {
-    auto& preferences = Service<host::Preferences>();
-    for (const std::string& id : StoredIds()) {
-        preferences.Remove(Format(mailKey, id));
-        preferences.Remove(Format(giftKey, id));
-    }
-    preferences.Remove(keysKey);
-    preferences.Save();
-}
-
 }  // namespace ruvo

@@ -25,9 +25,6 @@ public:
     void load() override;
     /// The stored mails stay, and come back with the next load.
     void clean() override { assets.Clear(); }
-
-    /// Removes the stored mails.
-    static void Forget();
 };
 
 }  // namespace ruvo
