@@ -1,6 +1,7 @@
 #include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/RuvoSnapshot.h"
+#include "creatures/model/RuvoSortingManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/Formulas.h"
 #include "definitions/Names.h"
@@ -124,6 +125,44 @@ TEST_F(Trade, ShowsTheOffersOfTheMomentWheneverItOpens) {
         return offers.size() == 1 && offers.front()->snapshot->UID() == uid;
     };
     PlayUntil([&] { return isShown(goods[1]); });
+}
+
+TEST_F(Trade, SaysWhenNothingMoreIsOffered) {
+    Enter();
+    BeaOffers(goods[0], 700);
+    Open<TradeLayer>("TradeLayer");
+    PlayUntil([&] { return Offers("Browse").GetCell(0) != nullptr; });
+    EXPECT_FALSE(IsAsked());
+    finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnRefresh");
+    app.PlayFor(11);
+    PlayUntil(IsAsked);
+    app.PlayFor(0.5);
+    Shoot("trade-all");
+}
+
+TEST_F(Trade, SaysWhyNobodyCanBeSold) {
+    AtHome::Enter();
+    Open<TradeLayer>("TradeLayer");
+    finger.Tap("UIHolder/TradeLayer/Container/CommonTagGroup/ToggleSell");
+    app.PlayFor(0.5);
+    finger.Tap("UIHolder/TradeLayer/Container/Sell/TradeSellCurentChar/RuvoGroup/IconMask");
+    app.PlayFor(1);
+    const auto reason = [] {
+        return Service<host::Scenes>()
+            .FindPath("RuvoSelectHUD/Bg/Content/Container/Nobody/Text")
+            ->Get<UIText>()
+            ->GetText();
+    };
+    Shoot("trade-pick-newcomer");
+    EXPECT_EQ(reason(), LanguageMgr::getText("trade/inTeams"));
+    // Only creatures of an element that the free one doesn't have.
+    const auto free = Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0));
+    Me().Teams().UpdateTeamMember(0, 0, "");
+    const auto other =
+        free->RuvoData().nature == Def::Nature::Fire ? Def::Nature::Water : Def::Nature::Fire;
+    Service<RuvoSortingManager>().SetSorting(Def::SortingOptions::Level, true, {other});
+    Shoot("trade-pick-filtered");
+    EXPECT_EQ(reason(), LanguageMgr::getText("inventory/ruvo/none"));
 }
 
 TEST_F(Trade, SellsToSomebodyElse) {

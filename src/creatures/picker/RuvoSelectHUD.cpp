@@ -172,11 +172,16 @@ void RuvoSelectHUD::Refresh() {
 }
 
 void RuvoSelectHUD::onSortingChanged(const RuvoList& sorted) {
-    const Player& me = Me();
+    const RuvoManager& ruvos = Me().Ruvos();
+    const auto isInTeam = [&](const auto& ruvo) { return ruvos.IsOnTeam(ruvo->UID()); };
     datasources = sorted;
-    std::erase_if(datasources, [&](const std::shared_ptr<Ruvo>& ruvo) {
-        return !IsHatched(*ruvo) || (!isIncludeTeam && me.Ruvos().IsOnTeam(ruvo->UID()));
+    std::erase_if(datasources, [&](const auto& ruvo) {
+        return !IsHatched(*ruvo) || (!isIncludeTeam && isInTeam(ruvo));
     });
+    const RuvoList hatched = ruvos.GetAllRuvo(IsHatched);
+    const bool areAllInTeams =
+        !isIncludeTeam && !hatched.empty() && std::ranges::all_of(hatched, isInTeam);
+    txtNobody->SetLangKey(areAllInTeams ? "trade/inTeams" : "inventory/ruvo/none");
     std::ranges::stable_partition(datasources, [this](const std::shared_ptr<Ruvo>& ruvo) {
         return std::ranges::count(currentRuvos, ruvo) > 0;
     });

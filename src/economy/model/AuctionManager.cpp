@@ -115,10 +115,13 @@ void AuctionManager::ForceUpdateSellerList() {
 }
 
 void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
-    if (std::exchange(startsOver, false)) Clean();
+    const bool isMore = !std::exchange(startsOver, false);
+    if (!isMore) Clean();
+    const int32_t known = Count();
     for (const AuctionSeller& seller : sellers) {
         Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
     }
+    if (isMore && Count() == known) Tell("trade/title", LanguageMgr::getText("trade/all"));
     OnAuctionListChanged();
 }
 
