@@ -455,6 +455,15 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     Shoot("skills-after");
     EXPECT_EQ(Mine().FullInfo()->skills[3].exp, 1700);
     EXPECT_EQ(giveAll().GetText(), "68300") << "nobody gives more than it still takes";
+    const int32_t money = Me().Money();
+    Me().SetMoney(0);
+    finger.Tap("AllianceSkillDonationHUD/bg/Content/btnConfirm");
+    app.PlayFor(0.5);
+    Shoot("donate-poor");
+    const auto& told =
+        *Service<host::Scenes>().FindPath("TroviHUD/Bg/ContentContainer/Container/Text");
+    EXPECT_EQ(told.Get<UIText>()->GetText(), "You are 68300 coins short.");
+    Me().SetMoney(money);
     CloseAll();
     Tap("BtnOverview");
     Shoot("skills-overview");

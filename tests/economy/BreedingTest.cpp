@@ -154,6 +154,12 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     EXPECT_EQ(Me().Gems(), before - 7);
     app.PlayFor(0.2);
     Shoot("reroll-again");
+    const UIText& price = LabelIn("Container/FunctionGroup/Reroll/txtCost");
+    EXPECT_EQ(price.GetColor(), host::white);
+    Me().SetGems(6);
+    Screens().Current()->Show();
+    Shoot("reroll-poor");
+    EXPECT_NE(price.GetColor(), host::white);
     EXPECT_TRUE(Screens().Current()->OnBackPressed());
 
     TapIn("Container/btnConfirm");

@@ -50,10 +50,10 @@ void AllianceSkillDonationHUD::OnClickConfirm() {
     if (!typed) return TellAlliance(AllianceText("donate/invalidInput"));
     const auto coins = static_cast<int32_t>(std::clamp<int64_t>(*typed, 0, mostCoins));
     const int32_t money = Me().Money();
-    if (!RequirmentChecker::Check(coins, RequirmentCheckerSetting::REQ_VALUE, 1, money) ||
-        !Def::CanPay(Def::CurrencyType::Coins, coins)) {
-        return;
-    }
+    // Without a coin there is nothing between the bounds.
+    const bool fits = money == 0 || RequirmentChecker::Check(
+                                        coins, RequirmentCheckerSetting::REQ_VALUE, 1, money);
+    if (!fits || !Def::CanPay(Def::CurrencyType::Coins, coins)) return;
     if (coins >= 1) OnConfirm(coins);
     Dismiss();
 }

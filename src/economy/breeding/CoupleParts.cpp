@@ -114,6 +114,11 @@ void CoupleUIChooseType::ActiveAnimation(bool active) {
     animator->Set("IsPlay", active);
 }
 
+host::Color PriceColor(bool isThere) {
+    constexpr host::Color lacking{1, 0.5f, 0.5f, 1};
+    return isThere ? host::white : lacking;
+}
+
 void CoupleUICostGroupCurrency::SetText(std::string_view text, host::Color color) {
     txtCurrency->SetText(text);
     txtCurrency->SetColor(color);
@@ -129,19 +134,15 @@ void CoupleUICostGroup::OnStarted() {
 
 void CoupleUICostGroup::SetCurrency(const CoupleCost& cost) {
     const Player& me = Me();
-    const auto colorFor = [](bool isThere) {
-        constexpr host::Color enough{1, 1, 1, 1}, lacking{1, 0.5f, 0.5f, 1};
-        return isThere ? enough : lacking;
-    };
     const auto canPay = [&](std::optional<int32_t> price, Def::CurrencyType currency) {
         return price && me.CanPay(static_cast<float>(*price), currency);
     };
     txtCoin->SetText(cost.coins ? LanguageMgr::GetNumberString(*cost.coins) : "-");
-    txtCoin->SetColor(colorFor(canPay(cost.coins, Def::CurrencyType::Coins)));
+    txtCoin->SetColor(PriceColor(canPay(cost.coins, Def::CurrencyType::Coins)));
     gem->SetText(cost.gems ? std::to_string(*cost.gems) : "-",
-                 colorFor(canPay(cost.gems, Def::CurrencyType::Gem)));
+                 PriceColor(canPay(cost.gems, Def::CurrencyType::Gem)));
     const auto showStones = [&](CoupleUICostGroupCurrency& place, int32_t item, int32_t count) {
-        place.SetText(std::to_string(count), colorFor(me.CheckItemQuantity(item, count)));
+        place.SetText(std::to_string(count), PriceColor(me.CheckItemQuantity(item, count)));
     };
     showStones(*dna, Def::DNAStone, cost.dnaStones);
     showStones(*skillLock, Def::SkillStone, cost.skillStones);

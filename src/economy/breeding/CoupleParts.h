@@ -135,6 +135,9 @@ private:
     host::Part<host::Node> imgPrecent{this, "imgPrecent"};
 };
 
+/// Red when the player lacks what is asked for.
+host::Color PriceColor(bool isThere);
+
 /// How many of something a breeding takes.
 class CoupleUICostGroupCurrency final : public host::Component {
 public:

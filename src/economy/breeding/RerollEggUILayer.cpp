@@ -210,6 +210,7 @@ void RerollEggUILayer::RefreshCost() {
                                    rerollCount, Def::rerolls));
     const bool canPay =
         rerollCost && Me().CanPay(static_cast<float>(*rerollCost), Def::CurrencyType::Gem);
+    txtCost->SetColor(PriceColor(canPay));
     btnReroll->SetInteractable(rerollCount > 0 && canPay);
     btnShowDetail->SetInteractable(!showDetail);
 }
