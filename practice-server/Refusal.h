@@ -46,6 +46,10 @@ enum class Refusal : int32_t {
     /// Whoever could be invaded is on the player's map already, so that a search would be paid for
     /// in vain.
     NobodyElse = 123,
+    /// Since the player has seen the base.
+    Shielded = 124,
+    /// Nobody has to rescue it any more.
+    AlreadyFree = 125,
     /// Somebody else has bought it, or the offer has ended. The market then looks again.
     Sold = 702
 };

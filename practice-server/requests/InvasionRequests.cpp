@@ -103,8 +103,11 @@ void Invade(Client& client, const C2SLobbyEnterAggressionRequest& request) {
     const bool goesOn = request.id.value_or("").empty();
     if (goesOn && me.profile.resumedungeonid != invasion) throw Refusal::NotNow;
     const Account& defender = client.server.FindPlayer(goesOn ? me.opponent : request.id);
-    const bool isShown = std::ranges::count(me.targets, defender.Id()) > 0;
-    if (!goesOn && (!isShown || !CanBeInvaded(defender, me))) throw Refusal::NotNow;
+    if (!goesOn) {
+        if (std::ranges::count(me.targets, defender.Id()) == 0) throw Refusal::NotNow;
+        if (defender.profile.shieldTimeStamp > Now()) throw Refusal::Shielded;
+        if (!CanBeInvaded(defender, me)) throw Refusal::NotNow;
+    }
     EnterAgainst(client, invasion, defender.Id(), defender, request.teamidx,
                  kEnterAggressionResponse);
 }
@@ -175,7 +178,7 @@ const Account* FindOwner(const PracticeServer& server, const std::string& creatu
 
 const Account& FindHolder(const PracticeServer& server, const std::string& creature) {
     const Account* const owner = FindOwner(server, creature);
-    if (!owner) throw Refusal::NotNow;
+    if (!owner) throw Refusal::AlreadyFree;
     return server.FindPlayer(owner->captives.at(creature).holder);
 }
 

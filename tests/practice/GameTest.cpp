@@ -864,7 +864,7 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
         << "as much as the search says";
     EXPECT_EQ(ProblemOf([&] { search(true); }), "refused: 123") << "nobody pays to see the same";
     shieldBob(practice::Now() + 60);
-    EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 111")
+    EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 124")
         << "a shield bought meanwhile counts";
     shieldBob(0);
     EXPECT_EQ(invade(bobId).aggressionCount, 4);
@@ -1094,7 +1094,7 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
          111},
         {"win no invasion", body(C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {9})),
          111},
-        {"free who is free", body(C2SEnterResqueRequest::Build(foreign, 0)), 111},
+        {"free who is free", body(C2SEnterResqueRequest::Build(foreign, 0)), 125},
         {"shorten no jail time", body(C2SRedeuceKidnapRequest::Build(mine, 0)), 111},
         {"found an alliance without coins",
          body(C2SAllianceCreateRequest::Build("A", AllianceInviteMode::kInviteModeAuto,

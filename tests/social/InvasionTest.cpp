@@ -17,6 +17,7 @@
 #include "host/ui/Canvases.h"
 #include "player/model/ProfileManager.h"
 #include "practice-server/Residents.h"
+#include "practice-server/Things.h"
 #include "social/invasion/GameAggressionLayer.h"
 #include "social/invasion/GamePrisonCarCutScene.h"
 #include "social/invasion/waiting/TeamCells.h"
@@ -31,6 +32,7 @@
 #include "wire/BodyText.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/LobbyRequests.h"
+#include "wire/messages/MarketRequests.h"
 
 namespace ruvo {
 namespace {
@@ -122,6 +124,22 @@ struct Invasion : AtHome {
         return static_cast<int>(
             Service<host::Scenes>().FindComponents<GameAggressionRivalView>().size());
     }
+    /// Against somebody whose team popup is open.
+    void Fight() {
+        app.PlayFor(1);
+        finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
+    }
+    /// Reads why the team can't fight there any more, and closes the message.
+    std::string ReadRefusal(const std::string& picture) {
+        const std::string text = "TroviHUD/Bg/ContentContainer/Container/Text";
+        PlayUntil([&] { return IsThere(text); });
+        app.PlayFor(1);
+        EXPECT_FALSE(IsThere("PVPTeamSelectHUD"));
+        const std::string read = Service<host::Scenes>().FindPath(text)->Get<UIText>()->GetText();
+        Shoot(picture);
+        finger.Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        return read;
+    }
     static bool IsFilmOpen() { return Service<host::Scenes>().Find("GamePrisonCarCutScene"); }
 };
 
@@ -137,13 +155,42 @@ TEST_F(Invasion, AFreedCaptiveLeavesThePageOfDuels) {
     Shoot("duels-captive");
     const RuvoList captives = Me().Ruvos().GetAllRuvo(
         [](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kKidnapped; });
+    finger.Tap(*page.GetNode().GetBelow<GridView>()->GetCell(0)->GetNode().Find("btn"));
     Peer bea(game.Port());
     bea.Send(C2SCreateAccount::Build("bea", "Bea", 1, Def::PlatformType::Android, ""));
     bea.Send(C2SEnterResqueRequest::Build(captives.at(0)->UID(), 0));
     bea.Await(InnerGamePacketType::kEnterResqueResponse);
     bea.Send(C2SFinishResqueRequest::Build(NetFinishStatus::Win, {1}));
     PlayUntil([&] { return rows() == 1; });
+    Fight();
+    EXPECT_EQ(ReadRefusal("duels-already-free"), "This Ruvo is already free.");
     Shoot("duels-freed");
+}
+
+TEST_F(Invasion, ABaseWithANewShieldLeavesTheMap) {
+    constexpr int32_t shield = 55;
+    std::string beaId;
+    {
+        practice::Accounts accounts(folder / "accounts");
+        practice::Account& bea = accounts.Create("bea", "Bea");
+        HasPlayedForWeeks(bea);
+        HasFinishedTutorials(bea);
+        bea.Take(practice::MakeItem(shield, 1, bea.Id()));
+        beaId = bea.Id();
+        accounts.Save(bea);
+    }
+    Enter(HasPlayedForWeeks);
+    Open<UIBaseView>("GameAggressionLayer");
+    PlayUntil([] { return CountTokens() == 1; });
+    app.PlayFor(1);
+    finger.Tap(Service<host::Scenes>().FindComponent<GameAggressionRivalView>()->GetNode());
+    Peer bea(game.Port());
+    bea.Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
+    bea.Send(C2SUseItem::Build(shield));
+    bea.Await(InnerGamePacketType::kShopUseItemResponse);
+    Fight();
+    EXPECT_EQ(ReadRefusal("invasion-shielded"), "A shield protects this base now.");
+    PlayUntil([] { return CountTokens() == 0; });
 }
 
 TEST_F(Invasion, ShowsRivalsAndChoosesOne) {

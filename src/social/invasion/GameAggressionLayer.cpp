@@ -25,12 +25,6 @@
 
 namespace ruvo {
 
-namespace {
-
-constexpr int32_t region = 1;
-
-}  // namespace
-
 void GameAggressionLayer::OnCreated() {
     UIBaseView::OnCreated();
     imgCurrency->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Gem));
@@ -52,7 +46,7 @@ void GameAggressionLayer::Show() {
     UIBaseView::Show();
     dragLayer->SetViewSize({Trans2D().GetCanvas()->ScreenSize().x, viewHeight});
     updateContent();
-    Service<LobbyController>().Search(region, false);
+    Service<LobbyController>().Search(false);
 }
 
 void GameAggressionLayer::Hide() {
@@ -171,7 +165,7 @@ void GameAggressionLayer::SearchAgain() {
                Def::GetCurrencyName(Def::CurrencyType::Gem)),
         [] {
             ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().refreshInv;
-            Service<LobbyController>().Search(region, true);
+            Service<LobbyController>().Search(true);
         });
 }
 

@@ -26,6 +26,8 @@ namespace ruvo {
 namespace {
 
 constexpr float callAgainAfter = 7;
+/// The server's numbers for a base that has a shield, and for a captive who is free.
+constexpr std::string_view shielded = "124", alreadyFree = "125";
 
 }  // namespace
 
@@ -210,7 +212,8 @@ void PVPTeamSelectHUD::SendFightRequest() {
     if (currentState != State::SelectTeam || !team || team->GetMembersCount() == 0) return;
     auto& analytics = EngineAnalyticsManager::Instance();
     const auto ask = [this](const auto& request) {
-        const bool isSent = Service<ServerLink>().send(request, *this, [this] { OnRefused(); });
+        const bool isSent = Service<ServerLink>().send(
+            request, *this, [this](const Refusal& refusal) { OnRefused(refusal); });
         if (isSent) currentState = State::WaitBattle;
     };
     switch (selectMode) {
@@ -257,10 +260,15 @@ void PVPTeamSelectHUD::DoViewZeroLpDetail() {
     Dismiss();
 }
 
-void PVPTeamSelectHUD::OnRefused() {
+void PVPTeamSelectHUD::OnRefused(const Refusal& refusal) {
     if (currentState != State::WaitBattle) return;
     currentState = State::SelectTeam;
     ActiveSelectTeam(true);
+    if (refusal.code != shielded && refusal.code != alreadyFree) return;
+    // No other team could fight there, either. The screen behind then shows who is left.
+    Dismiss();
+    if (refusal.code == shielded) return Service<LobbyController>().Search(false);
+    Service<ServerLink>().send(C2SSearchResqueRequest::Build(-1));
 }
 
 void PVPTeamSelectHUD::onRivalPlayerDisconnected() {

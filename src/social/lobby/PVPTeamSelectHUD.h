@@ -7,6 +7,8 @@
 
 namespace ruvo {
 
+struct Refusal;
+
 /// Through it every battle against another player begins. For one in real time it waits in the
 /// lobby for a rival, who has as little time to choose a team as the player.
 class PVPTeamSelectHUD : public HUD {
@@ -77,7 +79,7 @@ private:
     void SendFightRequest();
     host::Routine TellThatRivalChooses();
     void DoViewZeroLpDetail();
-    void OnRefused();
+    void OnRefused(const Refusal& refusal);
     void onRivalPlayerDisconnected();
     void GoOnWithoutRival(bool canSearchAgain);
 

@@ -59,7 +59,8 @@ void LobbyController::QuitLobby() {
     Service<ServerLink>().send(C2SLobbyQuit::Build());
 }
 
-void LobbyController::Search(int32_t region, bool refresh) const {
+void LobbyController::Search(bool refresh) const {
+    constexpr int32_t region = 1;
     Service<ServerLink>().send(C2SLobbySearchAggressionRequest::Build(region, refresh));
 }
 

@@ -29,7 +29,7 @@ public:
     /// The account of the last rival who was found; empty before the first.
     const std::string& RivalUuid() const { return rivalUuid; }
     /// Looks for somebody to invade.
-    void Search(int32_t region, bool refresh) const;
+    void Search(bool refresh) const;
 
     // Friends who would like to play, each at most once. What names nobody is dropped. They wait
     // until the player has answered or found a rival.
