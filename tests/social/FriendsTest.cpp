@@ -94,7 +94,9 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     EXPECT_TRUE(Me().Friends().getFriendProfile(beaId)->IsOnline());
     search(shout(beaId));
     PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
-    CloseMessage("You and <b>Bea are friends now");
+    app.PlayFor(0.5);
+    Shoot("friends-known");
+    CloseMessage("<b>Bea is on your list of friends");
     finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgAllFriends");
     app.PlayFor(1);
     Shoot("friends");
@@ -120,6 +122,9 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     Shoot("friends-found-asking");
     finger.Tap(accept);
     PlayUntil([] { return CountFriends() == 1; });
+    app.PlayFor(0.5);
+    Shoot("friends-new");
+    CloseMessage("You and <b>Bea are friends now");
 }
 
 TEST_F(TwoPlayers, KnowWhenAFriendWasHere) {

@@ -133,7 +133,10 @@ void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
     using enum Friend::FriendRelationShip;
     const auto accepted = FindFriend(pushed, kRelationAcept);
     if (accepted && IsTyped(accepted->UniqueIdentitifer())) {
-        TellAboutFriend("friend/acepted", *accepted);
+        // The list still has those who were friends before.
+        const bool isOld = std::ranges::count(datasources, accepted->UniqueIdentitifer(),
+                                              &Friend::UniqueIdentitifer) > 0;
+        TellAboutFriend(isOld ? "friend/known" : "friend/acepted", *accepted);
     }
     FollowSearched(pushed);
     const auto asked = FindFriend(pushed, kRelationRequest);
