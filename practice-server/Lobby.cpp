@@ -267,9 +267,10 @@ struct LobbyRequests {
         if (other && lobby.IsInvited(*other, me.Id())) return lobby.OpenRoom(*other, client);
         // The friend has just given up, and the player has heard of it.
         if (accepts) return;
-        const bool isAsked =
-            other && lobby.CountCall(kInvitationLobbyPush, me.Id(), id, mostInvitations);
-        if (!isAsked) return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
+        if (!other) return client.Send(kRejectInvitation, MPLobbyInvitationRejectStruct{id});
+        if (!lobby.CountCall(kInvitationLobbyPush, me.Id(), id, mostInvitations)) {
+            throw Refusal::EnoughInvitations;
+        }
         lobby.waiting.Change().push_back({&client, id});
         other->Send(kInvitationLobbyPush, MPLobbyInvitationStruct{me.Id()});
     }

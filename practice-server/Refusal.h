@@ -50,6 +50,8 @@ enum class Refusal : int32_t {
     Shielded = 124,
     /// Nobody has to rescue it any more.
     AlreadyFree = 125,
+    /// The friend is left in peace for the rest of the minute.
+    EnoughInvitations = 126,
     /// Somebody else has bought it, or the offer has ended. The market then looks again.
     Sold = 702
 };

@@ -225,7 +225,7 @@ TEST_F(PracticeLobby, FriendsInviteEachOther) {
     ada->Send(C2SLobbyEnter::Build(0, {}, false));
     EXPECT_EQ(bob->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[0]);
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
-    EXPECT_EQ(ada->Await<MPLobbyInvitationRejectStruct>(kRejectInvitation).rivalfriend, ids[1])
+    EXPECT_EQ(ProblemOf([&] { ada->Await(kOpenedRoomResponse); }), "refused: 126")
         << "nobody is asked without end";
     Service<host::Clock>().Advance(61);
     ada->Send(C2SLobbyEnter::Build(1, {ids[1]}, false));
