@@ -1,5 +1,6 @@
 #include "app/model/LocalDataMgr.h"
 #include "connection/model/ServerLink.h"
+#include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
 #include "dungeons/chapters/TeamSelectLayer.h"
@@ -102,6 +103,20 @@ TEST_F(BeforeTheFight, ACapturedMemberIsTheOnlyWarning) {
     app.PlayFor(0.5);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());
     EXPECT_TRUE(sent.empty());
+}
+
+TEST_F(BeforeTheFight, AnEventMayEndMeanwhile) {
+    Enter([](practice::Account&) {});
+    const auto& chapters = Service<StaticDataContainer>().GetDungeonChapterData();
+    const DungeonChapterData& hunt = **chapters.Find(1001);
+    Open<TeamSelectLayer>("TeamSelectLayer",
+                          {{TeamSelectLayer::kSelectedDungeon, &hunt.levels.front()}});
+    Service<ServerTime>().UpdateServerTime(hunt.endTime);
+    Fight();
+    Shoot("team-event-over");
+    EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
+    EXPECT_FALSE(
+        Service<ServerLink>().underWay.Contains(InnerGamePacketType::kGameEnterDungeonRequest));
 }
 
 TEST_F(BeforeTheFight, TheGuideWaitsForWhoeverThinksBetterOfIt) {

@@ -5,6 +5,7 @@
 #include "definitions/Formulas.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/Names.h"
+#include "definitions/StaticDataContainer.h"
 #include "ui/model/PopupLink.h"
 
 namespace ruvo::DungeonManager {
@@ -46,6 +47,12 @@ bool Fulfills(const EnterDungeonConditionSetting& setting, const RuvoList& membe
 }
 
 bool CheckEnterDungeon(const DungeonLevelData& level, const RuvoList& members) {
+    const auto& data = Service<StaticDataContainer>();
+    const auto* const chapter = data.GetDungeonChapterData().Find(level.chapter);
+    if (chapter && !data.DungeonFilter(**chapter)) {
+        Tell("common/warning", LanguageMgr::getText("battleReady/eventOver"));
+        return false;
+    }
     for (const EnterDungeonConditionSetting& setting : level.enterDungeonSettings) {
         if (Fulfills(setting, members)) continue;
         PushConditionHUD(setting);

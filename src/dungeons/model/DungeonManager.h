@@ -7,7 +7,7 @@
 namespace ruvo::DungeonManager {
 
 bool Fulfills(const EnterDungeonConditionSetting& setting, const RuvoList& members);
-/// Tells the player about the first condition that the team doesn't fulfil.
+/// False, and the player reads why, when the event is over or the team doesn't fulfil a condition.
 bool CheckEnterDungeon(const DungeonLevelData& level, const RuvoList& members);
 
 }  // namespace ruvo::DungeonManager
