@@ -32,14 +32,15 @@ public:
     Player& Me();
     const Player& Me() const { return const_cast<ProfileManager*>(this)->Me(); }
 
-    /// Makes the player and remembers the account. What belonged to another one is forgotten.
+    /// Makes the player and remembers the account. What the device keeps of the last one is put
+    /// away.
     void createMe(const NetProfile& profile);
     /// Logs out. The login stays remembered.
     void clear();
 
-    /// From now on the logins for this server count. It is known by the accounts that it keeps, or,
-    /// when it is older, by an id that may change, or by nothing. No other server hears of what is
-    /// known to be for this one, and each knows the device by an id of its own.
+    /// From now on the logins for this server count. It is known by the accounts that it keeps; an
+    /// older one has only an id that may change, or none. Each server knows the device by another
+    /// id, and none hears of a login that is certainly for somebody else's.
     void Visit(const std::string& accountsId, const std::string& serverId);
     /// For a new account here. Fails when it can't be stored.
     std::string DeviceId() const;
