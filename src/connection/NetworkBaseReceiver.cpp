@@ -4,15 +4,12 @@
 #include "base/Services.h"
 #include "connection/MessageDump.h"
 #include "connection/answers/Answers.h"
-#include "ui/popups/HUDController.h"
 #include "wire/messages/Catalogue.h"
 #include "wire/records/AccountRecords.h"
 
 namespace ruvo {
 
 void NetworkBaseReceiver::ReceiveCommand(const MessageBody& data) const {
-    HUDController::DismissLoadingHUD();
-
     auto plain = PlainBody(data);
     const InnerGamePacketType type = DecodePlain<MPSimpleIncomePacket>(plain).type;
     const CatalogueEntry* const entry = FindMessage(type);

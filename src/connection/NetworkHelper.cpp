@@ -164,16 +164,17 @@ void NetworkHelper::DidSocketConnected() {
 }
 
 void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
-    auto& underWay = Service<ServerLink>().underWay;
-    const bool wasAwaited = underWay.IsAwaited();
+    HUDController::DismissLoadingHUD();
     std::vector<RequestsUnderWay::Request> over;
     try {
-        over = underWay.Hear(body);
+        over = Service<ServerLink>().underWay.Hear(body);
         netReceiver.ReceiveCommand(body);
     } catch (...) {
         Log::CurrentException("A message of the game server has failed");
-        if (!over.empty() && over.back().whenRefused) over.back().whenRefused({});
-        if (wasAwaited) ShowNetworkError();
+        // What answers nothing costs only itself.
+        if (over.empty()) return;
+        if (over.back().whenRefused) over.back().whenRefused({});
+        if (over.back().isSeen) ShowNetworkError();
     }
 }
 

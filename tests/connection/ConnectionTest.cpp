@@ -254,15 +254,33 @@ TEST_F(Connection, SendsAPurchaseOnceWhateverTheServerSaysMeanwhile) {
     EXPECT_FALSE(link.underWay.Contains(purchase.type));
 }
 
-TEST_F(Connection, TellsWhoHasAskedThatTheAnswerCannotBeRead) {
+TEST_F(Connection, IsGivenUpOnlyForAnAwaitedAnswerThatCannotBeRead) {
     Silent server;
     network.ConnectSocket("127.0.0.1", server.listener.Port());
     ASSERT_TRUE(PlayUntil([&] { return network.isConnected(); }));
+    const Log::Capture log;
+    int unread = 0;
+    const auto hear = [&](const MessageBody& body) {
+        server.Send(Hex(Packet{PacketType::kStreamPacket, body}.ToByteArray()));
+        ++unread;
+        return PlayUntil([&] { return log.Count("message of the game server") == unread; });
+    };
+    auto& link = Service<ServerLink>();
     bool isRefused = false;
-    Service<ServerLink>().send(C2SBuyItem::Build(3, 1), [&](const Refusal&) { isRefused = true; });
-    server.Send(
-        Hex(Packet{PacketType::kStreamPacket, EncodeAnswer(kShopBuyItemResponse)}.ToByteArray()));
-    EXPECT_TRUE(PlayUntil([&] { return isRefused; }));
+    const MessageBody noMessage = {0xc1}, gift = EncodeAnswer(kMailListResponse),
+                      unseen = EncodeAnswer(kSPRankingHistoryResponse);
+    for (const MessageBody& body : {noMessage, gift, unseen}) {
+        link.underWay.LoseAll();
+        link.SendUnseen(C2SSPRankingHistoryRequest::Build(1));
+        link.send(C2SBuyItem::Build(3, 1), [&](const Refusal&) { isRefused = true; });
+        isRefused = false;
+        ASSERT_TRUE(hear(body));
+        EXPECT_EQ(Count<LoadingHUD>() + Count<CommonHUD>(), 0);
+        EXPECT_FALSE(isRefused);
+    }
+    ASSERT_TRUE(hear(EncodeAnswer(kShopBuyItemResponse)));
+    EXPECT_TRUE(isRefused) << "who has asked hears of it";
+    EXPECT_EQ(Count<CommonHUD>(), 1) << "from there the way leads to the title";
 }
 
 TEST_F(Connection, LetsTheSystemLookForADeadLine) {
