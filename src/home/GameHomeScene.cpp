@@ -124,10 +124,7 @@ void GameHomeScene::OnStarted() {
     topUIHolder->Push(Def::HomeDefaultOverlay, {}, UIManagerTransition::kAniNone);
     std::vector<std::pair<std::string, Dictionary>> screens = {
         {std::string(Def::HomeDefaultLayer), {}}};
-    // Battles among players lead to a lobby that has no screen.
-    if (!startPushUi.empty() && startPushUi != Def::GameLobbyMain) {
-        screens.emplace_back(startPushUi, startPushUiData);
-    }
+    if (!startPushUi.empty()) screens.emplace_back(startPushUi, startPushUiData);
     GetUIHolder().PushStack(screens);
 }
 

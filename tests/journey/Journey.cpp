@@ -324,6 +324,7 @@ void Journey::Invade() {
     finger.Tap(rivals().front()->GetNode());
     Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
     Fight();
+    EXPECT_EQ(Current(), "GameAggressionLayer") << "the next rival is one tap away";
     EXPECT_EQ(Me().AggressionCount(), left - 1);
     GoHome();
 }

@@ -209,7 +209,8 @@ TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
 
 TEST_F(Result, AfterADefeatOneTapLeadsHome) {
     for (const auto& [mode, screen] :
-         {std::pair(PVE, "DungeonSelectLayer"), std::pair(PVPRescue, "GameLobbyMain")}) {
+         {std::pair(PVE, "DungeonSelectLayer"), std::pair(PVPAggression, "GameAggressionLayer"),
+          std::pair(PVPRescue, "GameInvitationLayer")}) {
         End(mode, false, {{"r1", 10}});
         EXPECT_FALSE(At("PageHandle").IsActive());
         Tap();

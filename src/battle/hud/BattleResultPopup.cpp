@@ -28,6 +28,18 @@ Def::GameBattleMode Mode() {
     return MainGameMgr::Instance().GetBattle().gameMode;
 }
 
+/// The screen on which the player has chosen the battle, and may choose the next.
+std::string_view ListOfBattles(Def::GameBattleMode mode) {
+    switch (mode) {
+        case Def::GameBattleMode::PVE:
+            return Def::DungeonSelectLayer;
+        case Def::GameBattleMode::PVPAggression:
+            return Def::GameAggressionLayer;
+        default:
+            return Def::GameInvitationLayer;
+    }
+}
+
 /// Only one rival was left, and that one was weak.
 bool WasClose() {
     const auto& rivals = MainGameMgr::Instance().GetBattle().enemyTeam;
@@ -267,9 +279,7 @@ void BattleResultPopup::OnRuvoExpAnimationEnd(bool isEndAnimation) {
 }
 
 void BattleResultPopup::EndDisplay() {
-    const bool isDungeon = Mode() == Def::GameBattleMode::PVE;
-    SceneManager::Instance().backScene(
-        {{WufScene::kPushUI, isDungeon ? Def::DungeonSelectLayer : Def::GameLobbyMain}});
+    SceneManager::Instance().backScene({{WufScene::kPushUI, ListOfBattles(Mode())}});
 }
 
 }  // namespace ruvo
