@@ -40,6 +40,7 @@ void TutorialUi::SetBehind(bool value) {
     if (canvas->SortingOrder() == order) return;
     canvas->SetSortingLayer(value ? "Default" : "HUD");
     canvas->SetSortingOrder(order);
+    group->SetAlpha(value ? 0 : 1);
 }
 
 }  // namespace ruvo

@@ -23,7 +23,7 @@ public:
 
     void ChangeUI(const TutorialData& step);
     void HideUi();
-    /// Behind all that has opened over the screens, or in front of everything.
+    /// Out of sight behind what has opened over the screens, or in front of everything.
     void SetBehind(bool value);
 
 private:
@@ -31,6 +31,7 @@ private:
     std::array<TutorialSubUiBase*, 6> subUi{};
     const TutorialGate* gate = nullptr;
     host::Part<host::Canvas> canvas{this, ""};
+    host::Part<host::CanvasGroup> group{this, ""};
     host::Part<TutorialHand> hand{this, "TutorialHand"};
 
 public:

@@ -7,6 +7,7 @@
 #include "battle/rules/flow/MainGameMgr.h"
 #include "host/objects/Scenes.h"
 #include "host/ui/Finger.h"
+#include "tests/screens/Seen.h"
 #include "tutorial/TutorialGuide.h"
 #include "tutorial/model/TutorialMgr.h"
 
@@ -30,8 +31,9 @@ public:
                 onStep(step);
                 continue;
             }
-            if (TapIfThere("TroviHUD/Bg/Buttons/BtnConfirm")) {
-                // A message lies over the guide.
+            if (TapIfThere("TroviHUD/Bg/Buttons/BtnConfirm") ||
+                TapIfThere("BattleSettingHUD/bg/BtnBack")) {
+                // The guide waits behind it.
             } else if (place) {
                 finger.Tap(*place);
             } else if (!Service<host::Scenes>().FindComponent<TutorialHand>()) {
@@ -45,10 +47,10 @@ public:
         ASSERT_TRUE(tutorial.IsFinish()) << "stuck at " << tutorial.GetCurrentStep();
     }
 
-    /// Where the hand points now, if it does.
+    /// Where the hand points now, if it can be seen.
     static std::optional<Vector2> Hand() {
         const auto* const hand = Service<host::Scenes>().FindComponent<TutorialHand>();
-        if (!hand || hand->GetNode().Get<host::CanvasGroup>()->Alpha() < 1) return std::nullopt;
+        if (!hand || AlphaOf(hand->GetNode()) < 1) return std::nullopt;
         return host::RectTransform::Of(&hand->GetNode())->ToScreen();
     }
 

@@ -3,6 +3,7 @@
 #include <set>
 #include <sstream>
 
+#include "battle/hud/BattleSettingPopup.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
@@ -117,6 +118,14 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
             Service<host::Screen>().Resize(narrowest);
         }
         Shoot("step" + std::to_string(step));
+        if (step != TutorialMgr::BattleTapPause) return;
+        finger.Tap(*gate.GetCurrentTargetObject());
+        app.PlayFor(2);
+        app.SetPaused(true);
+        app.SetPaused(false);
+        Shoot("paused");
+        EXPECT_EQ(Service<host::Scenes>().FindComponents<BattleSettingPopup>().size(), 1u);
+        EXPECT_FALSE(Newcomer::Hand()) << "the guide waits until it is closed";
     });
     std::vector<int32_t> all(39);
     std::iota(all.begin(), all.end(), 1);

@@ -12,13 +12,11 @@
 #include "economy/breeding/RerollEggUILayer.h"
 #include "home/news/NewsManager.h"
 #include "home/town/MenuScene3D.h"
-#include "host/ui/Canvases.h"
 #include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Newcomer.h"
 #include "tests/tutorial/Refusals.h"
 #include "tests/tutorial/Targets.h"
-#include "tutorial/TutorialUi.h"
 #include "tutorial/model/PopupTutorialMgr.h"
 #include "tutorial/model/TutorialCoupleHandler.h"
 #include "ui/popups/HUDController.h"
@@ -277,8 +275,7 @@ TEST_F(PupilInTown, CanCloseWhatLiesOverALesson) {
         open();
         app.PlayFor(4);
         ASSERT_TRUE(lessons.IsStartingTutorial());
-        const host::Graphic* const front = Service<host::Canvases>().FindAt(*Newcomer::Hand());
-        EXPECT_EQ(front->GetNode().GetAbove<TutorialUi>(), nullptr) << "the guide waits behind it";
+        EXPECT_FALSE(Newcomer::Hand()) << "the guide waits behind it";
         Tap(close);
         EXPECT_FALSE(IsThere(close));
         Tap("UIHolder/GameCoupleLayer/AnimatedTitle/BtnClose");

@@ -20,7 +20,8 @@ void BattleSettingGroupGUI::OnPaused(bool isPaused) {
 
 void BattleSettingGroupGUI::OpenSettings() {
     auto* const battle = MainGameMgr::InstanceIfAny();
-    if (!battle || !battle->Outside().MayPause()) return;
+    // It may be open without a pause.
+    if (!battle || HUDController::Instance().findHUD<BattleSettingPopup>()) return;
     auto* const popup = OpenPopup<BattleSettingPopup>();
     if (!popup) return;
     popup->Init(*battle);
