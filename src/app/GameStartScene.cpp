@@ -25,13 +25,11 @@ namespace ruvo {
 
 namespace {
 
-/// A data file: from the downloads or, in local mode, from the program's own files.
 std::filesystem::path FindData(const std::string& name) {
-    if (MainApplication::Instance().useLocalData) {
-        return host::Application::Current().GetOptions().assetsFolder / "bundles/staticdata" / name;
-    }
+    // Only downloads have a list that names their files.
+    const bool isOwn = MainApplication::Instance().useLocalData;
     return Service<host::Assets>().Find(
-        AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
+        isOwn ? name : AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
 }
 
 Json ReadData(const std::string& name) {
@@ -134,6 +132,10 @@ void GameStartScene::Repeat() {
 
 void GameStartScene::Begin() {
     if (!MainApplication::Instance().useLocalData) return DownloadVersion();
+    const auto bundles = host::Application::Current().GetOptions().assetsFolder / "bundles";
+    for (const auto& bundle : std::filesystem::directory_iterator(bundles)) {
+        AAssetBundleController::Instance().addBundle(bundle.path().filename(), bundle.path());
+    }
     LoadTables();
     SetStatus(Status::Finish);
 }

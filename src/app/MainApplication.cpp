@@ -8,6 +8,7 @@
 #include "app/model/Settings.h"
 #include "base/Json.h"
 #include "battle/rules/flow/MainGameMgr.h"
+#include "connection/MessageDump.h"
 #include "connection/NetworkHelper.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
@@ -74,6 +75,8 @@ void MainApplication::OnInstanceCreated() {
         host::CreateFromTemplate("Prefab/Developer/BuildOverlay", &GetNode());
     }
     if (settings.isFPSOn) host::CreateFromTemplate("Prefab/Developer/FPSDrawer", &GetNode());
+    useLocalData = settings.useLocalData;
+    Service<MessageDump>().isOn = settings.logMessages;
     LoadLanguagePack();
     MapFonts();
     ConnectModelsToPopups();

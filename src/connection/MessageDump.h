@@ -7,7 +7,7 @@ namespace ruvo {
 /// Writes what client and server say to each other into the log, for developers. Exists once.
 class MessageDump {
 public:
-    /// Off unless a developer wants it.
+    /// Off unless "Settings.json~" says otherwise.
     bool isOn = false;
 
     /// Messages about accounts and logins are never written.

@@ -7,6 +7,7 @@
 #include "connection/NetworkHelper.h"
 #include "connection/answers/MainGameControl.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/CCSpriteController.h"
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/device/SecretStore.h"
@@ -135,6 +136,16 @@ TEST_F(Start, TimeWaitsWhileTheGameIsMinimised) {
     app.SetPaused(false);
     app.PlayFor(5);
     EXPECT_GT(clock.Time(), left + 4);
+}
+
+TEST_F(Start, NeedsNoDownloadsWhenDevelopersWantNone) {
+    files.Offer({});
+    MainApplication::Instance().useLocalData = true;
+    ASSERT_TRUE(PlayToTitle());
+    StartServer();
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayToPopup<CreateProfileHUD>());
+    EXPECT_TRUE(Service<CCSpriteController>().getSpriteByName("UI_Tutorial_Ruvo_01_1"));
 }
 
 TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {

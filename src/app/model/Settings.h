@@ -49,6 +49,10 @@ struct Settings {
     bool displayBuildVersion = false, isFPSOn = false;
     /// Let the guide begin anew at each login, whatever the server remembers.
     bool isTestTutorial = false;
+    /// Take everything from the program's own files, and download nothing.
+    bool useLocalData = false;
+    /// Write into the log what client and server say to each other.
+    bool logMessages = false;
 
     static constexpr auto fields = Fields(
         Field("appVersion", &Settings::appVersion), Field("versionPath", &Settings::versionPath),
@@ -59,7 +63,9 @@ struct Settings {
         Field("gameOne", &Settings::gameOne), Field("cleanCahe", &Settings::cleanCahe),
         Field("cleanPlayerData", &Settings::cleanPlayerData),
         Field("displayBuildVersion", &Settings::displayBuildVersion),
-        Field("isFPSOn", &Settings::isFPSOn), Field("isTestTutorial", &Settings::isTestTutorial));
+        Field("isFPSOn", &Settings::isFPSOn), Field("isTestTutorial", &Settings::isTestTutorial),
+        Field("useLocalData", &Settings::useLocalData),
+        Field("logMessages", &Settings::logMessages));
 };
 
 }  // namespace ruvo

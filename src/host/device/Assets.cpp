@@ -15,16 +15,6 @@ std::string_view NameOf(std::string_view path) {
     return path.substr(path.rfind('/') + 1);
 }
 
-std::vector<std::string> ListFiles(const fs::path& place) {
-    if (!fs::is_directory(place)) return ListBundle(place);
-    std::vector<std::string> paths;
-    for (const auto& entry : fs::recursive_directory_iterator(place)) {
-        if (!entry.is_regular_file()) continue;
-        paths.push_back(entry.path().lexically_relative(place).generic_string());
-    }
-    return paths;
-}
-
 }  // namespace
 
 Assets::Assets() : own(Application::Current().GetOptions().assetsFolder / "builtin") {
@@ -33,7 +23,7 @@ Assets::Assets() : own(Application::Current().GetOptions().assetsFolder / "built
 
 void Assets::Add(const fs::path& place) {
     Source source{place, {}};
-    for (std::string& path : ListFiles(place)) {
+    for (std::string& path : ListBundle(place)) {
         const auto [other, isNew] = source.files.emplace(LowerCase(path), path);
         if (!isNew) {
             throw MalformedData(place.string() + ": " + path + " and " + other->second +

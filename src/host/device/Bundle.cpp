@@ -98,11 +98,7 @@ private:
 PackedBundle PackBundle(
     const fs::path& folder,
     const std::function<void(const std::string& path, std::string& bytes)>& change) {
-    std::vector<std::string> paths;
-    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
-        if (!entry.is_regular_file()) continue;
-        paths.push_back(entry.path().lexically_relative(folder).generic_string());
-    }
+    std::vector<std::string> paths = ListBundle(folder);
     // The same files give the same bytes.
     std::ranges::sort(paths);
     std::string index, contents;
@@ -117,10 +113,17 @@ PackedBundle PackBundle(
 }
 
 std::vector<std::string> ListBundle(const fs::path& bundle) {
+    std::vector<std::string> paths;
+    if (fs::is_directory(bundle)) {
+        for (const auto& entry : fs::recursive_directory_iterator(bundle)) {
+            if (!entry.is_regular_file()) continue;
+            paths.push_back(entry.path().lexically_relative(bundle).generic_string());
+        }
+        return paths;
+    }
     const BundleFile file(bundle);
     const auto entries = ReadIndex(file.index, file.size - file.Start());
     if (!entries) throw MalformedData(bundle.string() + " is damaged");
-    std::vector<std::string> paths;
     for (const Entry& entry : *entries) paths.emplace_back(entry.path);
     return paths;
 }

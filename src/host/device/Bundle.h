@@ -22,7 +22,8 @@ PackedBundle PackBundle(
     const std::filesystem::path& folder,
     const std::function<void(const std::string& path, std::string& bytes)>& change = {});
 
-/// The paths in a bundle. Fails when the file is no whole bundle.
+/// The paths in a bundle, or below a folder that could become one. Fails when a file is no whole
+/// bundle.
 std::vector<std::string> ListBundle(const std::filesystem::path& bundle);
 
 /// Whether these bytes are a whole bundle.
