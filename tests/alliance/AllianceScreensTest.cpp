@@ -250,6 +250,25 @@ TEST_F(AllianceScreens, WhoIsAcceptedWhileAwayIsWelcomedOnce) {
     EXPECT_FALSE(isWelcomed());
 }
 
+TEST_F(AllianceScreens, WhoWaitsForAnAnswerMaySearchOnAfterALogin) {
+    club.mode = AllianceInviteMode::kInviteModeReview;
+    const std::string bobId = Live("Bob", kALeader);
+    Arrive();
+    Mine().JoinAlliance(club.id);
+    PlayUntil([] { return Mine().AllianceRole() == kAInReivew; });
+    game.LogInAgain();
+    CloseAll();
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    Shoot("waiting");
+    const host::Node& browser = Pages().Current()->GetNode();
+    Tap("BtnCustomClose");
+    EXPECT_EQ(Pages().Child()->Current()->GetNode().Name(), Def::AllianceJoinGroupLayer);
+    EXPECT_FALSE(browser.Find("BtnCustomClose")->IsActive());
+    auto bob = LogIn("Bob", bobId);
+    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAMember));
+    PlayUntil([] { return Page() == Def::AllianceHomeLayer; });
+}
+
 TEST_F(AllianceScreens, WhoJoinsWhileTheRankingIsOpenNeverComesBackToTheSearch) {
     Live("Bob", kALeader);
     Arrive();

@@ -10,9 +10,12 @@ void AllianceBrowserLayer::OnCreated() {
     UIBaseView::OnCreated();
     Listen(btnRank->Clicked, [this] { ChangePage(UiStatus::Rank); });
     Listen(btnCreate->Clicked, [this] { ChangePage(UiStatus::Create); });
-    Listen(btnClose->Clicked, [this] {
-        currentStatus == UiStatus::List ? Holder()->Back() : ChangePage(UiStatus::List);
-    });
+    Listen(btnClose->Clicked, [this] { ChangePage(UiStatus::List); });
+    const auto followPage = [this](UIHolder&, const UIBaseView* page) {
+        btnClose->GetNode().SetActive(page->GetNode().Name() == Def::AllianceDetailSubLayer);
+    };
+    Listen(subHolder->OnViewTransitionInStartCallback, followPage);
+    Listen(subHolder->OnViewTransitionCompleteCallback, followPage);
 }
 
 void AllianceBrowserLayer::OnEnabled() {
@@ -46,7 +49,6 @@ void AllianceBrowserLayer::Show() {
 
 void AllianceBrowserLayer::ChangePage(UiStatus to) {
     btnCreate->SetInteractable(MyAlliance().AllianceRole() != AllianceRole::kAInReivew);
-    currentStatus = to;
     switch (to) {
         case UiStatus::Create:
             return Holder()->PushWhenIdle(Def::AllianceCreateGroupLayer);
@@ -54,7 +56,6 @@ void AllianceBrowserLayer::ChangePage(UiStatus to) {
             Holder()->Push(Def::AllianceRankingLayer);
             return;
         case UiStatus::List:
-            btnClose->Hide();
             return subHolder->PushWhenIdle(Def::AllianceJoinGroupLayer);
         case UiStatus::Apply:
             return subHolder->PushWhenIdle(

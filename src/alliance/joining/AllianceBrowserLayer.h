@@ -28,7 +28,6 @@ private:
     host::Part<UIButton> btnRank{this, "Content/Buttons/btnRank"};
     host::Part<UIButton> btnCreate{this, "Content/Buttons/btnCreate"};
     std::optional<UiStatus> preferUiStatus;
-    UiStatus currentStatus = UiStatus::List;
 };
 
 }  // namespace ruvo
