@@ -8,6 +8,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
 #include "host/Application.h"
+#include "host/device/SecretStore.h"
 #include "player/model/NetProfile.h"
 #include "player/model/ProfileManager.h"
 #include "player/model/TransferPets.h"
@@ -89,6 +90,12 @@ TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     isConnected = false;
     afterRestart.RemoveTransferPet();
     EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());
+
+    isConnected = true;
+    auto& stored = Service<host::SecretStore>();
+    stored.Set("PLAYER_VER_1_UNBIND_RUVO_0", seven);
+    stored.Set("PLAYER_VER_1_UNBIND_RUVO_COUNT", "1");
+    EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1()) << "it came right before a crash";
 }
 
 TEST_F(Transfers, WaitForRoomOfWhichThePlayerHearsOnce) {

@@ -113,7 +113,10 @@ std::optional<C2STransferPet> TransferPets::ReadTransfer(std::string_view text) 
 }
 
 TransferPets::TransferPets() : waiting(Load(storedWaiting)), received(Load(storedReceived)) {
-    std::erase_if(waiting, [](const std::string& text) { return !ReadTransfer(text); });
+    std::erase_if(waiting, [this](const std::string& text) {
+        // It may have come right before the program was killed.
+        return Contains(received, text) || !ReadTransfer(text);
+    });
     signedIn =
         Service<ProfileManager>().OnSignedIn.Subscribe([this](const Player&, const NetProfile&) {
             RefuseTransferPet();
