@@ -181,19 +181,24 @@ TEST_F(Chat, CountsWhatNobodySaw) {
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount, 0);
 }
 
-TEST_F(Social, NewsOfAFriendReplaceTheWholeCard) {
-    const auto card = [](Friend::FriendRelationShip relationShip, bool isOnline) {
+TEST_F(Social, NewsOfAFriendReplaceTheWholeCardUnlessTheyHaveNone) {
+    using enum Friend::FriendRelationShip;
+    const auto card = [](const char* alias, Friend::FriendRelationShip relationShip) {
         ProfileValues values;
         values.uniqueID = "a";
-        values.alias = isOnline ? "New" : "Old";
-        return std::make_shared<Friend>(values, relationShip, isOnline);
+        values.alias = alias;
+        return std::make_shared<Friend>(values, relationShip, values.alias == "New");
     };
     FriendsManager friends;
-    friends.addFriends({card(Friend::FriendRelationShip::kRelationWaiting, false)});
+    friends.addFriends({card("Old", kRelationRequest)});
     const auto known = friends.getFriendProfile("a");
-    friends.updateFriends({card(Friend::FriendRelationShip::kRelationAcept, true)});
-    EXPECT_TRUE(known->IsOnline() && known->Alias() == "New");
-    EXPECT_EQ(friends.GetCount(), 1);
+    friends.updateFriends({card("New", kRelationWaiting)});
+    const auto nameless = card("", kRelationAcept);
+    friends.updateFriends({nameless});
+    for (const auto& one : {known, nameless}) {
+        EXPECT_TRUE(one->IsOnline() && one->Alias() == "New");
+        EXPECT_EQ(one->RelationShip(), kRelationAcept);
+    }
 }
 
 TEST_F(Social, InvitationsComeOncePerFriend) {

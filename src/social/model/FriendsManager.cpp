@@ -37,10 +37,13 @@ void FriendsManager::updateFriends(const FriendList& friends) {
             profiles.Add(told->UniqueIdentitifer(), told);
             continue;
         }
-        const FriendRelationShip before = known->RelationShip();
+        const FriendRelationShip before = known->RelationShip(), now = told->RelationShip();
+        // Some servers only tell what has become of the friendship.
+        if (told->Alias().empty()) *told = *known;
+        told->SetRelationShip(now);
         *known = *told;
         if (before != FriendRelationShip::kRelationUnknown &&
-            told->RelationShip() == FriendRelationShip::kRelationUnknown) {
+            now == FriendRelationShip::kRelationUnknown) {
             told->SetRelationShip(FriendRelationShip::kRelationRemoved);
         }
     }
