@@ -196,7 +196,7 @@ struct Logins : Answers {
                 "friends": [{"uuid": "f", "relationship": 3, "lastlogintimestamp": -1}],
                 "mails": [{"uid": "1", "items": [{"itemtype": 99}, {"itemtype": 1}]}],
                 "coupleRuvos": [@], "myAuctionItems": [], "rankingHistory": [],
-                "teams": [{"teamname": "A", "uid": ["c", "0000000000000000", "", "z"]},
+                "teams": [{"teamname": "A", "uid": ["c", "0000000000000000", null, "z"]},
                           {"uid": ["000000000000001"]}],
                 "inventory": [{"itemtype": 4, "quantity": 2}, {"itemtype": 99}],
                 "completedDungeon": [], "quests": []})",

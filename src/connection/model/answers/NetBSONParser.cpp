@@ -137,8 +137,8 @@ std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& r
 }
 
 Team ParseTeam(const MPTeamStruct& record, int32_t index) {
-    std::vector<std::string> members = ParseAll(
-        record.uids, [](const std::string& uid) { return uid == freePlace ? std::string() : uid; });
+    std::vector<std::string> members = Texts(Needed(record.uids));
+    std::ranges::replace(members, freePlace, std::string());
     if (std::ssize(members) > Def::MaxTeamMemberCount) members.resize(Def::MaxTeamMemberCount);
     Team team(index);
     team.SetTeamName(OnOneLine(OrEmpty(record.teamname)));
