@@ -1,5 +1,8 @@
 // Shows what the interface toolkit can do, and any template while it is being written.
 
+#include <unistd.h>
+
+#include <CLI/CLI.hpp>
 #include <algorithm>
 #include <map>
 #include <optional>
