@@ -462,6 +462,8 @@ int ShowScreen(Application& application, Window& window, const Options& options)
         std::filesystem::temp_directory_path() / ("screen" + std::to_string(getpid()));
     const std::shared_ptr<void> tidiness(nullptr,
                                          [&](void*) { std::filesystem::remove_all(folder); });
+    // The way there is nobody's to see.
+    window.SetDrawing(false);
     PracticeGame game(application, folder);
     practice::MoveInResidents(folder);
     game.Enter([&](practice::Account& account) {
@@ -469,6 +471,7 @@ int ShowScreen(Application& application, Window& window, const Options& options)
         HasCompany(account, folder);
     });
     if (options.screen != "Home") game.Open(options.screen, DataOf(options.screen));
+    window.SetDrawing(true);
     SwitchParts(options);
     if (!options.picture.empty()) {
         TakePictures(application, window, options);
