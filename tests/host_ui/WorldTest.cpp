@@ -164,18 +164,24 @@ TEST_F(Worlds, ParticlesAreAsLargeAsTheirObject) {
     EXPECT_THAT(widths, testing::UnorderedElementsAre(testing::FloatEq(2), testing::FloatEq(6)));
 }
 
-TEST_F(Worlds, PaintNeedsSomethingToLieOn) {
-    const auto read = [&](const std::string& marks) {
+TEST_F(Worlds, PaintNeedsAColourAndSomethingToLieOn) {
+    const auto problemOf = [&](const std::string& color, const std::string& on) -> std::string {
         Write("Painted.json", R"({"colors": {"red": "#ff0000"}, "pieces": [
-            {"name": "lid", "color": "red", "size": [1, 1, 1]}], )" +
-                                  marks + "}");
+            {"name": "lid", "color": "red", "size": [1, 1, 1]}], "marks": [
+            {"color": ")" + color +
+                                  R"(", "size": [0.1, 0.1], "on": ")" + on + R"("}]})");
         Service<Templates>().ForgetChanged();
-        return Model(ReadSculpture("Painted")).Mesh(Detail::Coarse).vertices.size();
+        try {
+            FindModel("Painted")->Mesh(Detail::Coarse);
+        } catch (const std::exception& problem) {
+            return problem.what();
+        }
+        return "none";
     };
-    const std::string mark = R"("marks": [{"color": "red", "size": [0.1, 0.1], "on": ")";
-    EXPECT_GT(read(mark + "lid\"}]"), 0u);
-    EXPECT_THROW(read(mark + "cup\"}]"), std::runtime_error);
-    EXPECT_THROW(read(mark + "\"}]"), std::runtime_error);
+    EXPECT_EQ(problemOf("rod", "lid"), "Painted.json: There is no colour \"rod\"");
+    EXPECT_EQ(problemOf("red", "cup"), "Painted.json: There is no piece \"cup\" to paint on");
+    EXPECT_EQ(problemOf("red", ""), "Painted.json: There is no piece \"\" to paint on");
+    EXPECT_EQ(problemOf("red", "lid"), "none");
 }
 
 TEST_F(Worlds, SteepConesLieInNoShadeOfTheirOwn) {

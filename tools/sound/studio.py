@@ -24,7 +24,9 @@ DRUMS = {"kick": 36, "rim": 37, "snare": 38, "clap": 39, "hat": 42, "low-tom": 4
 
 def pitch(name):
     """A note's number: c4 is 60."""
-    letter, sign, octave = re.fullmatch(r"([a-g])([#b]?)(\d)", name).groups()
+    found = re.fullmatch(r"([a-g])([#b]?)(\d)", name)
+    if not found: sys.exit(f'"{name}" is no note, such as f#5.')
+    letter, sign, octave = found.groups()
     return 12 * int(octave) + 12 + "c d ef g a b".index(letter) + {"#": 1, "b": -1, "": 0}[sign]
 
 

@@ -26,20 +26,25 @@ bool MayStand(Joint joint) {
     return joint <= Joint::Body || (joint >= Joint::LeftArm && joint <= Joint::RightLeg);
 }
 
-/// Paint needs something that it lies on.
-void CheckGround(const Sculpture& sculpture, const std::string& name) {
+/// Paint needs a colour, and something that it lies on. There is always ink.
+void CheckPaint(const Sculpture& sculpture, const std::string& color, const std::string& on) {
+    if (color != "ink") ColorNamed(sculpture, color);
     const auto& pieces = sculpture.pieces;
-    if (name.empty() ? sculpture.body.empty()
-                     : std::ranges::find(pieces, name, &Shape::name) == pieces.end()) {
-        throw std::runtime_error("There is no piece \"" + name + "\" to paint on");
+    if (on.empty() ? sculpture.body.empty()
+                   : std::ranges::find(pieces, on, &Shape::name) == pieces.end()) {
+        throw std::runtime_error("There is no piece \"" + on + "\" to paint on");
     }
 }
 
 }  // namespace
 
 Model::Model(Sculpture source) : sculpture(std::move(source)), id(NewPictureId()) {
-    for (const Mark& mark : sculpture.marks) CheckGround(sculpture, mark.on);
-    if (sculpture.eyes.size.x > 0) CheckGround(sculpture, sculpture.eyes.on);
+    for (const Mark& mark : sculpture.marks) {
+        CheckPaint(sculpture, mark.color, mark.on);
+        if (!mark.tip.empty()) CheckPaint(sculpture, mark.tip, mark.on);
+    }
+    const Eyes& eyes = sculpture.eyes;
+    if (eyes.size.x > 0) CheckPaint(sculpture, eyes.color, eyes.on);
     for (std::size_t i = 0; i < jointCount; ++i) {
         joints[i] = joints[ParentOf(Joint(i))];
         for (const auto& [name, place] : sculpture.joints) {
@@ -103,7 +108,12 @@ ModelPtr FindModel(std::string_view path) {
     const auto written = fs::last_write_time(file, none);
     Known& known = Service<Models>().known[std::string(path)];
     if (!known.model || known.file != file || known.written != written) {
-        known = {std::make_shared<const Model>(ReadSculpture(path)), file, written};
+        Sculpture sculpture = ReadSculpture(path);
+        try {
+            known = {std::make_shared<const Model>(std::move(sculpture)), file, written};
+        } catch (const std::runtime_error& problem) {
+            JsonPlace(std::string(path) + ".json").Fail(problem.what());
+        }
     }
     return known.model;
 }

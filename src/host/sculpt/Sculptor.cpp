@@ -384,13 +384,13 @@ private:
         AddGrid(first, static_cast<int>(curve.size()) - 1, 1);
     }
 
+    Vector3 PaintNamed(const std::string& name) const {
+        return name == "ink" ? ink : ColorNamed(sculpture, name);
+    }
+
     void AddMark(const Mark& mark, const std::vector<Solid>& on) {
-        const auto color = [&](const std::string& name) {
-            if (name == "ink") return ink;
-            const Color& color = sculpture.colors.at(name);
-            return Vector3(color.r, color.g, color.b);
-        };
-        const Vector3 low = color(mark.color), high = mark.tip.empty() ? low : color(mark.tip);
+        const Vector3 low = PaintNamed(mark.color),
+                      high = mark.tip.empty() ? low : PaintNamed(mark.tip);
         for (const bool isRight : {false, true}) {
             if (isRight && (mark.at.x == 0 || mark.isAlone)) continue;
             const float side = isRight ? -1 : 1;
@@ -405,8 +405,7 @@ private:
 
     void AddEyes(const std::vector<Solid>& on) {
         const Eyes& eyes = sculpture.eyes;
-        const Color& found = sculpture.colors.at(eyes.color);
-        const Vector3 iris(found.r, found.g, found.b);
+        const Vector3 iris = PaintNamed(eyes.color);
         const Vector2 size = eyes.size;
         const uint8_t under = layer;
         for (const float side : {1.0f, -1.0f}) {

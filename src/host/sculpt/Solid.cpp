@@ -8,12 +8,6 @@ namespace ruvo::host {
 
 namespace {
 
-Vector3 ColorNamed(const Sculpture& sculpture, const std::string& name) {
-    const auto found = sculpture.colors.find(name);
-    if (found == sculpture.colors.end()) throw std::runtime_error("There is no colour " + name);
-    return {found->second.r, found->second.g, found->second.b};
-}
-
 Joint KnownJoint(const std::string& name, bool isRight) {
     const auto joint = JointNamed(name, isRight);
     if (!joint) throw std::runtime_error("There is no joint " + name);
@@ -21,6 +15,14 @@ Joint KnownJoint(const std::string& name, bool isRight) {
 }
 
 }  // namespace
+
+Vector3 ColorNamed(const Sculpture& sculpture, const std::string& name) {
+    const auto found = sculpture.colors.find(name);
+    if (found == sculpture.colors.end()) {
+        throw std::runtime_error("There is no colour \"" + name + "\"");
+    }
+    return {found->second.r, found->second.g, found->second.b};
+}
 
 Solid::Solid(const Sculpture& sculpture, const Shape& shape, bool isRight)
     : shape(&shape),

@@ -27,6 +27,9 @@ std::vector<Point> CurveThrough(const std::vector<Point>& points, int steps) {
     return curve;
 }
 
+/// Fails when the sculpture has none with this name.
+Vector3 ColorNamed(const Sculpture& sculpture, const std::string& name);
+
 /// One side of a shape, ready to be measured.
 class Solid {
 public:
