@@ -6,8 +6,10 @@
 #include <set>
 
 #include "base/Json.h"
+#include "definitions/CCSpriteController.h"
 #include "definitions/Def.h"
 #include "definitions/Formulas.h"
+#include "definitions/Icons.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/Languages.h"
@@ -294,6 +296,11 @@ TEST(GameData, RowsAgreeWithEachOther) {
             << dataFile << " chapter " << chapter.chapterId
             << " stands behind the story, so that the town doesn't announce it";
         chapters.insert(chapter.chapterId);
+        EXPECT_TRUE(!Def::IsEventChapter(chapter.chapterId) ||
+                    std::ranges::count(tables.dungeonEventData, chapter.chapterId,
+                                       &DungeonEventData::chapter) == 1)
+            << dataFile << " chapter " << chapter.chapterId
+            << " has no row of its own in dungeonEventData, so that the town doesn't announce it";
         EXPECT_LT(chapter.startTime, chapter.endTime)
             << dataFile << " chapter " << chapter.chapterId;
         for (const auto& level : chapter.levels) {
@@ -590,13 +597,21 @@ bool LiesInBag(Def::ItemCategory category) {
     return std::ranges::count(others, category) == 0 && !Def::FindHome(category);
 }
 
-TEST(GameData, EveryItemHasAName) {
+TEST(GameData, EveryItemHasANameAndAPicture) {
     const host::Application application;
     AddTexts(Service<LangaugePack>());
     auto& data = Service<StaticDataContainer>();
     data.Load(Data(), dataFile);
+    const std::string pictures = "assets/bundles/packedtexture";
+    for (const auto& file : std::filesystem::directory_iterator(pictures)) {
+        Service<CCSpriteController>().addSprite(
+            std::make_shared<host::Sprite>(file.path().stem(), file.path()));
+    }
     for (const ItemData& item : data.GetItemData()) {
         if (item.id < 1) continue;
+        EXPECT_TRUE(Def::GetItemIcon(item.id))
+            << pictures << " lacks the picture that "
+            << "Def::GetItemIcon names for " << dataFile << " itemData[" << item.id << "]";
         const std::string name = Def::GetItemName(item.id);
         // A missing text shows its key.
         EXPECT_TRUE(!name.empty() && name.find('/') == name.npos)
@@ -697,6 +712,7 @@ TEST(GameData, EveryLanguageHasEveryText) {
         {"alliance/skill/description", "allianceSkillData.type"},
         {"skill/", "skillDatas.skillType"},
         {"dungeon/mission/", "dungeonChapterData.Levels.dungeonMissions.type"},
+        {"dungeon/chapter/", "dungeonChapterData.ChapterID"},
         {"dungeon/level/type/", "dungeonChapterData.Levels.nameType"},
         {"mission/title/", "quests.catagroy"},
         {"mission/type/", "quests.type"},
