@@ -231,6 +231,10 @@ TEST_F(Practice, PlayersFindEachOtherAndTalk) {
 }
 
 TEST_F(Practice, GiftsAreClaimedOnce) {
+    // Which one a day brings is for the designers to choose.
+    Json tables = ReadStaticData();
+    tables["dailyRewardData"] = {{{"id", 1}, {"itemid", Def::CoinItemId}, {"quantity", 300}}};
+    server->Run([tables] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
     const MPProfile before = Create(*peer, "D", "Ada");
     ASSERT_EQ(before.mails->size(), 1u);
