@@ -1,5 +1,6 @@
 #include "app/model/LocalDataMgr.h"
 #include "creatures/SkillDetailHUD.h"
+#include "definitions/Formulas.h"
 #include "definitions/ServerTime.h"
 #include "definitions/rows/Dungeons.h"
 #include "dungeons/chapters/DungeonGridViewItem.h"
@@ -17,7 +18,7 @@
 namespace ruvo {
 namespace {
 
-using testing::ElementsAre;
+using testing::Contains, testing::ElementsAre, testing::Not;
 
 struct Adventures : AtHome {
     /// Enters with what has been won: levels and their masks.
@@ -59,9 +60,11 @@ struct Adventures : AtHome {
     }
 
     VExpandGridView* list = nullptr;
+    /// Behind all events.
+    const int firstStoryChapter = static_cast<int>(
+        std::ranges::count_if(Service<StaticDataContainer>().GetDungeonChapterData(),
+                              [](const auto& row) { return Def::IsEventChapter(row.first); }));
 };
-
-constexpr int firstStoryChapter = 3;
 
 TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
     EnterWith({{101, 11}});
@@ -165,10 +168,10 @@ TEST_F(Adventures, ListTheChaptersThatAreOpen) {
     const auto& little = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1003);
     Service<ServerTime>().UpdateServerTime(little.endTime);
     OpenList();
-    EXPECT_EQ(Titles().at(2), "Dandelion Meadow");
+    EXPECT_THAT(Titles(), Not(Contains("The Little Games")));
     Service<ServerTime>().UpdateServerTime(little.startTime);
     OpenList();
-    EXPECT_EQ(Titles().at(2), "The Little Games");
+    EXPECT_THAT(Titles(), Contains("The Little Games"));
     Service<ServerTime>().UpdateServerTime(little.startTime - 1);
     OpenList();
     EXPECT_THAT(Titles(), ElementsAre());

@@ -471,7 +471,8 @@ TEST_F(AtHome, NewEventsAreFetchedOnceTheKnownOnesAreOver) {
         ParseJson(practice::WithEventTurns(tables.value(), practice::Now()), "tables"));
     Enter();
     const auto popup = [] { return Service<host::Scenes>().FindComponent<HUD>(); };
-    LetTimePass(22 * 24 * 3600);
+    constexpr double year = 365 * 24 * 3600;
+    LetTimePass(year);
     PlayUntil([&] { return popup() && popup()->GetNode().Name() == "TroviHUD"; });
     app.PlayFor(0.5);
     Shoot("NewEvents");
