@@ -1,5 +1,6 @@
 #include "tests/screens/PracticeGame.h"
 
+#include <set>
 #include <stdexcept>
 
 #include "alliance/joining/AllianceDetailSubLayer.h"
@@ -101,8 +102,11 @@ practice::Account PracticeGame::OnServer() const {
 }
 
 void HasFinishedTutorials(practice::Account& account) {
-    account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
-    account.profile.finishPopupTutorial = {{1, 2, 3}};
+    const auto& data = Service<StaticDataContainer>();
+    account.profile.tutorialStep = data.GetTutorialData().Count();
+    std::set<int32_t> lessons;
+    for (const TutorialData& step : data.PopupTutorialData()) lessons.insert(step.chapter);
+    account.profile.finishPopupTutorial = {{lessons.begin(), lessons.end()}};
 }
 
 void HasPlayedForWeeks(practice::Account& account) {
