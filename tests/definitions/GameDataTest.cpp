@@ -610,8 +610,8 @@ TEST(GameData, EveryItemHasANameAndAPicture) {
     for (const ItemData& item : data.GetItemData()) {
         if (item.id < 1) continue;
         EXPECT_TRUE(Def::GetItemIcon(item.id))
-            << pictures << " lacks the picture that "
-            << "Def::GetItemIcon names for " << dataFile << " itemData[" << item.id << "]";
+            << pictures << " lacks the picture that Def::GetItemIcon names for itemData[" << item.id
+            << "] in " << dataFile;
         const std::string name = Def::GetItemName(item.id);
         // A missing text shows its key.
         EXPECT_TRUE(!name.empty() && name.find('/') == name.npos)
