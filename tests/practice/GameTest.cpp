@@ -642,7 +642,8 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     const auto gifts =
         *Ask<MPMailClaimStruct>(*ada, C2SMailClaimRequest::Build(letters), kMailClaimResponse)
              .claimeditems;
-    EXPECT_GE(gifts.size(), 4u) << "the proceeds, and the gifts of three days";
+    EXPECT_EQ(letters.size(), 4u) << "the proceeds, and the gifts of three days";
+    EXPECT_GE(gifts.size(), letters.size());
     EXPECT_EQ(std::ranges::count(gifts, 700, [](const auto& gift) { return gift->itemquantity; }),
               1);
     bob = Connect();
