@@ -210,11 +210,12 @@ void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     const std::string last = profiles.UniqueIdentifier();
     const std::string& asked = profiles.requestedAccount;
     // The server may write an id in another way than the player who has typed it.
-    const bool isStored = !asked.empty() && !profiles.requestOTP;
-    if (profile.uuid.empty() || (isStored && profile.uuid != asked)) {
+    const bool isKnownHere = !asked.empty() && !profiles.requestOTP;
+    if (profile.uuid.empty() || (isKnownHere && profile.uuid != asked)) {
         throw MalformedData("The server answers with another account than the one asked for.");
     }
-    if (isStored && !last.empty() && asked != last) {
+    // The last one has moved on to another device, or isn't among these accounts.
+    if (isKnownHere && !last.empty() && asked != last) {
         Def::TellInNextScene("common/warning", Format(LanguageMgr::getText("login/earlier"), last));
     }
     profiles.createMe(profile);
