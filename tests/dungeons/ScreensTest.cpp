@@ -1,6 +1,5 @@
 #include "app/model/LocalDataMgr.h"
 #include "creatures/SkillDetailHUD.h"
-#include "definitions/Formulas.h"
 #include "definitions/ServerTime.h"
 #include "definitions/rows/Dungeons.h"
 #include "dungeons/chapters/DungeonGridViewItem.h"
@@ -18,7 +17,7 @@
 namespace ruvo {
 namespace {
 
-using testing::Contains, testing::ElementsAre, testing::Not;
+using testing::AllOf, testing::Contains, testing::ElementsAre, testing::Not;
 
 struct Adventures : AtHome {
     /// Enters with what has been won: levels and their masks.
@@ -61,9 +60,7 @@ struct Adventures : AtHome {
 
     VExpandGridView* list = nullptr;
     /// Behind all events.
-    const int firstStoryChapter = static_cast<int>(
-        std::ranges::count_if(Service<StaticDataContainer>().GetDungeonChapterData(),
-                              [](const auto& row) { return Def::IsEventChapter(row.first); }));
+    const int firstStoryChapter = CountEvents();
 };
 
 TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
@@ -168,7 +165,7 @@ TEST_F(Adventures, ListTheChaptersThatAreOpen) {
     const auto& little = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1003);
     Service<ServerTime>().UpdateServerTime(little.endTime);
     OpenList();
-    EXPECT_THAT(Titles(), Not(Contains("The Little Games")));
+    EXPECT_THAT(Titles(), AllOf(Contains("Dandelion Meadow"), Not(Contains("The Little Games"))));
     Service<ServerTime>().UpdateServerTime(little.startTime);
     OpenList();
     EXPECT_THAT(Titles(), Contains("The Little Games"));

@@ -471,8 +471,8 @@ TEST_F(AtHome, NewEventsAreFetchedOnceTheKnownOnesAreOver) {
         ParseJson(practice::WithEventTurns(tables.value(), practice::Now()), "tables"));
     Enter();
     const auto popup = [] { return Service<host::Scenes>().FindComponent<HUD>(); };
-    constexpr double year = 365 * 24 * 3600;
-    LetTimePass(year);
+    // Each takes a week.
+    LetTimePass((7 * CountEvents() + 1) * 24 * 3600);
     PlayUntil([&] { return popup() && popup()->GetNode().Name() == "TroviHUD"; });
     app.PlayFor(0.5);
     Shoot("NewEvents");

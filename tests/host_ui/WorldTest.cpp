@@ -172,7 +172,7 @@ TEST_F(Worlds, PaintNeedsAColourAndSomethingToLieOn) {
                                   R"(", "size": [0.1, 0.1], "on": ")" + on + R"("}]})");
         Service<Templates>().ForgetChanged();
         try {
-            FindModel("Painted")->Mesh(Detail::Coarse);
+            EXPECT_FALSE(FindModel("Painted")->Mesh(Detail::Coarse).vertices.empty());
         } catch (const std::exception& problem) {
             return problem.what();
         }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdlib>
 
+#include "definitions/Formulas.h"
+#include "definitions/StaticDataContainer.h"
 #include "host/time/Clock.h"
 #include "host/window/Window.h"
 #include "tests/screens/PracticeGame.h"
@@ -53,6 +56,11 @@ struct AtHome : GameWithData {
         window->SetDrawing(false);
         SavePicture(window->Picture(),
                     std::filesystem::path(std::getenv("PICTURES")) / (name + ".png"));
+    }
+    static int CountEvents() {
+        return static_cast<int>(
+            std::ranges::count_if(Service<StaticDataContainer>().GetDungeonChapterData(),
+                                  [](const auto& row) { return Def::IsEventChapter(row.first); }));
     }
     /// The buttons of the menu at home, each with the one that shows it.
     static std::vector<std::pair<std::string, std::string>> MenuButtons() {

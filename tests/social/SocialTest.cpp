@@ -199,6 +199,7 @@ TEST_F(Social, NewsOfAFriendReplaceTheWholeCardUnlessTheyHaveNone) {
         EXPECT_TRUE(one->IsOnline() && one->Alias() == "New");
         EXPECT_EQ(one->RelationShip(), kRelationAcept);
     }
+    EXPECT_EQ(friends.GetCount(), 1);
 }
 
 TEST_F(Social, InvitationsComeOncePerFriend) {

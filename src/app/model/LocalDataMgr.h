@@ -37,6 +37,7 @@ public:
             value = stored.GetInt(key, missing);
         }
     }
+
     operator T() const { return value; }
     LocalValue& operator=(T changed) {
         value = changed;
@@ -102,7 +103,8 @@ public:
     }
     bool IsLastSelectedEvent() const { return isLastSelectedEvent; }
 
-    /// Another account's choices count. How the device sounds and looks stays.
+    /// Another account's choices count, once `ProfileManager` has exchanged what is stored. How the
+    /// device sounds and looks stays.
     void LoadAccount() {
         for (Int* const choice : {&LastSelectedTeam, &BattleSelectTeamIdx, &LastSelectDungeonId,
                                   &TempAggressionBattleBg, &storyChapter}) {

@@ -67,6 +67,11 @@ std::string Reason(const Refusal& refusal) {
     return LanguageMgr::getText(Format("{0}/{1}", "error/code", refusal.code));
 }
 
+void TellReason(const Refusal& refusal) {
+    Tell("common/error", Reason(refusal));
+    GiveUp();
+}
+
 /// Does `whenRefused` if the server gives a reason.
 void LogIn(const Login& login, const std::string& password,
            std::function<void(const Refusal&)> whenRefused) {
@@ -96,8 +101,7 @@ void BringProfile(const std::string& account, const std::string& password) {
     if (!profiles.AwaitAccount(ReadPlayerId(account))) return TellNotStorable();
     LogIn(profiles.Logins().at(0), password, [](const Refusal& refusal) {
         Service<ProfileManager>().StopAwaiting();
-        Tell("common/error", Reason(refusal));
-        GiveUp();
+        TellReason(refusal);
     });
 }
 
@@ -160,9 +164,7 @@ void MainGameControl::TryLogins(const std::vector<Login>& logins) {
     if (logins.empty()) return OfferNewGame();
     LogIn(logins[0], "",
           [others = std::vector(logins.begin() + 1, logins.end())](const Refusal& refusal) {
-              if (refusal.code == unknownAccount) return TryLogins(others);
-              Tell("common/error", Reason(refusal));
-              GiveUp();
+              refusal.code == unknownAccount ? TryLogins(others) : TellReason(refusal);
           });
 }
 
