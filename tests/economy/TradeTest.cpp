@@ -74,11 +74,15 @@ struct Trade : AtHome {
 TEST_F(Trade, BuysWhatIsStillThere) {
     Enter();
     for (const std::string& uid : goods) BeaOffers(uid, 700);
+    int denied = 0;
+    const auto watching = app.During(host::FramePhase::Drawing, [&] {
+        denied += IsThere("UIHolder/TradeLayer/Container/Browse/Tips");
+    });
     Open<TradeLayer>("TradeLayer");
     PlayUntil([&] { return Offers("Browse").GetCell(1) != nullptr; });
     app.PlayFor(0.5);
     Shoot("trade-browse");
-    EXPECT_FALSE(IsThere("UIHolder/TradeLayer/Container/Browse/Tips")) << "something was found";
+    EXPECT_EQ(denied, 0) << "something was found, and nothing else was ever said";
     const int32_t coins = Me().Money(), partners = Me().OnceRuvos().Count();
     finger.Tap(*Offers("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
     Shoot("trade-buy");
@@ -136,8 +140,18 @@ TEST_F(Trade, SaysWhenNothingMoreIsOffered) {
     finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnRefresh");
     app.PlayFor(11);
     PlayUntil(IsAsked);
-    app.PlayFor(0.5);
     Shoot("trade-all");
+    Answer("BtnConfirm");
+
+    // Over a question, it would have its button where a finger is about to agree.
+    bool isTold = false;
+    const auto listening =
+        Service<AuctionManager>().OnNothingMore.Subscribe([&] { isTold = true; });
+    finger.Tap("UIHolder/TradeLayer/Container/Browse/BtnRefresh");
+    finger.Tap(*Offers("Browse").GetCell(0)->GetNode().Find("BtnBuy"));
+    PlayUntil([&] { return isTold; });
+    Answer("BtnNo");
+    EXPECT_FALSE(IsAsked());
 }
 
 TEST_F(Trade, SaysWhyNobodyCanBeSold) {

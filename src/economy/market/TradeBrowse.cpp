@@ -36,6 +36,11 @@ void TradeBrowse::OnCreated() {
     Listen(btnSort->Clicked,
            [] { OpenPopup<SortingHUD>({{SortingHUD::kMode, SortingHUD::Mode::Trade}}); });
     Listen(Service<AuctionSortingManager>().OnSortingChanged, [this] { ShowOffers(true); });
+    Listen(Service<AuctionManager>().OnNothingMore, [] {
+        // It comes late. Over a question, a double tap that closes it would answer that, too.
+        if (HUDController::Instance().AnyAlert()) return;
+        Tell("trade/title", LanguageMgr::getText("trade/all"));
+    });
     gridview->FillFrom(*this);
 }
 
@@ -74,7 +79,7 @@ void TradeBrowse::ShowOffers(bool fromTop) {
     }
     browseData = sorting.Sorted();
     gridview->reloadData(fromTop);
-    noRuvoFound->SetActive(browseData.empty());
+    noRuvoFound->SetActive(browseData.empty() && !Service<AuctionManager>().IsSearching());
 }
 
 GridViewItem& TradeBrowse::gridViewDidCreateItem(GridView&, int idx) {

@@ -121,8 +121,8 @@ void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
     for (const AuctionSeller& seller : sellers) {
         Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
     }
-    if (isMore && Count() == known) Tell("trade/title", LanguageMgr::getText("trade/all"));
     OnAuctionListChanged();
+    if (isMore && Count() == known) OnNothingMore();
 }
 
 std::vector<AuctionManager::Record> AuctionManager::sort(int32_t sortkey, bool isDescending,

@@ -34,6 +34,8 @@ public:
     /// Sends the search that waits, when its time has come. The market's page sees to it.
     void SendWaitingSearch();
     bool IsSearchWaiting() const { return waiting.has_value(); }
+    /// Whether the server has still to say who sells.
+    bool IsSearching() const { return startsOver || waiting; }
     /// Asks at once for all that the last filter finds, and forgets the offers until then.
     void ForceUpdateSellerList();
     /// Takes in what the server answers. Offers that are known stay as they are.
@@ -63,6 +65,8 @@ public:
     void CancelSell(const std::string& ruvoid) const;
 
     Event<> OnAuctionListChanged;
+    /// The player has asked for more offers than there are.
+    Event<> OnNothingMore;
     Event<> OnAuctionSelfListChanged;
 
 private:
