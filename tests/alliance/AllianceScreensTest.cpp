@@ -146,6 +146,8 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
 
     // Who is refused may look for another alliance, or start one, and has nothing to withdraw.
     Mine().Quit();
+    const auto& question = *Service<host::Scenes>().FindPath("AllianceCommonHUD/Bg/Content/Text");
+    EXPECT_THAT(question.Get<UIText>()->GetText(), testing::HasSubstr(club.name));
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
     PlayUntil([] { return Mine().AllianceRole() == kAUnknown; });
     app.PlayFor(1);

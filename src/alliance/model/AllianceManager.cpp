@@ -239,6 +239,8 @@ void AllianceManager::Quit() {
             return;
         case kAInReivew:
             question = Texts("alliance/cancelJoin/title", "alliance/cancelJoin/disc");
+            // The card of another one may be open.
+            if (currentAlliance) question.text = currentAlliance->alias + "\n" + question.text;
             question.rsc = "AllianceCommonHUD";
             question.onYes = [this] {
                 // The alliance may have taken the player in meanwhile.
