@@ -29,7 +29,7 @@ AdsRemoval::AdsRemoval() {
 }
 
 void AdsRemoval::Follow(const Player& player) {
-    // The account's id is kept with the secrets only.
+    // It is paid for, and so it is kept with the secrets.
     key = "adverts-" + player.UniqueIdentitifer();
     state = Service<host::SecretStore>().Get(key).value_or("");
     if (state.empty() || IsBought()) return;

@@ -17,7 +17,7 @@ namespace ruvo {
 
 namespace {
 
-constexpr std::string_view loginsKey = "logins", lastPlayerKey = "last-account";
+constexpr std::string_view loginsKey = "logins";
 /// The account at home, and its last one-time password.
 constexpr std::string_view uuidKey = "token-key", otpKey = "otp-pw";
 
@@ -25,11 +25,13 @@ constexpr std::string_view uuidKey = "token-key", otpKey = "otp-pw";
 /// id may change or is unknown ("perhaps at ID", "perhaps").
 constexpr std::string_view home = "home", perhaps = "perhaps";
 
-/// The beginnings of the keys under which the device keeps what belongs to an account.
+/// Whose letters and choices the device keeps under keys with these beginnings. That stands in the
+/// same file, so that a killed program leaves both or neither.
+constexpr std::string_view ownerKey = "Owner";
 constexpr std::string_view ofAccount[] = {
-    "mail:",       "RuvoHistory",         "Alliance",
-    "LastSelect",  "BattleSelectTeamIdx", "TempAggressionBattleBg",
-    "ActiveDouble"};
+    "mail:",        "RuvoHistory",         "Alliance",
+    "LastSelect",   "BattleSelectTeamIdx", "TempAggressionBattleBg",
+    "ActiveDouble", "HatchingEggPos"};
 
 }  // namespace
 
@@ -42,7 +44,10 @@ ProfileManager::ProfileManager() : server(home), formerName(perhaps) {
         Log::Error("Not all logins can be read.");
     }
     otp = std::make_shared<MP_OTP>(secrets.Get(otpKey).value_or(""));
-    lastPlayer = secrets.Get(lastPlayerKey).value_or(UniqueIdentifier());
+    auto& preferences = Service<host::Preferences>();
+    if (preferences.Has(ownerKey)) return;
+    // Versions before had it with the secrets.
+    preferences.SetString(ownerKey, secrets.Get("last-account").value_or(UniqueIdentifier()));
 }
 
 void ProfileManager::ReadLogins() {
@@ -103,13 +108,17 @@ Player& ProfileManager::Me() {
 }
 
 void ProfileManager::createMe(const NetProfile& profile) {
-    if (profile.uuid != lastPlayer) ChangeAccount(profile.uuid);
+    if (profile.uuid != Service<host::Preferences>().GetString(ownerKey)) {
+        ChangeAccount(profile.uuid);
+    }
     auto newPlayer = std::make_unique<Player>(profile);
     formerPlayer = std::exchange(player, std::move(newPlayer));
     if (!std::exchange(isSignedIn, true)) signedInSince = profile.serverTimeStamp;
     requestOTP = false;
     const Login login = LoginFor(profile.uuid);
-    std::erase(logins, login);
+    std::erase_if(logins, [&](const Login& known) {
+        return known.account == login.account && known.device == login.device;
+    });
     logins.insert(logins.begin(), {login.account, login.device, server});
     save();
     OnSignedIn(*player, profile);
@@ -118,10 +127,10 @@ void ProfileManager::createMe(const NetProfile& profile) {
 void ProfileManager::ChangeAccount(const std::string& next) {
     Service<PlayerProfileCacheDatabase>().clean();
     auto& preferences = Service<host::Preferences>();
-    preferences.ChangeOwner(ofAccount, lastPlayer, next);
+    preferences.ChangeOwner(ofAccount, preferences.GetString(ownerKey), next);
+    preferences.SetString(ownerKey, next);
     preferences.Save();
     LocalDataMgr::Instance().LoadAccount();
-    lastPlayer = next;
     OnAccountChanged();
 }
 
@@ -137,7 +146,7 @@ void ProfileManager::setOTP(MP_OTP password) {
 }
 
 bool ProfileManager::AwaitAccount(const std::string& account) {
-    logins.insert(logins.begin(), LoginFor(account));
+    logins.insert(logins.begin(), {account, LoginFor(account).device, server});
     const bool isNoted = save();
     if (!isNoted) StopAwaiting();
     return isNoted;
@@ -154,7 +163,6 @@ bool ProfileManager::save() {
         auto& secrets = Service<host::SecretStore>();
         secrets.Set(loginsKey,
                     WriteJson(logins).dump(-1, ' ', false, Json::error_handler_t::replace));
-        secrets.Set(lastPlayerKey, lastPlayer);
         if (server == home) {
             secrets.Set(uuidKey, UniqueIdentifier());
             secrets.Set(otpKey, otp->otppw.value_or(""));

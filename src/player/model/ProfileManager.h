@@ -94,8 +94,6 @@ private:
     std::vector<Login> logins;
     /// The present server, and what it was called when it was older.
     std::string server, formerName;
-    /// Whose letters and choices are on this device.
-    std::string lastPlayer;
     std::shared_ptr<const MP_OTP> otp;
 };
 
