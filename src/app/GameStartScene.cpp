@@ -39,6 +39,15 @@ Json ReadData(const std::string& name) {
     return ParseJson(*text, name);
 }
 
+/// A friend's server may be older than the game, and lack some of its texts.
+LangaugePack ReadTexts(const std::string& name) {
+    LangaugePack pack(ReadData(name), name);
+    const auto own = host::ReadFile(host::Application::Current().GetOptions().assetsFolder /
+                                    "bundles/staticdata" / name);
+    if (own) pack.AddLanguageData(LangaugePack(ParseJson(*own, name), name));
+    return pack;
+}
+
 void LoadTables() {
     constexpr const char *data = "data.json~", *texts = "lang.json~", *ui = "UIExtraData.json~";
     struct Loaded {
@@ -48,7 +57,7 @@ void LoadTables() {
     auto& loaded = Service<Loaded>().data;
     if (loaded == FindData(data)) return;
     Service<StaticDataContainer>().Replace(ReadData(data));
-    Service<LangaugePack>().SetDownload(LangaugePack(ReadData(texts), texts));
+    Service<LangaugePack>().SetDownload(ReadTexts(texts));
     Service<UIExtraData>().Load(ReadData(ui));
     loaded = FindData(data);
 }

@@ -10,6 +10,7 @@
 #include "definitions/CCSpriteController.h"
 #include "definitions/Formulas.h"
 #include "definitions/StaticDataContainer.h"
+#include "host/device/Preferences.h"
 #include "host/device/SecretStore.h"
 #include "host/ui/InputField.h"
 #include "player/model/NetProfile.h"
@@ -602,6 +603,38 @@ TEST_F(StartOnDevice, LoginsOfVersionsBeforeAreShownToNewServersUntilTheirOwnIsF
     EXPECT_EQ(tried(), "ada/old bea/old dora/older ");
 }
 
+TEST_F(StartOnDevice, APasswordLeavesForTheAccountThatWasTyped) {
+    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+    Service<host::SecretStore>().Set("device-id at before", "x");
+    Service<host::SecretStore>().Set("token-key at before", "cleo");
+    ProfileManager profiles;
+    // The friend's server has another id than it had then, and somebody else has begun there.
+    profiles.Visit("now", "now");
+    NetProfile dora;
+    dora.uuid = "dora";
+    profiles.createMe(dora);
+    EXPECT_TRUE(profiles.AwaitAccount("cleo"));
+    EXPECT_EQ(profiles.Logins().at(0).account, "cleo");
+}
+
+TEST_F(StartOnDevice, WhatBelongsToAPlayerStaysTheirsWhenALoginIsNotNoted) {
+    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+    auto& device = Service<host::Preferences>();
+    NetProfile ada, bea;
+    ada.uuid = "ada";
+    bea.uuid = "bea";
+    ProfileManager().createMe(ada);
+    device.SetString("mail:keys", "1:");
+    device.SetString("HatchingEggPos0", "egg");
+    FillDisk();
+    ProfileManager().createMe(bea);
+    EXPECT_FALSE(device.Has("mail:keys"));
+    // The program is killed and started again.
+    ProfileManager().createMe(ada);
+    EXPECT_EQ(device.GetString("mail:keys"), "1:");
+    EXPECT_EQ(device.GetString("HatchingEggPos0"), "egg");
+}
+
 TEST_F(StartOnDevice, WithoutRoomForDownloadsSaysSoWithoutTechnicalWords) {
     host::WriteFile(data / "downloads", "no folder can be here");
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
@@ -640,6 +673,25 @@ TEST_F(Start, ADamagedDownloadIsFetchedAgain) {
     SceneManager::Instance().replaceScene("BeforeStart");
     ASSERT_TRUE(PlayUntil([] { return !Title(); }));
     EXPECT_TRUE(PlayToTitle());
+}
+
+TEST_F(Start, WhatAnOlderServerHasNoTextForIsSaidInTheGamesOwn) {
+    const auto older = folder / "bundles";
+    std::filesystem::copy("assets/bundles", older, std::filesystem::copy_options::recursive);
+    const auto file = older / "staticdata/lang.json~";
+    Json texts = ParseJson(*host::ReadFile(file), "texts");
+    for (Json& language : texts["langData"]) {
+        for (Json& text : language["languageKeyValuePairs"]) {
+            if (text["key"] == "trade/all") text["key"] = "trade/more";
+            if (text["key"] == "trade/title") text["value"] = "Bazaar";
+        }
+    }
+    host::WriteFile(file, texts.dump());
+    packed = practice::PackAssets(older, files.Address());
+    files.Offer(packed);
+    ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
+    EXPECT_NE(LanguageMgr::getText("trade/all"), "trade/all");
+    EXPECT_EQ(LanguageMgr::getText("trade/title"), "Bazaar");
 }
 
 TEST_F(Start, AnUnreadableVersionFileIsAskedForAgain) {
