@@ -18,7 +18,7 @@ constexpr std::string_view preloaded = "preload.json";
 using Texts = std::map<std::string, std::map<std::string, std::string>>;
 
 void Add(const std::filesystem::path& file, Texts& texts,
-         std::map<std::string, std::string>& places) {
+         std::map<std::string, std::string>& places, std::string& lacking) {
     std::ifstream stream(file);
     std::stringstream content;
     content << stream.rdbuf();
@@ -35,8 +35,10 @@ void Add(const std::filesystem::path& file, Texts& texts,
             }
             text[language] = value.get<std::string>();
         }
-        if (text.size() != std::size(languages)) {
-            throw MalformedData(place + " is not there in every language");
+        for (const Language& language : languages) {
+            if (!text.contains(std::string(language.code))) {
+                lacking += "\n" + place + " lacks \"" + std::string(language.code) + "\"";
+            }
         }
     }
 }
@@ -65,9 +67,11 @@ void MakeTexts(const std::filesystem::path& folder, const std::filesystem::path&
     std::ranges::sort(files);
     Texts first, others;
     std::map<std::string, std::string> places;
+    std::string lacking;
     for (const auto& file : files) {
-        Add(file, file.filename() == preloaded ? first : others, places);
+        Add(file, file.filename() == preloaded ? first : others, places, lacking);
     }
+    if (!lacking.empty()) throw MalformedData("These texts are incomplete:" + lacking);
     Write(first, builtin);
     Write(others, downloaded);
 }

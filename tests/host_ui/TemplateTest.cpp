@@ -171,6 +171,8 @@ TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
          "Test.json: /A/B: Image.color: expected a colour"},
         {R"({"/A": {"Image": {"colour": "$accent"}}})", "Test.json: /A: Image.colour: unknown"},
         {R"({"/A": {"widht": 3}})", "Test.json: /A: widht: unknown; there are left, right"},
+        {R"({"/A": {"position": [0, 0, 1], "sise": 3}})", "Test.json: /A: sise: unknown"},
+        {R"({"/A": {"position": [0, 0, 1], "width": 3}})", "placed by x and y, not by a position"},
         {R"({"/A": {"Image": {"color": "$nothing"}}})", "$nothing is neither a parameter nor in"},
         {R"({"/A": {"is": "buton"}})", "Test.json: /A: there is no piece \"buton\""},
         {R"({"/A": {"is": 3}})", "Test.json: /A: is: expected a text, found 3"},

@@ -53,7 +53,11 @@ void PracticeGame::Enter(const Prepare& prepare) {
 void PracticeGame::ArriveHome() {
     PlayUntil([] {
         const auto& scenes = SceneManager::Instance();
-        return !scenes.IsLoading() && scenes.getCurrentSceneName() == "Home";
+        if (scenes.IsLoading()) return false;
+        if (scenes.getCurrentSceneName() == "MainGameStart") {
+            throw std::runtime_error("The town has not opened.");
+        }
+        return scenes.getCurrentSceneName() == "Home";
     });
     app.PlayFor(0.5);
     while (HUD* const greeting = Service<host::Scenes>().FindComponent<HUD>()) {

@@ -470,6 +470,10 @@ int ShowScreen(Application& application, Window& window, const Options& options)
         HasPlayedForWeeks(account);
         HasCompany(account, folder);
     });
+    window.SetDrawing(true);
+    // Some screens stand before a blurred picture of the town.
+    application.Frame();
+    window.SetDrawing(false);
     if (options.screen != "Home") game.Open(options.screen, DataOf(options.screen));
     window.SetDrawing(true);
     SwitchParts(options);

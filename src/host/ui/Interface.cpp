@@ -111,13 +111,13 @@ void ReadPlace(Node& node, const Json& allMembers, const JsonPlace& source) {
         }
         rect = static_cast<RectTransform*>(&node.AddPending(TypeOf<RectTransform>()));
     }
-    if (stand.position) source.Fail("a rectangle is placed by x and y, not by a position");
     if (isNew) {
         rect->SetAnchors({0, 0}, {1, 1});
         rect->SetOffsets({0, 0}, {0, 0});
     }
     RectPlace place;
     ReadJson(members, place, source);
+    if (stand.position) source.Fail("a rectangle is placed by x and y, not by a position");
     if (place.size) {
         if (!place.width) place.width = place.size->x;
         if (!place.height) place.height = place.size->y;
