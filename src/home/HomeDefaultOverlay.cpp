@@ -96,7 +96,8 @@ void HomeDefaultOverlay::Hide() {
     // What can't be seen doesn't slide, and at the scene's end nothing does.
     if (!GetNode().IsActiveInHierarchy()) return UIBaseView::Hide();
     constexpr float below = -300;
-    Slide(below, 0.6f, {}, [this] { UIBaseView::Hide(); });
+    // Whoever comes home to another screen hasn't seen it.
+    Slide(below, isStarted ? 0.6f : 0, {}, [this] { UIBaseView::Hide(); });
 }
 
 void HomeDefaultOverlay::Slide(float height, float seconds, std::function<void()> onStart,

@@ -81,12 +81,13 @@ void Application::RunFrame() {
     lifecycle.RunStartHooks();
     lifecycle.RunFrameHooks();
     Take(FramePhase::Tweens);
-    services.Get<Scenes>().OpenLoaded();
+    const bool isOpening = services.Get<Scenes>().OpenLoaded();
     routines.RunDue();
     Take(FramePhase::Animators);
     Take(FramePhase::Particles);
     Take(FramePhase::Layout);
-    Take(FramePhase::Drawing);
+    // A new scene has missed the first turns. Until it has had them, the last picture stays.
+    if (!isOpening) Take(FramePhase::Drawing);
     routines.RunEndOfFrame();
     lifecycle.DestroyMarked();
 }

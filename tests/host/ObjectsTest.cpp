@@ -246,6 +246,7 @@ TEST_F(Objects, ASceneReplacesTheOthersAndHandsOverItsDataBeforeTheStart) {
     survivor.SurviveSceneChanges();
     app.Frame();
     TakeDiary();
+    const auto drawing = app.During(FramePhase::Drawing, [] { Diary() += "drawn "; });
     scenes.Load("Home", [&](Scene& scene) {
         EXPECT_TRUE(scenes.IsLoading());
         Diary() += scene.Find("h") ? "data " : "early ";
@@ -253,6 +254,8 @@ TEST_F(Objects, ASceneReplacesTheOthersAndHandsOverItsDataBeforeTheStart) {
     app.Frame();
     EXPECT_FALSE(scenes.IsLoading());
     EXPECT_EQ(TakeDiary(), "old. s. oldoff old- h+ hon data h! ");
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "s. h. drawn ") << "after its first whole frame";
     scenes.LoadOnTop("Top");
     app.Frame();
     scenes.Close(*scenes.Find("Top"));
