@@ -140,8 +140,8 @@ TEST_F(AnimatorFiles, OnlyInactivityLeadsBackToTheEntryState) {
     animator.SetTrigger("Open");
     EXPECT_THAT(Frame(), ElementsAre());
     animator.GetNode().SetActive(true);
-    EXPECT_THAT(Frame(), ElementsAre("enter Shut"));
-    EXPECT_THAT(Frame(), ElementsAre("exit Shut", "enter Open", "SetValue(start)"));
+    EXPECT_THAT(Frame(), ElementsAre("enter Shut", "exit Shut", "enter Open"));
+    EXPECT_THAT(Frame(), ElementsAre("update Open", "SetValue(start)"));
 }
 
 TEST_F(AnimatorFiles, AListenerMayEndTheAnimatorAtAnyReport) {
@@ -231,6 +231,20 @@ TEST_F(AnimatorFiles, EventsSwitchObjectsAndStartParticlesAndSounds) {
     Frame();
     EXPECT_FALSE(node.IsActive());
     Service<Sounds>().Connect(nullptr);
+}
+
+TEST_F(AnimatorFiles, WhomAnotherSwitchesOnIsSeenInItsFirstPose) {
+    Write("Pop.json", R"({
+        "states": [{"name": "Still"}, {"name": "Pop", "moves": {"scale": [[0, 0], [1, 1]]}}],
+        "next": [{"on": "Pop", "to": "Pop"}]
+    })");
+    Make(R"({"states": [{"name": "Call", "events": [{"time": 0, "show": "Sign"}]}]})",
+         R"(, "/Sign": {"active": false, "Animator": {"controller": "Pop"}})");
+    Node& sign = *witness->GetNode().Find("Sign");
+    sign.Get<Animator>()->SetTrigger("Pop");
+    Frame();
+    EXPECT_TRUE(sign.IsActive());
+    EXPECT_EQ(sign.transform.Scale(), Vector3(0, 0, 1));
 }
 
 TEST_F(AnimatorFiles, LayersPlaySideBySide) {

@@ -26,11 +26,19 @@ void Animator::OnEnabled() {
         if (!player.state) player.jump = Jump{&player.layer->states.front()};
     }
     model = GetNode().GetBelow<ModelRenderer>();
-    turn = Application::Current().During(FramePhase::Animators, [this] { TakeTurn(); });
+    auto& application = Application::Current();
+    turn = application.During(FramePhase::Animators, [this] { TakeTurn(); });
+    // Another one's turn may have switched it on, and it is seen in this frame.
+    isNew = true;
+    firstTurn = application.During(FramePhase::Particles, [this] {
+        if (isNew) TakeTurn();
+        firstTurn = {};
+    });
 }
 
 void Animator::OnDisabled() {
     turn = {};
+    firstTurn = {};
     if (GetNode().IsActiveInHierarchy()) return;
     for (Player& player : players) {
         player.state = nullptr;
@@ -64,6 +72,7 @@ void Animator::SetLayerWeight(int layer, float weight) {
 }
 
 void Animator::TakeTurn() {
+    isNew = false;
     const auto& clock = Service<Clock>();
     const float seconds = (realTime ? clock.UnscaledDeltaTime() : clock.DeltaTime()) * speed;
     for (Player& player : players) {
@@ -74,7 +83,16 @@ void Animator::TakeTurn() {
 }
 
 void Animator::TakeTurn(Player& player, double seconds) {
-    if (player.jump) return Enter(player, *std::exchange(player.jump, std::nullopt));
+    if (player.jump) {
+        const bool isFirst = !player.state;
+        Enter(player, *std::exchange(player.jump, std::nullopt));
+        if (!isFirst || player.jump || !player.state || !IsRunning()) return;
+        // What was asked for before the first turn is the first thing to see. It begins to move
+        // with the next one.
+        const AnimatorTransition* const next = TakeTransition(player);
+        if (next && !next->IsAtEnd()) Enter(player, {player.layer->Find(next->to), 0, -seconds});
+        return;
+    }
     if (!player.state) return;
     const AnimatorState& state = *player.state;
     const bool hasFactor = parameters.contains(state.speedBy);

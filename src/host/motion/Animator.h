@@ -109,7 +109,8 @@ private:
     /// The pose that the model leaves, and the share that is left of it.
     Gestures leaving{};
     float left = 0;
-    Subscription turn;
+    Subscription turn, firstTurn;
+    bool isNew = false;
 
 public:
     static constexpr auto fields =
