@@ -5,6 +5,7 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
+#include "host/Application.h"
 #include "host/device/Screen.h"
 #include "host/time/Clock.h"
 #include "host/ui/SafeArea.h"
@@ -21,6 +22,10 @@ Vector2 IGridViewDelegate::gridViewDidCreateItemSize(GridView& grid, int) {
 void GridView::OnCreated() {
     if (!containner) containner = ScrollRect().Content();
     SetDirection(direction);
+    // Who reloads it after its turn in the frame would else show an empty list in between.
+    Keep(host::Application::Current().During(host::FramePhase::Animators, [this] {
+        if (isReloaded && IsRunning()) gridViewOnScroll();
+    }));
     AfterCreated();
 }
 
@@ -78,6 +83,7 @@ int GridView::ItemCount() {
 void GridView::reloadData(bool isResetPos) {
     removeAllItem();
     refreshLayout(isResetPos);
+    isReloaded = true;
 }
 
 void GridView::refreshLayout(bool isResetPos) {
@@ -197,6 +203,7 @@ GridSlots::Range GridView::VisibleSlots() const {
 
 void GridView::gridViewOnScroll() {
     if (!delegate) return;
+    isReloaded = false;
     const GridSlots::Range seen = VisibleSlots();
     cells.KeepOnly(seen);
     const bool isRefreshing = std::exchange(isDirty, false);

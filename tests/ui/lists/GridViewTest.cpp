@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "host/device/Input.h"
 #include "host/ui/Selectable.h"
+#include "host/ui/Tweens.h"
 #include "tests/ui/lists/Fixture.h"
 #include "ui/lists/waiting/GridViewSize.h"
 
@@ -52,6 +53,16 @@ TEST_F(Grids, OnlyTheLinesThatAreSeenHaveCells) {
     EXPECT_EQ(Shown(), "0 1 2 3 4 5 6 7 8 ");
     EXPECT_EQ(grid.containner->GetNode().ChildCount(), 9);
     EXPECT_EQ(grid.GetCell(0)->rectTransform().AnchoredPosition(), Vector2(110, 0));
+}
+
+TEST_F(Grids, AreNeverSeenWithoutTheirCells) {
+    ShowThreeColumns();
+    // After the grid's own turn in the frame.
+    host::Play(host::MoveY(*grid.containner, 0, 0.1f).Then([this] { grid.reloadData(true); }));
+    int empty = 0;
+    const auto watching = app.During(host::FramePhase::Drawing, [&] { empty += Shown().empty(); });
+    app.PlayFor(0.5);
+    EXPECT_EQ(empty, 0);
 }
 
 TEST_F(Grids, AColumnStacksCellsOfAnyHeight) {
