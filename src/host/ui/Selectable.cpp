@@ -5,6 +5,7 @@
 
 #include "base/Services.h"
 #include "host/motion/Animator.h"
+#include "host/time/Clock.h"
 #include "host/ui/Canvas.h"
 
 namespace ruvo::host {
@@ -23,6 +24,7 @@ const std::vector<Selectable*>& Selectable::AllActive() {
 
 void Selectable::OnEnabled() {
     Service<ActiveSelectables>().all.push_back(this);
+    enabledIn = Service<Clock>().FrameCount();
     isPressed = isOver = false;
     Refresh(true);
 }
@@ -41,7 +43,11 @@ bool Selectable::IsInteractable() const {
 }
 
 void Selectable::SetInteractable(bool value) {
-    if (std::exchange(interactable, value) != value && IsRunning()) Refresh();
+    if (std::exchange(interactable, value) != value && IsRunning()) Refresh(!IsSeen());
+}
+
+bool Selectable::IsSeen() const {
+    return Service<Clock>().FrameCount() > enabledIn;
 }
 
 Graphic* Selectable::TargetGraphic() const {
@@ -87,7 +93,8 @@ void Selectable::DoStateTransition(State shown, bool instant) {
     if (transition == Transition::Animation) {
         const auto& triggers = animationTriggers;
         return TriggerAnimation(choose(triggers.normalTrigger, triggers.highlightedTrigger,
-                                       triggers.pressedTrigger, triggers.disabledTrigger));
+                                       triggers.pressedTrigger, triggers.disabledTrigger),
+                                instant);
     }
     Graphic* const graphic = TargetGraphic();
     if (!graphic) return;
@@ -103,7 +110,7 @@ void Selectable::DoStateTransition(State shown, bool instant) {
     }
 }
 
-void Selectable::TriggerAnimation(const std::string& trigger) {
+void Selectable::TriggerAnimation(const std::string& trigger, bool instant) {
     auto* const animator = GetNode().Get<Animator>();
     // An animator that is only about to start keeps the trigger.
     const bool isReady = animator && animator->HasController() && animator->IsEnabled() &&
@@ -115,6 +122,8 @@ void Selectable::TriggerAnimation(const std::string& trigger) {
         animator->ResetTrigger(*other);
     }
     animator->SetTrigger(trigger);
+    // Its state has the same name.
+    if (instant) animator->Play(trigger, 1);
 }
 
 void Button::OnPointerClick(const PointerPtr&) {
@@ -160,7 +169,7 @@ void Toggle::OnPointerClick(const PointerPtr&) {
 
 void Toggle::SetIsOn(bool value) {
     if (std::exchange(isOn, value) == value) return;
-    ShowValue(0.1f);
+    ShowValue(IsSeen() ? 0.1f : 0);
     if (isOn && group) {
         for (const Ref<Toggle>& other :
              std::vector<Ref<Toggle>>(group->toggles.begin(), group->toggles.end())) {

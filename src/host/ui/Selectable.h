@@ -81,10 +81,12 @@ public:
     static const std::vector<Selectable*>& AllActive();
 
 protected:
+    /// Whether it was there before this frame. Until then, changes need no fading.
+    bool IsSeen() const;
     /// Shows a state. `instant` leaves out the fading.
     virtual void DoStateTransition(State state, bool instant);
     /// Sets this trigger of the object's animator, and takes back those of the other states.
-    void TriggerAnimation(const std::string& trigger);
+    void TriggerAnimation(const std::string& trigger, bool instant);
 
 private:
     void Refresh(bool instant = false);
@@ -93,6 +95,8 @@ private:
     bool hearsEachTap = false;
     bool isPressed = false;
     bool isOver = false;
+    /// The frame.
+    int64_t enabledIn = 0;
     State state = State::Normal;
     Transition transition = Transition::ColorTint;
     ColorBlock colors;

@@ -273,6 +273,20 @@ TEST_F(Screens, AButtonShowsItsStateAndTellsOfItsClicks) {
     EXPECT_EQ(order, (Names{"Test", "own"}));
 }
 
+TEST_F(Screens, AButtonThatIsNotUsableWhenItComesLooksSoAtOnce) {
+    host::Node& node = Load(R"({"is": "button", "active": false})");
+    const auto alpha = [&] { return node.Get<host::CanvasGroup>()->Alpha(); };
+    node.SetActive(true);
+    node.Get<UIButton>()->SetInteractable(false);
+    app.Frame();
+    EXPECT_EQ(alpha(), 0.5f);
+    node.Get<UIButton>()->SetInteractable(true);
+    app.Frame();
+    EXPECT_LT(alpha(), 1) << "it fades when it has been seen";
+    app.PlayFor(0.2);
+    EXPECT_EQ(alpha(), 1);
+}
+
 TEST_F(Screens, AWideWindowShowsTheWorldBesideThePage) {
     holder.Push("A");
     const host::Node& sides = *holder.BackgroundController().Current()->GetNode().Find("Sides");
