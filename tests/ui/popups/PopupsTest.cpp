@@ -1,5 +1,7 @@
 #include "base/Log.h"
 #include "core/SceneShortCut.h"
+#include "host/device/Screen.h"
+#include "host/ui/Canvases.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
@@ -133,6 +135,20 @@ TEST_F(Popups, TheOneForLoadingIsThereOnce) {
     const auto lost = host::Ref<HUD>(HUDController::createLoadingHUD());
     lost->GetNode().DestroyImmediate();
     EXPECT_TRUE(IsSeen(HUDController::createLoadingHUD()));
+}
+
+TEST_F(Popups, TheOneForLoadingIsSeenOnceAnAnswerIsLate) {
+    const HUD& sign = *HUDController::createLoadingHUD();
+    const auto& group = *sign.GetNode().Get<host::CanvasGroup>();
+    for (int frame = 0; frame < 14; ++frame) {
+        app.Frame();
+        ASSERT_EQ(group.Alpha(), 0);
+        const auto* const front =
+            Service<host::Canvases>().FindAt(Service<host::Screen>().Size() / 2.0f);
+        ASSERT_TRUE(front && front->GetNode().IsInside(sign.GetNode())) << "it takes all touches";
+    }
+    app.PlayFor(0.2);
+    EXPECT_EQ(group.Alpha(), 1);
 }
 
 TEST_F(Popups, TheOneForLoadingNeverStandsStill) {
