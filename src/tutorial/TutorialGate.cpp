@@ -4,6 +4,7 @@
 
 #include "base/Log.h"
 #include "base/Services.h"
+#include "host/Application.h"
 #include "host/device/Screen.h"
 #include "host/objects/Scenes.h"
 #include "host/objects/Templates.h"
@@ -22,6 +23,14 @@ host::Canvas* CanvasOf(const host::Node& node) {
 }
 
 }  // namespace
+
+void TutorialGate::OnCreated() {
+    host::EventSystem::SetGuard(this);
+    // What has come in this frame stands in its place by then, and nobody has seen it yet.
+    Keep(host::Application::Current().During(host::FramePhase::Particles, [this] {
+        if (IsRunning()) TakeTurn();
+    }));
+}
 
 void TutorialGate::Follow(AbstractTutorialMgr& mgr) {
     Listen(mgr.OnShowStep, [this, &mgr] { ShowStep(mgr); });
@@ -43,13 +52,11 @@ void TutorialGate::ShowStep(AbstractTutorialMgr& mgr) {
     isShowing = true;
     FindTarget();
     if (IsLocking()) OnlyActiveTargetSelectableUi();
-    pushing.Stop();
-    pushing = Start(PushUi());
+    isNew = true;
 }
 
 void TutorialGate::HideUi() {
-    isShowing = false;
-    pushing.Stop();
+    isShowing = isNew = false;
     if (ui) ui->HideUi();
 }
 
@@ -63,8 +70,7 @@ void TutorialGate::Release() {
     Unlock();
 }
 
-host::Routine TutorialGate::PushUi() {
-    co_await host::EndOfFrame();
+void TutorialGate::PushUi() {
     if (!ui) {
         ui = host::CreateFromTemplate("Prefab/Tutorial/TutorialUi").Get<TutorialUi>();
         ui->SetGate(*this);
@@ -74,12 +80,13 @@ host::Routine TutorialGate::PushUi() {
     OnPushUi();
 }
 
-void TutorialGate::OnFrame() {
+void TutorialGate::TakeTurn() {
     // With its scene, the step is gone.
-    if (!ui && !pushing.IsRunning()) isShowing = false;
+    if (!ui && !isNew) isShowing = false;
     if (!isShowing) return;
     // Targets come late, and lists use their cells again for other rows.
-    if (tutorial->FindTargetObj() != currentTargetObj.Get()) return ShowStep(*tutorial);
+    if (tutorial->FindTargetObj() != currentTargetObj.Get()) ShowStep(*tutorial);
+    if (std::exchange(isNew, false)) return PushUi();
     if (!IsLocking()) return;
     LockOthers();
     const bool isCovered = IsCovered();

@@ -16,8 +16,7 @@ class TutorialUi;
 /// gone for good, the player gets everything back.
 class TutorialGate : public host::Component, public host::TouchGuard {
 public:
-    void OnCreated() override { host::EventSystem::SetGuard(this); }
-    void OnFrame() override;
+    void OnCreated() override;
 
     /// From now on. The tutorial that has last shown a step is the one at work.
     void Follow(AbstractTutorialMgr& mgr);
@@ -31,7 +30,7 @@ public:
     /// What is dragged would carry the target off, or change what the step is about.
     bool MayDrag(const host::Node& node) const override;
 
-    /// At the end of the frame in which a step was shown, when its target has found its place.
+    /// A step can be seen from this frame on.
     Event<> OnPushUi;
     /// Nothing is locked any more.
     Event<> OnUnlocked;
@@ -40,11 +39,12 @@ private:
     /// In seconds. A target that is on its way is there much sooner.
     static constexpr float patience = 2;
 
+    void TakeTurn();
     void ShowStep(AbstractTutorialMgr& mgr);
     void HideUi();
     /// The tutorial has nothing more to show.
     void Release();
-    host::Routine PushUi();
+    void PushUi();
 
     void FindTarget();
     void WaitForTarget();
@@ -63,6 +63,8 @@ private:
 
     AbstractTutorialMgr* tutorial = nullptr;
     bool isShowing = false;
+    /// The step has still to be put on display.
+    bool isNew = false;
     const TutorialData* shownStep = nullptr;
     host::Ref<host::Node> currentTargetObj;
     /// What the last target stands on. The guide's next words are about that, too.
@@ -70,7 +72,6 @@ private:
     /// How long the step has been without its target, with nothing in front of it.
     float missingFor = 0;
     host::Ref<TutorialUi> ui;
-    host::RoutineHandle pushing;
     /// Leaves the target of the step before.
     Subscription click;
     std::vector<host::Ref<host::Selectable>> allFoundSelectableList;

@@ -22,12 +22,7 @@ void TutorialHand::ComeFromInside(const Rect& room, Vector2 tip) {
 
 void TutorialBubble::SetContent(std::string_view text) {
     txtContent->SetText(text);
-    // The text knows its height once it has been laid out.
-    Start([](TutorialBubble& bubble) -> host::Routine {
-        co_await host::EndOfFrame();
-        bubble.imgBubble->SetSize(
-            {bubble.imgBubble->Width(), bubble.txtContent->PreferredHeight() + margins});
-    }(*this));
+    imgBubble->SetSize({imgBubble->Width(), txtContent->PreferredHeight() + margins});
 }
 
 void TutorialRuvo::PlayAnimation(int32_t animSet) {

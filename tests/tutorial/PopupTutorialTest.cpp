@@ -159,6 +159,11 @@ TEST_F(Pupil, BreedsTheFirstEggForNothing) {
     const int32_t bred = (*mission)->Current();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     EXPECT_TRUE(lessons.IsStartingTutorial());
+    int unguided = 0;
+    const auto watching = app.During(host::FramePhase::Drawing, [&] {
+        const host::Node* const guide = Service<host::Scenes>().FindPath("TutorialUi");
+        unguided += IsThere("RuvoSelectHUD") && guide->Get<host::CanvasGroup>()->Alpha() == 0;
+    });
     while (lessons.GetCurrentTutorialData().id < 13) DoStep();
     app.PlayFor(0.5);
     finger.Tap("RuvoSelectHUD/Bg/Content/Container/UI_GridView/Content/1");
@@ -166,6 +171,7 @@ TEST_F(Pupil, BreedsTheFirstEggForNothing) {
     app.PlayFor(0.5);
     EXPECT_EQ(lessons.GetCurrentTutorialData().id, 13) << "nothing else can be used";
     Learn();
+    EXPECT_EQ(unguided, 0) << "the list comes with the light on its first creature";
     PlayUntil([] { return SceneManager::Instance().HasCutScene(); });
     EXPECT_EQ(Me().Ruvos().GetCount(), ruvos + 1);
     PlayUntil([&] { return !lessons.IsFinish(); });
