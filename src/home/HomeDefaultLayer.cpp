@@ -129,6 +129,7 @@ void HomeDefaultLayer::OnShieldTimeChanged() {
     shieldTimeStamp = Me().ShieldTimeStamp();
     shieldCountDown = true;
     txtShieldTime->SetColor(*host::ParseColor("#E4CF6AFF"));
+    UpdateShieldTime();
 }
 
 void HomeDefaultLayer::OnFixedFrame() {

@@ -11,11 +11,12 @@ void AllianceBrowserLayer::OnCreated() {
     Listen(btnRank->Clicked, [this] { ChangePage(UiStatus::Rank); });
     Listen(btnCreate->Clicked, [this] { ChangePage(UiStatus::Create); });
     Listen(btnClose->Clicked, [this] { ChangePage(UiStatus::List); });
-    const auto followPage = [this](UIHolder&, const UIBaseView* page) {
+    // It stands on that page, and so it is there no longer than that.
+    Listen(subHolder->OnViewTransitionOutStartCallback,
+           [this](UIHolder&, const UIBaseView*) { btnClose->GetNode().SetActive(false); });
+    Listen(subHolder->OnViewTransitionCompleteCallback, [this](UIHolder&, const UIBaseView* page) {
         btnClose->GetNode().SetActive(page->GetNode().Name() == Def::AllianceDetailSubLayer);
-    };
-    Listen(subHolder->OnViewTransitionInStartCallback, followPage);
-    Listen(subHolder->OnViewTransitionCompleteCallback, followPage);
+    });
 }
 
 void AllianceBrowserLayer::OnEnabled() {

@@ -19,7 +19,11 @@ void AllianceDetailSubLayer::OnCreated() {
 void AllianceDetailSubLayer::OnEnabled() {
     ListenWhileEnabled(
         MyAlliance().OnAllianceStatusChanged, [this](AllianceStatus now, AllianceRole) {
-            if (now == AllianceStatus::kAllianceStatusQuit) return;
+            // Then the page goes, and does so as it is.
+            if (now == AllianceStatus::kAllianceStatusQuit ||
+                now == AllianceStatus::kAllianceStatusRejected) {
+                return;
+            }
             const bool hasAsked = now == AllianceStatus::kAllianceStatusEnrolled &&
                                   MyAlliance().AllianceRole() == AllianceRole::kAInReivew;
             if (hasAsked && !MyAlliance().CurrentAlliance() && currentAlliance) {

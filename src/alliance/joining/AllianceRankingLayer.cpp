@@ -30,7 +30,8 @@ void AllianceRankingLayer::Show() {
     ShowAllianceTitle("alliance/home/ranking");
     ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().checkClanRank;
     btnCreate->GetNode().SetActive(MyAlliance().AllianceRole() == kAUnknown);
-    ShowOwnRank();
+    // It comes with the others.
+    txtRankBtn->GetNode().SetActive(false);
     RefreshDisplay();
 }
 

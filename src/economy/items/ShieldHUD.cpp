@@ -37,6 +37,7 @@ void ShieldHUD::Show() {
 void ShieldHUD::TakeShieldTime() {
     shieldTime = Me().ShieldTimeStamp();
     shieldCountDown = true;
+    UpdateShieldTime();
 }
 
 void ShieldHUD::UpdateShieldTime() {

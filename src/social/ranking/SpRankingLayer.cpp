@@ -49,8 +49,16 @@ void SpRankingLayer::Show() {
     }
     isShowRank = true;
     const bool hasContests = Contests().GetScheduleLimitCount() > 0;
-    for (host::Node* const part : {&*tip, &*dock, &*selfRankGroup}) part->SetActive(hasContests);
-    if (hasContests) return;
+    for (host::Node* const part : {&*tip, &*dock}) part->SetActive(hasContests);
+    // The server has still to say what stands there.
+    for (host::Node* const part : {&*selfRankGroup, &*rectRankingGroup, &*rectRewardGroup}) {
+        part->SetActive(false);
+    }
+    if (hasContests) {
+        ShowArrows();
+        return ShowSchedule();
+    }
+    rectRankingGroup->SetActive(true);
     txtNobody->SetLangKey("monthly/none");
     uiRankGridview->reloadData(true);
 }
@@ -117,6 +125,7 @@ void SpRankingLayer::RefreshView() {
     ShowSchedule();
     ShowSelfRank();
     ShowNotices();
+    selfRankGroup->SetActive(true);
     rectRankingGroup->SetActive(isShowRank);
     rectRewardGroup->SetActive(!isShowRank);
     isShowRank ? uiRankGridview->reloadData(true) : uiRewardGridView->reloadData(true);
