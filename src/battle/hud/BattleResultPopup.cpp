@@ -244,6 +244,7 @@ void BattleResultPopup::OnClickConfirm() {
 }
 
 void BattleResultPopup::ChangeRuvoDisplay(std::size_t idx) {
+    if (ruvoExpHud) ruvoExpHud->Clear();
     const auto showDetails = [this, next = members[idx]] {
         if (!ruvoExpHud) return;
         ruvoExpHud->SetDisplay(next.ruvo, next.gainedExp,

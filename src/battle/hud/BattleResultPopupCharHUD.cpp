@@ -7,7 +7,10 @@ namespace ruvo {
 
 void BattleResultPopupCharHUD::OnCreated() {
     HUD::OnCreated();
-    // Until there is a creature.
+    Clear();
+}
+
+void BattleResultPopupCharHUD::Clear() {
     charInfo->GetNode().SetActive(false);
     levelUpAnimation->GetNode().SetActive(false);
     txtLevel->GetNode().Parent()->SetActive(false);

@@ -21,6 +21,8 @@ public:
 
     void OnCreated() override;
 
+    /// Until the next creature stands there.
+    void Clear();
     /// With the experience that it has just gained.
     void SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int32_t gainedExp, OnEnd onEnd);
 

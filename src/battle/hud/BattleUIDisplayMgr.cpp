@@ -104,7 +104,9 @@ void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
         uiBallPool->HideUI();
     }
     dock->SetActive(hasBalls);
-    if (hasBalls) SlideIn();
+    if (hasBalls) {
+        for (const auto& [rect, rest] : panels) SlideIn(*rect, rest);
+    }
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
     PlaceButtons(hasBalls);
     // A race for balls leaves the view of the skill that was won.
@@ -158,8 +160,10 @@ void BattleUIDisplayMgr::PlaceButtons(bool hasBalls) {
         buttons.Parent()->Height() + RectTransform::Of(&actionQ->GetNode())->OffsetMax().y;
     // Where the dock ends when it stands.
     const float aboveDock = panels.front().rest + RectTransform::Of(&*dock)->Height() / 2 + gap;
+    host::StopTweens(buttons);
     buttons.SetSpan(1, hasBalls ? aboveDock : top - height, height);
     LeaveRoom(hasBalls);
+    if (hasBalls) SlideIn(buttons, buttons.AnchoredPosition().y);
 }
 
 void BattleUIDisplayMgr::LeaveRoom(bool hasBalls) const {
@@ -182,13 +186,11 @@ void BattleUIDisplayMgr::LeaveRoom(bool hasBalls) const {
     cameras->clear = {clear.min + air, clear.max - air};
 }
 
-void BattleUIDisplayMgr::SlideIn() {
+void BattleUIDisplayMgr::SlideIn(host::RectTransform& rect, float rest) const {
     const float height = host::RectTransform::Of(&*dock)->Height();
-    for (const auto& [rect, rest] : panels) {
-        host::StopTweens(*rect);
-        rect->SetAnchoredPosition({rect->AnchoredPosition().x, rest - height});
-        host::Play(host::MoveY(*rect, rest, Duration));
-    }
+    host::StopTweens(rect);
+    rect.SetAnchoredPosition({rect.AnchoredPosition().x, rest - height});
+    host::Play(host::MoveY(rect, rest, Duration));
 }
 
 void BattleUIDisplayMgr::ShowBalls() {

@@ -110,8 +110,9 @@ private:
     /// The camera shows the fighters between the panels.
     void LeaveRoom(bool hasBalls) const;
     void ShowBalls();
-    /// The dock comes up with all that lies on it, while the camera makes room.
-    void SlideIn();
+    /// The dock comes up with all that lies on it and the buttons above, while the camera makes
+    /// room.
+    void SlideIn(host::RectTransform& rect, float rest) const;
     void OnQTEValueChanged(float score);
 
     /// What lies on the dock, and how high it rests.
