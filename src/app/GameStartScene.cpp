@@ -32,19 +32,28 @@ std::filesystem::path FindData(const std::string& name) {
         isOwn ? name : AAssetBundleController::Instance().GetBundleAsset("staticdata", name));
 }
 
-Json ReadData(const std::string& name) {
+std::string ContentOf(const std::string& name) {
     const auto file = FindData(name);
-    const auto text = file.empty() ? std::nullopt : host::ReadFile(file);
+    auto text = file.empty() ? std::nullopt : host::ReadFile(file);
     if (!text) throw std::runtime_error("There is no " + name + ".");
-    return ParseJson(*text, name);
+    return std::move(*text);
+}
+
+Json ReadData(const std::string& name) {
+    return ParseJson(ContentOf(name), name);
+}
+
+/// The bundles that came with the program.
+std::filesystem::path OwnBundles() {
+    return host::Application::Current().GetOptions().assetsFolder / "bundles";
 }
 
 /// A friend's server may be older than the game, and lack some of its texts.
 LangaugePack ReadTexts(const std::string& name) {
-    LangaugePack pack(ReadData(name), name);
-    const auto own = host::ReadFile(host::Application::Current().GetOptions().assetsFolder /
-                                    "bundles/staticdata" / name);
-    if (own) pack.AddLanguageData(LangaugePack(ParseJson(*own, name), name));
+    const std::string given = ContentOf(name);
+    LangaugePack pack(ParseJson(given, name), name);
+    const auto own = host::ReadFile(OwnBundles() / "staticdata" / name);
+    if (own && *own != given) pack.AddLanguageData(LangaugePack(ParseJson(*own, name), name));
     return pack;
 }
 
@@ -141,8 +150,7 @@ void GameStartScene::Repeat() {
 
 void GameStartScene::Begin() {
     if (!MainApplication::Instance().useLocalData) return DownloadVersion();
-    const auto bundles = host::Application::Current().GetOptions().assetsFolder / "bundles";
-    for (const auto& bundle : std::filesystem::directory_iterator(bundles)) {
+    for (const auto& bundle : std::filesystem::directory_iterator(OwnBundles())) {
         AAssetBundleController::Instance().addBundle(bundle.path().filename(), bundle.path());
     }
     LoadTables();
