@@ -97,7 +97,7 @@ void HomeDefaultOverlay::Hide() {
     if (!GetNode().IsActiveInHierarchy()) return UIBaseView::Hide();
     constexpr float below = -300;
     // Whoever comes home to another screen hasn't seen it.
-    Slide(below, isStarted ? 0.6f : 0, {}, [this] { UIBaseView::Hide(); });
+    Slide(below, HasStarted() ? 0.6f : 0, {}, [this] { UIBaseView::Hide(); });
 }
 
 void HomeDefaultOverlay::Slide(float height, float seconds, std::function<void()> onStart,

@@ -10,7 +10,6 @@ class HomeDefaultOverlay final : public UIBaseView {
 public:
     void OnCreated() override;
     void OnEnabled() override;
-    void OnStarted() override { isStarted = true; }
     void Show() override;
     void Hide() override;
 
@@ -41,7 +40,6 @@ private:
         this, "ZeqBottomMenuLayer/Bg/SubBtnPanel/Locator/Buttons/BtnRealtime/Mark"};
     host::Part<host::Node> imgGuildMark{this, "ZeqBottomMenuLayer/Bg/Buttons/BtnGuild/Mark"};
     host::TweenHandle sliding[2];
-    bool isStarted = false;
 };
 
 }  // namespace ruvo

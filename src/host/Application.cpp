@@ -70,6 +70,7 @@ void Application::RunFrame() {
     auto& clock = services.Get<Clock>();
     auto& lifecycle = services.Get<Lifecycle>();
     auto& routines = services.Get<Routines>();
+    auto& scenes = services.Get<Scenes>();
 
     clock.BeginFrame();
     Take(FramePhase::Input);
@@ -81,7 +82,8 @@ void Application::RunFrame() {
     lifecycle.RunStartHooks();
     lifecycle.RunFrameHooks();
     Take(FramePhase::Tweens);
-    const bool isOpening = services.Get<Scenes>().OpenLoaded();
+    const bool isOpening = scenes.IsLoading();
+    scenes.OpenLoaded();
     routines.RunDue();
     Take(FramePhase::Animators);
     Take(FramePhase::Particles);

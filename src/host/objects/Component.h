@@ -49,6 +49,8 @@ public:
     void SetEnabled(bool value);
     /// Enabled, on an object that is active in the hierarchy.
     bool IsRunning() const { return running; }
+    /// Whether its start hook has had its turn.
+    bool HasStarted() const { return started; }
 
     /// Runs a routine that ends with this component, and when its object becomes inactive. On an
     /// inactive object it begins once that is active.

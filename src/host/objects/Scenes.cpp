@@ -58,14 +58,12 @@ void Scenes::StartLoading(std::string_view name, OnOpened onOpened, bool alone) 
     loading.push_back({std::string(name), std::move(onOpened), alone});
 }
 
-bool Scenes::OpenLoaded() {
-    const bool areThere = !loading.empty();
+void Scenes::OpenLoaded() {
     // A scene that is asked for while another opens waits for the next frame.
     for (std::size_t left = loading.size(); left > 0; --left) {
         const Loading load = loading.front();
         Open(load);
     }
-    return areThere;
 }
 
 void Scenes::Open(const Loading& load) {

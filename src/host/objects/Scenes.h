@@ -95,8 +95,8 @@ public:
     /// place by a rule.
     uint64_t Changes() const { return changes; }
 
-    /// Opens the scenes that were asked for before this call. False when there are none.
-    bool OpenLoaded();
+    /// Opens the scenes that were asked for before this call.
+    void OpenLoaded();
     void Keep(Node& root);
     void CloseAll();
 

@@ -51,14 +51,12 @@ void SpRankingLayer::Show() {
     const bool hasContests = Contests().GetScheduleLimitCount() > 0;
     for (host::Node* const part : {&*tip, &*dock}) part->SetActive(hasContests);
     // The server has still to say what stands there.
-    for (host::Node* const part : {&*selfRankGroup, &*rectRankingGroup, &*rectRewardGroup}) {
-        part->SetActive(false);
-    }
+    for (host::Node* const part : {&*selfRankGroup, &*rectRewardGroup}) part->SetActive(false);
+    rectRankingGroup->SetActive(!hasContests);
     if (hasContests) {
         ShowArrows();
         return ShowSchedule();
     }
-    rectRankingGroup->SetActive(true);
     txtNobody->SetLangKey("monthly/none");
     uiRankGridview->reloadData(true);
 }

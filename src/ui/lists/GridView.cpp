@@ -24,7 +24,7 @@ void GridView::OnCreated() {
     SetDirection(direction);
     // Who reloads it after its turn in the frame would else show an empty list in between.
     Keep(host::Application::Current().During(host::FramePhase::Animators, [this] {
-        if (isReloaded && IsRunning()) gridViewOnScroll();
+        if (IsRunning() && cells.GetShown().empty()) gridViewOnScroll();
     }));
     AfterCreated();
 }
@@ -83,7 +83,6 @@ int GridView::ItemCount() {
 void GridView::reloadData(bool isResetPos) {
     removeAllItem();
     refreshLayout(isResetPos);
-    isReloaded = true;
 }
 
 void GridView::refreshLayout(bool isResetPos) {
@@ -203,7 +202,6 @@ GridSlots::Range GridView::VisibleSlots() const {
 
 void GridView::gridViewOnScroll() {
     if (!delegate) return;
-    isReloaded = false;
     const GridSlots::Range seen = VisibleSlots();
     cells.KeepOnly(seen);
     const bool isRefreshing = std::exchange(isDirty, false);

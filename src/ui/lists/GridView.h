@@ -239,7 +239,6 @@ private:
     bool isDraging = false;
     /// After a click all cells are refreshed.
     bool isDirty = false;
-    bool isReloaded = false;
     bool isAutoScrolling = false;
     bool enableAutoScrolling = false;
     int moveToIndex = 0;
