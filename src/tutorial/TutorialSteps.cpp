@@ -1,6 +1,7 @@
 #include "tutorial/TutorialSteps.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Services.h"
 #include "base/Text.h"
@@ -54,7 +55,8 @@ void TutorialSubUiBase::PointAt(Vector2 place) {
 
 void TutorialTextBubble::OnCreated() {
     Listen(bubble->BtnBubble().Clicked, [this] {
-        if (!clickCooldown) uiCanvas->GetCurrentMgr().NextStep();
+        // Two fingers may be lifted in one frame, before the next step is shown.
+        if (!std::exchange(clickCooldown, true)) uiCanvas->GetCurrentMgr().NextStep();
     });
 }
 

@@ -148,6 +148,21 @@ TEST_F(FirstRun, LeadsBackToATownThatAScreenCovers) {
     EXPECT_EQ(Current(), Def::HomeDefaultLayer);
 }
 
+TEST_F(FirstRun, TwoFingersThatAreLiftedTogetherGoOnByOneStep) {
+    Enter();
+    app.PlayFor(2);
+    const auto& tutorial = Service<TutorialMgr>();
+    const int32_t before = tutorial.GetCurrentStep();
+    const Vector2 size = Service<host::Screen>().Size();
+    for (const auto touch : {&host::Input::Press, &host::Input::Release}) {
+        for (const int32_t number : {1, 2}) {
+            (Service<host::Input>().*touch)(size * Vector2(0.3f * number, 0.5f), number);
+        }
+        app.PlayFor(0.1);
+    }
+    EXPECT_EQ(tutorial.GetCurrentStep(), before + 1);
+}
+
 TEST_F(FirstRun, NoSwipeCarriesTheTargetOff) {
     Enter();
     const Vector2 size = Service<host::Screen>().Size();
