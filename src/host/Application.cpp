@@ -87,6 +87,7 @@ void Application::RunFrame() {
     routines.RunDue();
     Take(FramePhase::Animators);
     Take(FramePhase::Particles);
+    Take(FramePhase::FirstTurns);
     Take(FramePhase::Layout);
     // A new scene has missed the first turns. Until it has had them, the last picture stays.
     if (!isOpening) Take(FramePhase::Drawing);

@@ -23,6 +23,8 @@ enum class FramePhase {
     // Here loaded scenes open and the due routines go on.
     Animators,
     Particles,
+    /// Of animators that were switched on after the turn of the others.
+    FirstTurns,
     Layout,
     Drawing,
     // Here run the routines that wait for the frame's end, and marked objects are destroyed.

@@ -247,6 +247,13 @@ TEST_F(AnimatorFiles, WhomAnotherSwitchesOnIsSeenInItsFirstPose) {
     EXPECT_EQ(sign.transform.Scale(), Vector3(0, 0, 1));
 }
 
+TEST_F(AnimatorFiles, WhatIsAskedForAtOnceStartsInTheSecondFrameHoweverLongTheFirstWas) {
+    Make(door).SetTrigger("Open");
+    EXPECT_THAT(Frame(3), ElementsAre("enter Shut", "exit Shut", "enter Open"));
+    EXPECT_THAT(Frame(0.1), ElementsAre("update Open", "SetValue(start)"));
+    EXPECT_THAT(Frame(0.7), ElementsAre("update Open", "SetValue(trigger:creak)"));
+}
+
 TEST_F(AnimatorFiles, LayersPlaySideBySide) {
     Animator& animator = Make(R"({
         "states": [{"name": "Rest", "moves": {"x": [[0, 0], [1, 10]]}}],

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "base/Log.h"
 #include "base/Services.h"
@@ -12,6 +13,11 @@
 #include "host/time/Clock.h"
 
 namespace ruvo::host {
+
+namespace {
+/// The time of a state that is seen, and begins with the next turn.
+constexpr double beforeStart = -std::numeric_limits<double>::min();
+}  // namespace
 
 void Animator::OnCreated() {
     if (!controller) return;
@@ -28,10 +34,12 @@ void Animator::OnEnabled() {
     model = GetNode().GetBelow<ModelRenderer>();
     auto& application = Application::Current();
     turn = application.During(FramePhase::Animators, [this] { TakeTurn(); });
-    // Another one's turn may have switched it on, and it is seen in this frame.
+    // Another one's turn may have switched it on or sent it elsewhere, and it is seen in this
+    // frame.
     isNew = true;
-    firstTurn = application.During(FramePhase::Particles, [this] {
-        if (isNew) TakeTurn();
+    firstTurn = application.During(FramePhase::FirstTurns, [this] {
+        const auto isSent = [](const Player& player) { return player.jump.has_value(); };
+        if (isNew || std::ranges::any_of(players, isSent)) TakeTurn();
         firstTurn = {};
     });
 }
@@ -90,7 +98,7 @@ void Animator::TakeTurn(Player& player, double seconds) {
         // What was asked for before the first turn is the first thing to see. It begins to move
         // with the next one.
         const AnimatorTransition* const next = TakeTransition(player);
-        if (next && !next->IsAtEnd()) Enter(player, {player.layer->Find(next->to), 0, -seconds});
+        if (next && !next->IsAtEnd()) Enter(player, {player.layer->Find(next->to), 0, beforeStart});
         return;
     }
     if (!player.state) return;
@@ -99,7 +107,8 @@ void Animator::TakeTurn(Player& player, double seconds) {
     // However fast a clip is, it goes round in a frame only so often that the frame ends.
     constexpr double most = 1000;
     const double factor = hasFactor ? Get(state.speedBy) : 1;
-    player.time += std::clamp(seconds * state.speed * factor, -most, most);
+    const double step = std::clamp(seconds * state.speed * factor, -most, most);
+    player.time = player.time == beforeStart ? 0 : player.time + step;
     ShowMoves(player);
     const AnimatorTransition* next = TakeTransition(player);
     if (!next) Tell(player, Report::Kind::Update, state, player.time);
