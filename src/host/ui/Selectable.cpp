@@ -47,7 +47,13 @@ void Selectable::SetInteractable(bool value) {
 }
 
 bool Selectable::IsSeen() const {
-    return Service<Clock>().FrameCount() > enabledIn;
+    if (Service<Clock>().FrameCount() <= enabledIn) return false;
+    // A new screen stands there transparent until the last one has gone.
+    for (const Node* node = &GetNode(); node; node = node->Parent()) {
+        const auto* const group = node->Peek<CanvasGroup>();
+        if (group && group->IsEnabled() && group->Alpha() == 0) return false;
+    }
+    return true;
 }
 
 Graphic* Selectable::TargetGraphic() const {

@@ -81,7 +81,7 @@ public:
     static const std::vector<Selectable*>& AllActive();
 
 protected:
-    /// Whether it was there before this frame. Until then, changes need no fading.
+    /// Whether it was on the screen before this frame. Until then, changes need no fading.
     bool IsSeen() const;
     /// Shows a state. `instant` leaves out the fading.
     virtual void DoStateTransition(State state, bool instant);

@@ -65,7 +65,7 @@ void UIBackgroundBlur::SetImage(const CameraTexture& cameraTexture) {
         "Blur", std::make_shared<host::Texture>(Soften(cameraTexture.getTexture()->GetPixels()))));
     bg->GetRectTransform().SetAnchors({0, 0}, {1, 1});
     bg->GetRectTransform().SetOffsets({0, 0}, {0, 0});
-    bg->SetEnabled(true);
+    bg->GetNode().SetActive(true);
 }
 
 UIBackgroundBase* UIBackgroundController::GetBg(const std::string& name) {
