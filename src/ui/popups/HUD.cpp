@@ -1,5 +1,7 @@
 #include "ui/popups/HUD.h"
 
+#include "host/Application.h"
+#include "host/motion/Animator.h"
 #include "host/ui/EventSystem.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/UIButton.h"
@@ -53,6 +55,16 @@ void HUD::SetType(HUDType value) {
 
 void HUD::ChangeSortingOrder(int32_t order) {
     GetNode().Get<host::Canvas>()->SetSortingOrder(order);
+}
+
+void LoadingHUD::OnCreated() {
+    HUD::OnCreated();
+    // Between two popups the screen stays dark. By then all that go in this frame have gone.
+    firstTurn = host::Application::Current().During(host::FramePhase::Animators, [this] {
+        auto* const animator = GetNode().Get<host::Animator>();
+        if (animator && HUDController::Instance().WasDark()) animator->Play("AfterPopup");
+        firstTurn = {};
+    });
 }
 
 }  // namespace ruvo

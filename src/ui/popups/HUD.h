@@ -79,6 +79,7 @@ public:
 /// Covers the screen while the server is being asked.
 class LoadingHUD : public HUD {
 public:
+    void OnCreated() override;
     /// What the player waits for, when there is more to say than that.
     void setContent(std::string_view, std::string_view reason) override {
         if (!reason.empty()) txtReason->SetText(reason);
@@ -86,6 +87,7 @@ public:
 
 private:
     host::Part<UIText> txtReason{this, "Text"};
+    Subscription firstTurn;
 };
 
 }  // namespace ruvo

@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "definitions/def/Screens.h"
 #include "host/objects/Scenes.h"
+#include "host/time/Clock.h"
 #include "ui/resources/GetAssetsUtils.h"
 
 namespace ruvo {
@@ -78,7 +79,13 @@ bool HUDController::AnyAlert() const {
     return Service<host::Scenes>().FindComponent<HUD>() != nullptr;
 }
 
+bool HUDController::WasDark() const {
+    return alerts.empty() && darkIn == Service<host::Clock>().FrameCount();
+}
+
 void HUDController::onHUDDismiss(HUD& hud) {
+    const bool wasSeen = hud.GetNode().IsActiveInHierarchy() && hud.GetAlphaComponent().Alpha() > 0;
+    if (wasSeen) darkIn = Service<host::Clock>().FrameCount();
     onHUDGone(hud);
     hud.GetNode().Destroy();
     showHUD();

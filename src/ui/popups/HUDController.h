@@ -35,6 +35,8 @@ public:
 
     /// Whether any popup can be seen, however it came there. The screen below rests then.
     bool AnyAlert() const;
+    /// Whether the last popup or sign of waiting has gone in this frame.
+    bool WasDark() const;
     /// The first one shown of exactly this class, or none.
     template <class T>
     T* findHUD() const {
@@ -63,6 +65,8 @@ private:
     std::vector<host::Ref<HUD>> alerts, alertQueue;
     host::Ref<HUD> loadingHud;
     int32_t lastOrder = 10;
+    /// The frame in which one that could be seen was last closed.
+    int64_t darkIn = 0;
 };
 
 /// Opens the popup of a class over all others. Its `kTemplate` names the template. None, with a log

@@ -4,6 +4,7 @@
 
 #include "definitions/def/Screens.h"
 #include "host/device/Assets.h"
+#include "host/motion/Animator.h"
 #include "host/objects/Templates.h"
 #include "host/render/UnusedSprites.h"
 #include "host/ui/EventSystem.h"
@@ -28,6 +29,8 @@ host::Ref<HUD> ShowFilmSign() {
     sign->GetNode().Get<host::Canvas>()->SetSortingLayer("Top");
     sign->ChangeSortingOrder(belowFilms);
     host::EventSystem::Current().PutInFront(sign->GetNode());
+    // A film always takes a while, and what it tells of may have gone from the screen already.
+    if (auto* const animator = sign->GetNode().Get<host::Animator>()) animator->Play("Waiting", 1);
     return sign;
 }
 

@@ -151,6 +151,18 @@ TEST_F(Popups, TheOneForLoadingIsSeenOnceAnAnswerIsLate) {
     EXPECT_EQ(group.Alpha(), 1);
 }
 
+TEST_F(Popups, TheScreenStaysDarkBetweenAQuestionAndItsAnswer) {
+    HUD& question = *HUDController::createHUD("", "", HUD::HUDType::kTrueFalse);
+    question.push(true);
+    app.PlayFor(1);
+    const auto asking = question.OnAlertButtonDidClickEvent.Subscribe(
+        [](HUD&, int32_t) { HUDController::createLoadingHUD(); });
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
+    const HUD& sign = *HUDController::createLoadingHUD();
+    EXPECT_EQ(sign.GetNode().Get<host::CanvasGroup>()->Alpha(), 1);
+    EXPECT_EQ(At(sign, "Egg").Get<host::CanvasGroup>()->Alpha(), 0);
+}
+
 TEST_F(Popups, TheOneForLoadingNeverStandsStill) {
     const host::Node& egg = At(*HUDController::createLoadingHUD(), "Egg");
     for (int second = 0; second < 5; ++second) {
