@@ -8,6 +8,7 @@
 #include "host/ui/Interface.h"
 #include "host/window/Window.h"
 #include "player/model/TransferPets.h"
+#include "wire/messages/AccountRequests.h"
 
 /// The game.
 namespace ruvo {
@@ -98,9 +99,9 @@ int main(int count, char** arguments) {
     line.add_option("LINK", options.link,
                     "a creature of the earlier game, which comes after the login, once")
         ->check([](const std::string& text) {
-            return ruvo::TransferPets::FindText(text).empty()
-                       ? "This is no link with a creature (--server NUMBER joins somebody)"
-                       : "";
+            return ruvo::TransferPets::ReadTransfer(ruvo::TransferPets::FindText(text))
+                       ? ""
+                       : "This is no link with a whole creature (--server NUMBER joins somebody)";
         });
     return line.Run(count, arguments, [&] {
         try {
