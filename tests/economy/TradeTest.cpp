@@ -286,7 +286,7 @@ TEST_F(Trade, ANewSearchWaitsForItsTimeAndKeepsTheOldOffersUntilThen) {
     finger.Tap("SearchHUD/bg/btnConfirm");
     app.PlayFor(2);
     EXPECT_EQ(Service<AuctionManager>().Count(), 1);
-    const auto* const sign = Offers("Browse").GetNode().Find("Waiting/Waiting");
+    const auto* const sign = Offers("Browse").GetNode().Parent()->Find("BtnRefresh/Waiting");
     EXPECT_TRUE(sign->IsActiveInHierarchy());
     Shoot("trade-waiting");
     app.PlayFor(10);

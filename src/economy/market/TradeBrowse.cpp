@@ -47,9 +47,9 @@ void TradeBrowse::OnCreated() {
 void TradeBrowse::OnFrame() {
     auto& market = Service<AuctionManager>();
     market.SendWaitingSearch();
-    using enum PullSign::State;
     const bool isWaiting = market.IsSearchWaiting();
-    waitingSearch->Show(isWaiting ? -1 : 0, isWaiting ? Waiting : Pulled);
+    waitingSearch->SetActive(isWaiting);
+    more->SetActive(!isWaiting);
 }
 
 void TradeBrowse::SearchMore() {

@@ -2,7 +2,6 @@
 
 #include "economy/market/TradeCharCell.h"
 #include "economy/model/AuctionManager.h"
-#include "ui/lists/PullSign.h"
 #include "ui/widgets/CommonButtons.h"
 
 namespace ruvo {
@@ -36,9 +35,11 @@ private:
     host::Ref<UIHolder> uiHolder;
 
     host::Part<GridView> gridview{this, "UI_GridView"};
-    host::Part<PullSign> waitingSearch{this, "UI_GridView/Waiting"};
     host::Part<host::Node> noRuvoFound{this, "Tips"};
     host::Part<UIButton> btnRefresh{this, "BtnRefresh"};
+    /// Stands in place of the button's word.
+    host::Part<host::Node> waitingSearch{this, "BtnRefresh/Waiting"};
+    host::Part<host::Node> more{this, "BtnRefresh/Text"};
     host::Part<UIButton> btnSort{this, "BtnSort"};
     host::Part<CommonSortButtonDisplay> sortBtnDisplay{this, "BtnSort"};
 };
