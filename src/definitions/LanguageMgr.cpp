@@ -101,7 +101,7 @@ host::FontPtr LanguageMgr::getFontByStyle(bool isBold) const {
     return getFontByStyle(isBold ? LanguageFontStyle::Title : LanguageFontStyle::Normal);
 }
 
-std::string LanguageMgr::GetNumberString(int32_t value) {
+std::string LanguageMgr::GetNumberString(int64_t value) {
     return Format("{0:N0}", value);
 }
 

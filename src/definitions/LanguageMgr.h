@@ -50,7 +50,7 @@ public:
     host::FontPtr getFontByStyle(bool isBold) const;
 
     /// With digits in groups of three.
-    static std::string GetNumberString(int32_t value);
+    static std::string GetNumberString(int64_t value);
     /// The two largest units of a time, the unit words in the size `unitSize`. The hours are those
     /// of the whole time, minutes and seconds the rest.
     static std::string GetTimeFormat(double hours, double minutes, double seconds, int unitSize);

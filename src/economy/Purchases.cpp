@@ -23,8 +23,8 @@ namespace ruvo::Def {
 namespace {
 
 std::string ConfirmationFor(const ShopData& data) {
-    return Format(LanguageMgr::getText("shop/buyPopup/disc"), GetShopItemName(data.id), data.cost,
-                  GetCurrencyName(data.costType)) +
+    return Format(LanguageMgr::getText("shop/buyPopup/disc"), GetShopItemName(data.id),
+                  LanguageMgr::GetNumberString(data.cost), GetCurrencyName(data.costType)) +
            "\n" + GetBalanceText(data.costType);
 }
 

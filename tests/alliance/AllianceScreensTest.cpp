@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "alliance/AllianceMainLayer.h"
 #include "alliance/AlliancePopups.h"
 #include "alliance/coat/AllianceCoatObject.h"
@@ -483,7 +485,7 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     Shoot("donate-poor");
     const auto& told =
         *Service<host::Scenes>().FindPath("TroviHUD/Bg/ContentContainer/Container/Text");
-    EXPECT_EQ(told.Get<UIText>()->GetText(), "You are 68300 coins short.");
+    EXPECT_EQ(told.Get<UIText>()->GetText(), "You are 68,300 coins short.");
     Me().SetMoney(money);
     CloseAll();
     Tap("BtnOverview");

@@ -55,7 +55,8 @@ void onSocketSellRuvoRepsonse(const S2CRuvoSellResponse& answer) {
     for (const std::string& uid : answer.ruvoids) me.Ruvos().removeRuvo(uid);
     const int64_t gain = int64_t{answer.money} - me.Money();
     me.SetMoney(answer.money);
-    Tell("commom/quit/title", Format(LanguageMgr::getText("common/sellruvo/success"), gain));
+    Tell("commom/quit/title", Format(LanguageMgr::getText("common/sellruvo/success"),
+                                     LanguageMgr::GetNumberString(gain)));
     Post(NotificationDef::kEventOnRuvoSold);
 }
 

@@ -189,10 +189,10 @@ void GameCharacterInfoLayer::ChangeCurrentRuvo(int offset) {
 
 void GameCharacterInfoLayer::OnClickLevelUp() {
     if (!Def::CanPay(Def::CurrencyType::Coins, levelUpCost)) return;
-    const std::string question =
-        Format(LanguageMgr::getText("charInfo/levelUpConfirm"), levelUpCost,
-               Def::GetCurrencyName(Def::CurrencyType::Coins)) +
-        "\n" + Def::GetBalanceText(Def::CurrencyType::Coins);
+    const std::string question = Format(LanguageMgr::getText("charInfo/levelUpConfirm"),
+                                        LanguageMgr::GetNumberString(levelUpCost),
+                                        Def::GetCurrencyName(Def::CurrencyType::Coins)) +
+                                 "\n" + Def::GetBalanceText(Def::CurrencyType::Coins);
     Ask(*this, "charInfo/title", question, [this] { SendLevelUp(); });
 }
 

@@ -103,9 +103,10 @@ void TradeBrowse::OnClickBuy(const TradeCharCell& cell) const {
     const AuctionManager::Record seller = browseData[place];
     if (Def::IsInventoryFull(Def::InventoryType::Couple, true)) return;
     if (!Def::CanPay(Def::CurrencyType::Coins, seller->price)) return;
-    const std::string question = Format(
-        LanguageMgr::getText("trade/confirmBuyRuvo/disc"), seller->price,
-        Def::GetCurrencyName(Def::CurrencyType::Coins), Def::GetRuvoName(seller->snapshot->PID()));
+    const std::string question = Format(LanguageMgr::getText("trade/confirmBuyRuvo/disc"),
+                                        LanguageMgr::GetNumberString(seller->price),
+                                        Def::GetCurrencyName(Def::CurrencyType::Coins),
+                                        Def::GetRuvoName(seller->snapshot->PID()));
     Ask("trade/confirmBuyRuvo/title", question + "\n" + WhatOneHas(), [seller] {
         auto& records = EngineAnalyticsManager::Instance();
         records.GetRecordingEvent<BreedingMarketAnalytics>().AddBuyData(*seller);

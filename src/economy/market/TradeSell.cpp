@@ -128,7 +128,7 @@ void TradeSell::OnSell(int32_t price) {
     const auto fee = Def::FindPostingFee();
     if (!fee || !Def::CanPay(Def::CurrencyType::Coins, *fee) || !currentRuvo) return;
     Ask("trade/sell/confirmTitle",
-        Format(LanguageMgr::getText("trade/sell/confirmDisc"), price,
+        Format(LanguageMgr::getText("trade/sell/confirmDisc"), LanguageMgr::GetNumberString(price),
                Def::GetCurrencyName(Def::CurrencyType::Coins)),
         [page = host::Ref<TradeSell>(this), uid = currentRuvo->UID(), price] {
             EngineAnalyticsManager::Instance()

@@ -29,8 +29,8 @@ int32_t BalanceOf(CurrencyType type) {
     return type == CurrencyType::Gem ? me.Gems() : me.Money();
 }
 
-int64_t Distance(int32_t count) {
-    return std::abs(int64_t{count});
+std::string Distance(int32_t count) {
+    return LanguageMgr::GetNumberString(std::abs(int64_t{count}));
 }
 
 }  // namespace

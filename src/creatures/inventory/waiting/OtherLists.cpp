@@ -64,14 +64,15 @@ void GameCharacterSellLayer::RefreshTotal() {
     const auto& picked = ruvoPage->GetExileRuvoUID();
     const int32_t total = GetReleaseTotal(picked);
     txtCounter->SetText(Format("{0} / {1}", picked.size(), maxCount));
-    btnSell->setText(std::to_string(total));
+    btnSell->setText(LanguageMgr::GetNumberString(total));
     btnSell->SetInteractable(total != 0);
 }
 
 void GameCharacterSellLayer::Ask() {
     const auto picked = ruvoPage->GetExileRuvoUID();
     ruvo::Ask("exile/confirmSellRuvo/title",
-              Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"), GetReleaseTotal(picked),
+              Format(LanguageMgr::getText("exile/confirmSellRuvo/disc"),
+                     LanguageMgr::GetNumberString(GetReleaseTotal(picked)),
                      Def::GetCurrencyName(Def::CurrencyType::Coins)),
               [picked] { SendRelease(picked); },
               {{CommonHUD::kYesBtnSound, Def::SoundID::UI_Sell}});
