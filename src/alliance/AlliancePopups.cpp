@@ -1,6 +1,7 @@
 #include "alliance/AlliancePopups.h"
 
 #include "alliance/AlliancePage.h"
+#include "base/Services.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/def/Screens.h"
 #include "ui/model/PopupLink.h"

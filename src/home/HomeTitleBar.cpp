@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "alliance/model/AllianceManager.h"
+#include "base/Services.h"
 #include "creatures/model/Team.h"
 #include "host/ui/Canvas.h"
 #include "player/model/ProfileManager.h"

@@ -7,6 +7,7 @@
 #include "app/waiting/FileUtils.h"
 #include "app/waiting/SecuredFileStore.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "creatures/model/Team.h"
 #include "host/Application.h"
 #include "host/device/Clipboard.h"

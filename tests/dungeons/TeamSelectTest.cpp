@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "app/model/LocalDataMgr.h"
 #include "connection/model/ServerLink.h"
 #include "definitions/ServerTime.h"

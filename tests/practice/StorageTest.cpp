@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/resource.h>

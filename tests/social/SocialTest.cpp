@@ -2,6 +2,7 @@
 #include "alliance/model/AllianceMemberManager.h"
 #include "connection/model/answers/SocialAnswers.h"
 #include "core/NotificationDef.h"
+#include "core/NotificationHelper.h"
 #include "social/model/ChatController.h"
 #include "social/model/FriendsManager.h"
 #include "social/model/GlobalPlayerRankManager.h"

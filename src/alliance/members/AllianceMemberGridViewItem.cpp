@@ -2,6 +2,7 @@
 
 #include "alliance/AlliancePage.h"
 #include "alliance/AlliancePopups.h"
+#include "base/Services.h"
 #include "definitions/Names.h"
 #include "definitions/TimeTexts.h"
 #include "host/time/Clock.h"

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "alliance/model/AllianceMemberManager.h"
+#include "base/Services.h"
 
 namespace ruvo {
 

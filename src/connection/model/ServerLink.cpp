@@ -1,5 +1,6 @@
 #include "connection/model/ServerLink.h"
 
+#include "base/Services.h"
 #include "player/model/ProfileManager.h"
 #include "wire/messages/Catalogue.h"
 

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "base/Services.h"
 #include "base/Text.h"
 #include "host/time/Clock.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Services.h"
 #include "creatures/model/RuvoSortingManager.h"
 #include "economy/model/AuctionSortingManager.h"
 

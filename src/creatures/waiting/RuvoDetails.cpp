@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Services.h"
 #include "base/Text.h"
 #include "creatures/Attributes.h"
 #include "definitions/CCSpriteController.h"

@@ -1,5 +1,6 @@
 #include "economy/hatching/HatchBoostHUD.h"
 
+#include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"

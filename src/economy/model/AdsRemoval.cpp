@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Numbers.h"
+#include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/rows/Items.h"
 #include "host/device/SecretStore.h"

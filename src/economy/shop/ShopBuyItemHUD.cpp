@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/Icons.h"

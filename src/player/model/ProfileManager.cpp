@@ -7,6 +7,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Services.h"
+#include "base/Text.h"
 #include "host/device/Preferences.h"
 #include "host/device/SecretStore.h"
 #include "player/model/NetProfile.h"

@@ -3,6 +3,7 @@
 #include "creatures/model/Ruvo.h"
 #include "host/objects/Part.h"
 #include "host/ui/Canvas.h"
+#include "host/ui/Image.h"
 #include "ui/lists/waiting/DragDropGridView.h"
 
 namespace ruvo {

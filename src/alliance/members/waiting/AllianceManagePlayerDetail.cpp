@@ -1,5 +1,6 @@
 #include "alliance/members/waiting/AllianceManagePlayerDetail.h"
 
+#include "base/Services.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/TimeTexts.h"

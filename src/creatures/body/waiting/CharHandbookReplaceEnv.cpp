@@ -1,5 +1,6 @@
 #include "creatures/body/waiting/CharHandbookReplaceEnv.h"
 
+#include "base/Services.h"
 #include "definitions/rows/Creatures.h"
 #include "host/ui/EventSystem.h"
 
