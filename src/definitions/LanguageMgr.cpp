@@ -101,6 +101,11 @@ host::FontPtr LanguageMgr::getFontByStyle(bool isBold) const {
     return getFontByStyle(isBold ? LanguageFontStyle::Title : LanguageFontStyle::Normal);
 }
 
+host::FontPtr LanguageMgr::getFontByKind(std::string_view kind) const {
+    const std::string_view font = languages.at(static_cast<std::size_t>(curLang)).font;
+    return host::FindFont(Format("{0} {1}", font, kind));
+}
+
 std::string LanguageMgr::GetNumberString(int64_t value) {
     return Format("{0:N0}", value);
 }

@@ -48,6 +48,8 @@ public:
     /// The font of the current language, or none.
     host::FontPtr getFontByStyle(LanguageFontStyle style) const;
     host::FontPtr getFontByStyle(bool isBold) const;
+    /// Another font of the current language, such as "Triumph". It is loaded when first asked for.
+    host::FontPtr getFontByKind(std::string_view kind) const;
 
     /// With digits in groups of three.
     static std::string GetNumberString(int64_t value);

@@ -20,8 +20,8 @@ void UIText::OnCreated() {
     }
     auto& language = Service<LanguageMgr>();
     const host::FontPtr& font = GetFont();
-    hasOwnFont = font != host::FindFont() && font != language.getFontByStyle(true) &&
-                 font != language.getFontByStyle(false);
+    hasOwnFont = fontKind.empty() && font != host::FindFont() &&
+                 font != language.getFontByStyle(true) && font != language.getFontByStyle(false);
     Listen(language.OnLanguageChanged, [this](LanguageMgr::LanguageType type) { Follow(type); });
     Follow(language.getLanguage());
 }
@@ -48,7 +48,9 @@ void UIText::ApplyFontSize(LanguageMgr::LanguageType type) {
 void UIText::ApplyLanguage() {
     if (!langKey.empty()) SetText(LanguageMgr::getText(langKey));
     if (hasOwnFont) return;
-    const host::FontPtr font = Service<LanguageMgr>().getFontByStyle(isBold);
+    const auto& language = Service<LanguageMgr>();
+    const host::FontPtr font =
+        fontKind.empty() ? language.getFontByStyle(isBold) : language.getFontByKind(fontKind);
     if (font && font->Name() != GetFont()->Name()) SetFont(font);
 }
 

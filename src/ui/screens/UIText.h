@@ -20,6 +20,8 @@ private:
     void ApplyLanguage();
 
     std::string langKey;
+    /// The kind of font that it takes from its language, such as "Triumph", unless the usual ones.
+    std::string fontKind;
     /// Below 1 the text keeps its own size.
     int32_t engFontSize = -1, tcFontSize = -1, scFontSize = -1, jpFontSize = -1;
     bool isBold = false;
@@ -29,10 +31,10 @@ private:
 
 public:
     static constexpr auto fields =
-        Fields(Field("langKey", &UIText::langKey), Field("engFontSize", &UIText::engFontSize),
-               Field("tcFontSize", &UIText::tcFontSize), Field("scFontSize", &UIText::scFontSize),
-               Field("jpFontSize", &UIText::jpFontSize), Field("isBold", &UIText::isBold),
-               host::Text::fields);
+        Fields(Field("langKey", &UIText::langKey), Field("fontKind", &UIText::fontKind),
+               Field("engFontSize", &UIText::engFontSize), Field("tcFontSize", &UIText::tcFontSize),
+               Field("scFontSize", &UIText::scFontSize), Field("jpFontSize", &UIText::jpFontSize),
+               Field("isBold", &UIText::isBold), host::Text::fields);
 };
 
 }  // namespace ruvo

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "definitions/Languages.h"
 #include "definitions/UIExtraData.h"
 #include "host/objects/ComponentTypes.h"
 #include "host/time/Clock.h"
@@ -247,6 +248,18 @@ TEST_F(Screens, TextsFollowTheLanguage) {
     EXPECT_EQ(text.FontSize(), 22);
     language.setLanguage(LanguageMgr::LanguageType::LANG_JP);
     EXPECT_EQ(text.FontSize(), 30);
+}
+
+TEST_F(Screens, WordsOfTriumphHaveTheLettersOfTheLanguage) {
+    std::vector<host::Node*> words{&Load(R"({"is": "triumph"})")};
+    for (const auto type : LanguageMgr::All()) {
+        Service<LanguageMgr>().setLanguage(type);
+        words.push_back(&Clone(*words.back()));
+        const std::string_view font = languages.at(static_cast<std::size_t>(type)).font;
+        for (const host::Node* const word : words) {
+            EXPECT_EQ(word->Get<UIText>()->GetFont()->Name(), Format("{0} Triumph", font));
+        }
+    }
 }
 
 TEST_F(Screens, AButtonShowsItsStateAndTellsOfItsClicks) {
