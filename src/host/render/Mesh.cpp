@@ -8,7 +8,7 @@ namespace ruvo::host {
 void Mesh::Clear() {
     vertices.clear();
     indices.clear();
-    edgeCopies = 0;
+    edgeSize = edgeCopies = 0;
 }
 
 uint32_t Mesh::Add(const Vertex& vertex) {
@@ -39,17 +39,28 @@ void Mesh::SetTriangles(std::span<const Vertex> triangles, uint32_t copies) {
     vertices.assign(triangles.begin(), triangles.end());
     indices.resize(triangles.size());
     std::iota(indices.begin(), indices.end(), 0u);
+    edgeSize = triangles.size() - triangles.size() / (copies + 1);
     edgeCopies = copies;
 }
 
+Mesh Mesh::TakeEdge() {
+    Mesh edge;
+    if (edgeSize == 0) return edge;
+    const std::vector<Vertex> all = std::move(vertices);
+    edge.SetTriangles(std::span(all).first(edgeSize));
+    edge.edgeSize = edgeSize;
+    edge.edgeCopies = edgeCopies;
+    SetTriangles(std::span(all).subspan(edgeSize));
+    return edge;
+}
+
 void Mesh::Tint(std::span<Vertex> drawn, Color tint) const {
-    const std::size_t edge = drawn.size() - drawn.size() / (edgeCopies + 1);
-    for (Vertex& vertex : drawn.subspan(edge)) vertex.color = host::Tint(vertex.color, tint);
-    if (edge == 0) return;
+    for (Vertex& vertex : drawn.subspan(edgeSize)) vertex.color = host::Tint(vertex.color, tint);
+    if (edgeSize == 0) return;
     // The copies lie over each other, and this is what all of them let through.
     const float clear = 1 - tint.a * tint.a * tint.a;
     tint.a = 1 - std::pow(clear, 1 / static_cast<float>(edgeCopies));
-    for (Vertex& vertex : drawn.first(edge)) vertex.color = host::Tint(vertex.color, tint);
+    for (Vertex& vertex : drawn.first(edgeSize)) vertex.color = host::Tint(vertex.color, tint);
 }
 
 }  // namespace ruvo::host

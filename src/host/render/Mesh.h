@@ -33,6 +33,9 @@ public:
     /// They begin with so many copies of the last ones, which lie below those as their edge.
     void SetTriangles(std::span<const Vertex> triangles, uint32_t copies = 0);
 
+    /// Takes the edge out, as a mesh of its own.
+    Mesh TakeEdge();
+
     /// The colours of a graphic that is tinted. While it fades, its edge goes first: seen through
     /// the letters, it would make them look dirty.
     void Tint(std::span<Vertex> drawn, Color tint) const;
@@ -41,6 +44,8 @@ public:
     std::vector<uint32_t> indices;
 
 private:
+    /// The first vertices are the edge.
+    std::size_t edgeSize = 0;
     uint32_t edgeCopies = 0;
 };
 

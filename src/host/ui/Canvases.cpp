@@ -233,6 +233,7 @@ void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
             if (!effect->IsRunning()) continue;
             for (Shapes::Part& part : painted.shapes.parts) effect->ModifyMesh(part.mesh);
         }
+        painted.shapes.PutEdgesFirst();
     } catch (...) {
         Log::CurrentException("\"" + graphic.GetNode().Name() + "\" cannot be drawn");
     }

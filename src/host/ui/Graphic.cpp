@@ -1,7 +1,9 @@
 #include "host/ui/Graphic.h"
 
+#include <algorithm>
 #include <array>
 #include <glm/common.hpp>
+#include <iterator>
 #include <stdexcept>
 
 #include "host/ui/Canvas.h"
@@ -13,6 +15,14 @@ Mesh& Shapes::For(const TexturePtr& texture) {
         if (part.texture == texture) return part.mesh;
     }
     return parts.emplace_back(texture).mesh;
+}
+
+void Shapes::PutEdgesFirst() {
+    if (parts.size() < 2) return;
+    std::vector<Part> ordered;
+    for (Part& part : parts) ordered.push_back({part.texture, part.mesh.TakeEdge()});
+    std::ranges::move(parts, std::back_inserter(ordered));
+    parts = std::move(ordered);
 }
 
 void Graphic::OnAdded() {

@@ -16,6 +16,8 @@ public:
     /// None stands for plain colour.
     Mesh& For(const TexturePtr& texture);
     void Clear() { parts.clear(); }
+    /// The edge of a letter must not cover one that lies on another texture.
+    void PutEdgesFirst();
 
     struct Part {
         TexturePtr texture;

@@ -51,6 +51,25 @@ TEST_F(Meshes, TheOutlineKeepsBelowTheMostVertices) {
     EXPECT_EQ(mesh.vertices.size(), 4u);
 }
 
+TEST_F(Meshes, TheOutlineOfALetterCoversNoLetterOnAnotherTexture) {
+    struct Word : host::Graphic {
+        void Build(host::Shapes& shapes) override {
+            for (const auto& texture : textures) {
+                shapes.For(texture).AddQuad({{0, 0}, {9, 9}}, {{0, 0}, {1, 1}}, 0xffffffff);
+            }
+        }
+        host::TexturePtr textures[2] = {std::make_shared<host::Texture>(host::Pixels(1, 1)),
+                                        std::make_shared<host::Texture>(host::Pixels(1, 1))};
+    };
+    outline.GetNode().SetActive(false);
+    Make<Word, OutlinePlus>("word", &canvas, {10, 10});
+    const host::DrawList& list = Service<host::Canvases>().Paint();
+    ASSERT_EQ(list.steps.size(), 4u);
+    for (const auto& step : std::span(list.steps).last(2)) {
+        EXPECT_EQ(list.vertices[list.indices[step.firstIndex]].color, 0xffffffffu);
+    }
+}
+
 TEST_F(Meshes, TheOutlineFadesBeforeTheGraphic) {
     outline.SetEffectColor({0, 0, 0, 1});
     outline.ModifyMesh(mesh);
