@@ -1,11 +1,12 @@
 #include "host/ui/Graphic.h"
 
 #include <algorithm>
-#include <array>
+#include <cmath>
 #include <glm/common.hpp>
 #include <iterator>
 #include <stdexcept>
 
+#include "base/Numbers.h"
 #include "host/ui/Canvas.h"
 
 namespace ruvo::host {
@@ -85,8 +86,9 @@ void Outline::SetEffectDistance(Vector2 value) {
 }
 
 void Outline::ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std::size_t end,
-                          float x, float y) const {
-    const uint32_t shadow = effectColor.Packed();
+                          float x, float y, float weight) const {
+    const float clear = std::pow(1 - effectColor.a, weight);
+    const uint32_t shadow = effectColor.WithAlpha(1 - clear).Packed();
     for (std::size_t i = start; i < end; ++i) {
         vertices.push_back(vertices[i]);
         Vertex& vertex = vertices[i];
@@ -97,18 +99,32 @@ void Outline::ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std:
     }
 }
 
+int32_t Outline::StepsOf(Vector2 way, float mostPixels) const {
+    const float length = std::max(std::abs(way.x), std::abs(way.y));
+    const float pixels = length * GetNode().Peek<Graphic>()->PixelsPerUnit();
+    return std::clamp(Ceil(pixels / mostPixels), 1, 4);
+}
+
 void Outline::ModifyMesh(Mesh& mesh) {
     std::vector<Vertex> vertices;
     mesh.GetTriangles(vertices);
     const std::size_t count = vertices.size();
     std::size_t start = 0;
-    constexpr std::array corners{Vector2(1, 1), Vector2(1, -1), Vector2(-1, 1), Vector2(-1, -1)};
-    for (const Vector2 corner : corners) {
-        const Vector2 shift = effectDistance * corner;
-        ApplyShadow(vertices, start, start + count, shift.x, shift.y);
-        start += count;
+    // About as thick as the strokes of small letters.
+    constexpr float mostPixels = 3.2f;
+    const int32_t steps = StepsOf(effectDistance * 2.0f, mostPixels);
+    // So many copies of a straight line lie over each other, and look like two.
+    const float weight = 2 / static_cast<float>(steps + 1);
+    for (int32_t row = 0; row <= steps; ++row) {
+        for (int32_t column = 0; column <= steps; ++column) {
+            if (row % steps != 0 && column % steps != 0) continue;
+            const Vector2 place = Vector2(column, row) / static_cast<float>(steps) * 2.0f - 1.0f;
+            const Vector2 shift = effectDistance * place;
+            ApplyShadow(vertices, start, start + count, shift.x, shift.y, weight);
+            start += count;
+        }
     }
-    mesh.SetTriangles(vertices, corners.size());
+    mesh.SetTriangles(vertices, static_cast<uint32_t>(4 * steps));
 }
 
 }  // namespace ruvo::host

@@ -47,11 +47,11 @@ public:
     void MarkDirty();
 
     RectTransform& GetRectTransform() const { return *RectTransform::Of(&GetNode()); }
+    float PixelsPerUnit() const;
 
 protected:
     /// Draws itself relative to the rectangle's pivot.
     virtual void Build(Shapes& shapes) = 0;
-    float PixelsPerUnit() const;
     /// The rectangle with its edges on whole pixels.
     Rect PixelAdjustedRect() const;
 
@@ -93,7 +93,7 @@ protected:
     void MarkDirty();
 };
 
-/// A plain outline: four copies in another colour below the graphic.
+/// A plain outline: copies in another colour below the graphic, four of them in a small window.
 class Outline : public MeshEffect {
 public:
     void ModifyMesh(Mesh& mesh) override;
@@ -104,9 +104,12 @@ public:
 
 protected:
     /// Turns the vertices from `start` to `end` into a shadow moved by (x, y), and appends the
-    /// untouched ones.
+    /// untouched ones. Two of half the weight look like one.
     void ApplyShadow(std::vector<Vertex>& vertices, std::size_t start, std::size_t end, float x,
-                     float y) const;
+                     float y, float weight = 1) const;
+    /// Into how many steps the way from one copy to the next is divided, four at most. On large
+    /// windows the copies would else be seen one by one.
+    int32_t StepsOf(Vector2 way, float mostPixels) const;
 
 private:
     Color effectColor{0, 0, 0, 0.5f};

@@ -27,18 +27,21 @@ void OutlinePlus::ModifyMesh(host::Mesh& mesh) {
     const std::size_t count = verts.size();
     const int32_t reach = CalculateIteration(static_cast<int32_t>(count));
     if (reach >= 1) {
-        const auto side = static_cast<std::size_t>(2 * reach + 1);
-        verts.reserve((side * side + 1) * count);
-        const Vector2 step = EffectDistance() / static_cast<float>(reach);
+        // Only the outermost copies are seen, and stand closer where the grid is too wide.
+        const int32_t steps = StepsOf(EffectDistance() / static_cast<float>(reach), 2);
+        const int32_t side = reach * steps;
+        const Vector2 step = EffectDistance() / static_cast<float>(side);
         std::size_t start = 0;
-        for (int32_t row = -reach; row <= reach; ++row) {
-            for (int32_t column = -reach; column <= reach; ++column) {
+        for (int32_t row = -side; row <= side; ++row) {
+            for (int32_t column = -side; column <= side; ++column) {
+                const bool isOutermost = std::max(std::abs(row), std::abs(column)) == side;
+                if (!isOutermost && (row % steps != 0 || column % steps != 0)) continue;
                 ApplyShadow(verts, start, start + count, step.x * static_cast<float>(column),
                             step.y * static_cast<float>(row));
                 start += count;
             }
         }
-        mesh.SetTriangles(verts, static_cast<uint32_t>(side * side));
+        mesh.SetTriangles(verts, static_cast<uint32_t>(start / count));
     }
     verts.clear();
 }

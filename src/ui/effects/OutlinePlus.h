@@ -13,7 +13,7 @@ public:
     int32_t Iteration() const { return iteration; }
     void SetIteration(int32_t value);
     int32_t CalculatedIteration() const { return CalculateIteration(-1); }
-    /// Limited so that the outlined mesh keeps below `maxVerteces`; a negative count has no limit.
+    /// Limited so that the grid keeps below `maxVerteces`; a negative count has no limit.
     int32_t CalculateIteration(int32_t vertexCount) const;
 
     static constexpr int32_t maxVerteces = 65000;

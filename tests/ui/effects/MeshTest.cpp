@@ -70,6 +70,36 @@ TEST_F(Meshes, TheOutlineOfALetterCoversNoLetterOnAnotherTexture) {
     }
 }
 
+TEST_F(Meshes, OnLargeWindowsAnOutlineHasMoreCopiesInTheSameColour) {
+    const struct {
+        Vector2 window;
+        std::size_t plain, thick;
+    } cases[] = {{{540, 960}, 4, 25}, {{1080, 1920}, 8, 41}, {{2160, 3840}, 16, 73}};
+    auto& plain =
+        *Make<host::Image, host::Outline>("plain", &canvas, {10, 10}).Get<host::Outline>();
+    plain.SetEffectColor({0, 0, 0, 0.6f});
+    outline.SetIteration(2);
+    for (host::Outline* const one : {&plain, static_cast<host::Outline*>(&outline)}) {
+        one->SetEffectDistance(Vector2(one == &plain ? 2 : 4));
+        for (const auto& [window, few, many] : cases) {
+            Service<host::Screen>().Resize(window);
+            mesh.Clear();
+            mesh.AddQuad({{0, 0}, {10, 10}}, {{0, 0}, {1, 1}}, 0xffffffff);
+            one->ModifyMesh(mesh);
+            EXPECT_EQ(mesh.vertices.size() / 6 - 1, one == &plain ? few : many) << window.x;
+            if (one != &plain) continue;
+            // Beside the middle of a side.
+            float clear = 1;
+            for (std::size_t i = 0; i + 6 < mesh.vertices.size(); i += 6) {
+                const Rect copy{mesh.vertices[i].position, mesh.vertices[i + 2].position};
+                if (!copy.Contains({11.9f, 5})) continue;
+                clear *= 1 - static_cast<float>(mesh.vertices[i].color >> 24) / 255;
+            }
+            EXPECT_NEAR(clear, 0.16f, 0.01f) << window.x;
+        }
+    }
+}
+
 TEST_F(Meshes, TheOutlineFadesBeforeTheGraphic) {
     outline.SetEffectColor({0, 0, 0, 1});
     outline.ModifyMesh(mesh);
