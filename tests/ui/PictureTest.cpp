@@ -185,6 +185,31 @@ TEST_F(Pictures, AMaskCanHaveRoundCorners) {
     EXPECT_EQ(at(50, 28), black);
 }
 
+TEST_F(Pictures, WhatIsTurnedHasSmoothEdgesAndNoSeams) {
+    Window& window = Open(100, 100);
+    window.KeepPictures(true);
+    Node& canvas = CreateNode<Canvas>("Canvas");
+    canvas.Get<Canvas>()->SetReferenceSize({100, 100});
+    Node& node = CreateNode<Image>("Image", &canvas);
+    RectTransform::Of(&node)->SetSizeDelta({90, 60});
+    node.transform.SetEulerAngles({0, 0, 10});
+    auto& image = *node.Get<Image>();
+    image.SetColor({1, 1, 1, 0.5f});
+    for (const SpritePtr& sprite : {SpritePtr(), FindSprite("Frames/Pill")}) {
+        image.SetSprite(sprite);
+        app.Frame();
+        int most = 0;
+        for (int y = 0; y < 100; ++y) {
+            const uint32_t* const row = window.Picture().Row(y);
+            for (int x = 35; x < 65; ++x) {
+                most = std::max(most, std::abs(int(row[x] & 0xff) - int(row[x + 1] & 0xff)));
+            }
+        }
+        // A stair or a seam would be 64 or more.
+        EXPECT_LT(most, 50) << (sprite ? "a frame" : "plain colour");
+    }
+}
+
 TEST_F(Pictures, TheScreenBelowTheInterfaceCanBeShownInIt) {
     Window& window = Open(200, 100);
     window.KeepPictures(true);

@@ -1,7 +1,10 @@
 #include "host/render/Mesh.h"
 
+#include <array>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <numeric>
+#include <set>
 
 namespace ruvo::host {
 
@@ -27,6 +30,35 @@ void Mesh::AddQuad(const Rect& rect, const Rect& uv, uint32_t color) {
     Add({{rect.max.x, rect.min.y}, {uv.max.x, uv.min.y}, color});
     AddTriangle(first, first + 1, first + 2);
     AddTriangle(first + 2, first + 3, first);
+}
+
+void Mesh::Soften(float margin, bool isUpright) {
+    struct Side {
+        uint32_t from, to;
+    };
+    std::vector<Side> sides;
+    for (std::size_t i = 0; i < indices.size(); i += 3) {
+        for (int j = 0; j < 3; ++j) sides.push_back({indices[i + j], indices[i + (j + 1) % 3]});
+    }
+    // The parts of a frame have their own corners, which lie at the same places.
+    const auto places = [this](uint32_t from, uint32_t to) {
+        const Vector2 a = vertices[from].position, b = vertices[to].position;
+        return std::array{a.x, a.y, b.x, b.y};
+    };
+    std::set<std::array<float, 4>> known;
+    for (const auto [from, to] : sides) known.insert(places(from, to));
+    for (const auto [from, to] : sides) {
+        if (known.contains(places(to, from))) continue;
+        const Vector2 way = vertices[to].position - vertices[from].position;
+        if (isUpright && (way.x == 0 || way.y == 0)) continue;
+        const Vector2 out = glm::normalize(Vector2(-way.y, way.x)) * margin;
+        const auto fade = [&](Vertex vertex) {
+            return Add({vertex.position + out, vertex.uv, vertex.color & 0xffffff});
+        };
+        const uint32_t first = fade(vertices[from]), last = fade(vertices[to]);
+        AddTriangle(from, first, last);
+        AddTriangle(last, to, from);
+    }
 }
 
 void Mesh::GetTriangles(std::vector<Vertex>& triangles) const {

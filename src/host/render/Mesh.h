@@ -28,6 +28,10 @@ public:
     void AddTriangle(uint32_t a, uint32_t b, uint32_t c);
     void AddQuad(const Rect& rect, const Rect& uv, uint32_t color);
 
+    /// Lets it fade out over a margin, along each side that no two triangles share. What stands
+    /// upright stays sharp along the axes.
+    void Soften(float margin, bool isUpright);
+
     /// Three vertices for each triangle.
     void GetTriangles(std::vector<Vertex>& triangles) const;
     /// They begin with so many copies of the last ones, which lie below those as their edge.

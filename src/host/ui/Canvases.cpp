@@ -226,9 +226,17 @@ const Atlas::Region& Canvases::PlainColor() const {
 
 void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
     auto& painted = graphic.painted;
+    painted.isUpright = IsUpright(here.matrix);
     painted.shapes.Clear();
     try {
         graphic.Build(painted.shapes);
+        if (!painted.isUpright || graphic.GetSnap() == Graphic::Snap::None) {
+            for (auto& [texture, mesh] : painted.shapes.parts) {
+                // Pictures fade out by half a pixel themselves.
+                const float pixels = texture ? 0.5f : 1;
+                mesh.Soften(pixels / graphic.PixelsPerUnit(), painted.isUpright);
+            }
+        }
         for (MeshEffect* effect : graphic.GetNode().GetAll<MeshEffect>()) {
             if (!effect->IsRunning()) continue;
             for (Shapes::Part& part : painted.shapes.parts) effect->ModifyMesh(part.mesh);
@@ -252,6 +260,7 @@ void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
 void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
     auto& painted = graphic.painted;
     if (graphic.isDirty || painted.size != here.size ||
+        painted.isUpright != IsUpright(here.matrix) ||
         painted.generation != Service<Atlas>().Generation()) {
         Rebuild(graphic, here);
     }
@@ -259,7 +268,7 @@ void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
     if (painted.matrix != here.matrix || painted.tint != tint) {
         painted.matrix = here.matrix;
         painted.tint = tint;
-        const auto snap = IsUpright(here.matrix) ? graphic.GetSnap() : Graphic::Snap::None;
+        const auto snap = painted.isUpright ? graphic.GetSnap() : Graphic::Snap::None;
         const glm::mat2 turn{Vector2(here.matrix[0]), Vector2(here.matrix[1])};
         Vector2 origin(here.matrix[3]);
         if (snap == Graphic::Snap::Origin) origin = glm::round(origin);

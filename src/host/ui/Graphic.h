@@ -55,7 +55,8 @@ protected:
     /// The rectangle with its edges on whole pixels.
     Rect PixelAdjustedRect() const;
 
-    /// How corners are rounded to whole pixels, so that edges and letters stay sharp.
+    /// How corners are rounded to whole pixels, so that edges and letters stay sharp. Where none
+    /// are, as in all that is turned, the edges are smoothed.
     enum class Snap { None, Corners, Origin };
     virtual Snap GetSnap() const { return Snap::Corners; }
 
@@ -66,6 +67,7 @@ private:
         Color tint;
         Vector2 size{-1};
         uint32_t generation = 0;
+        bool isUpright = true;
         Shapes shapes;
         /// In pixels, ready to be drawn, and the area that they fill.
         std::vector<std::vector<Vertex>> vertices;

@@ -145,19 +145,12 @@ void Polygon::Build(Shapes& shapes) {
     const uint32_t color = GetColor().Packed();
     const uint32_t center = mesh.Add({rect.Center(), {}, color});
     const auto count = static_cast<uint32_t>(corners.size());
-    const auto corner = [&](uint32_t i, bool isOuter) {
-        return center + 1 + i % count * 2 + isOuter;
-    };
     for (uint32_t i = 0; i < count; ++i) {
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / count;
         const Vector2 direction(std::sin(angle), std::cos(angle));
-        const Vector2 place = rect.Center() + direction * radius * corners[i];
-        // The edge fades out over a pixel, so that it looks smooth.
-        mesh.Add({place, {}, color});
-        mesh.Add({place + direction * 1.5f / PixelsPerUnit(), {}, color & 0xffffff});
-        mesh.AddTriangle(center, corner(i, false), corner(i + 1, false));
-        mesh.AddTriangle(corner(i, false), corner(i, true), corner(i + 1, true));
-        mesh.AddTriangle(corner(i + 1, true), corner(i + 1, false), corner(i, false));
+        const uint32_t corner =
+            mesh.Add({rect.Center() + direction * radius * corners[i], {}, color});
+        mesh.AddTriangle(center, corner, center + 1 + (i + 1) % count);
     }
 }
 

@@ -16,6 +16,7 @@ public:
 
 protected:
     void BuildMesh(host::Mesh& mesh) override;
+    Snap GetSnap() const override { return Snap::None; }
 };
 
 }  // namespace ruvo
