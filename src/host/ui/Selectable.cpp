@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <concepts>
 
 #include "base/Services.h"
 #include "host/motion/Animator.h"
@@ -15,6 +16,15 @@ namespace {
 struct ActiveSelectables {
     std::vector<Selectable*> all;
 };
+
+/// Whether a canvas group at the object or above it is such.
+bool IsInGroup(const Node& node, const std::predicate<const CanvasGroup&> auto& isSuch) {
+    for (const Node* above = &node; above; above = above->Parent()) {
+        const auto* const group = above->Peek<CanvasGroup>();
+        if (group && group->IsEnabled() && isSuch(*group)) return true;
+    }
+    return false;
+}
 
 }  // namespace
 
@@ -34,12 +44,8 @@ void Selectable::OnDisabled() {
 }
 
 bool Selectable::IsInteractable() const {
-    if (!interactable) return false;
-    for (const Node* node = &GetNode(); node; node = node->Parent()) {
-        const auto* group = node->Peek<CanvasGroup>();
-        if (group && group->IsEnabled() && !group->IsInteractable()) return false;
-    }
-    return true;
+    const auto isOff = [](const CanvasGroup& group) { return !group.IsInteractable(); };
+    return interactable && !IsInGroup(GetNode(), isOff);
 }
 
 void Selectable::SetInteractable(bool value) {
@@ -47,13 +53,9 @@ void Selectable::SetInteractable(bool value) {
 }
 
 bool Selectable::IsSeen() const {
-    if (Service<Clock>().FrameCount() <= enabledIn) return false;
     // A new screen stands there transparent until the last one has gone.
-    for (const Node* node = &GetNode(); node; node = node->Parent()) {
-        const auto* const group = node->Peek<CanvasGroup>();
-        if (group && group->IsEnabled() && group->Alpha() == 0) return false;
-    }
-    return true;
+    const auto isClear = [](const CanvasGroup& group) { return group.Alpha() == 0; };
+    return Service<Clock>().FrameCount() > enabledIn && !IsInGroup(GetNode(), isClear);
 }
 
 Graphic* Selectable::TargetGraphic() const {
