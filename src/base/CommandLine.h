@@ -21,6 +21,9 @@ public:
     CommandLine(std::string program, std::string whatItDoes)
         : CLI::App(std::move(whatItDoes), std::move(program)) {}
 
+    /// Checks how often something is to be done, or with how many.
+    static CLI::Validator Count() { return CLI::Range(1, 1'000'000); }
+
     /// The program ends with this number when it was only asked for help (0), or when it cannot do
     /// what it was told (2). The reason is written already.
     std::optional<int> Read(int count, const char* const* arguments) {

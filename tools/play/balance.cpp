@@ -218,7 +218,7 @@ int main(int count, char** arguments) {
                            "and between teams of\n"
                            "healers. Run it in the project's folder.");
     line.add_option("BATTLES", battles, "how many at each level (4000)")
-        ->check(CLI::Range(1, 1000000));
+        ->check(ruvo::CommandLine::Count());
     line.footer(
         "It answers 0 when all is well, 1 for endless battles or unequal species, 2 for bad "
         "input.");

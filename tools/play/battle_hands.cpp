@@ -427,7 +427,7 @@ int main(int count, char** arguments) {
                            "the connection breaks. Every few battles a new player begins, after "
                            "the game was closed in\n"
                            "the middle of one. Run it in the project's folder.");
-    line.add_option("BATTLES", battles, "how many (100)")->check(CLI::Range(1, 1000000));
+    line.add_option("BATTLES", battles, "how many (100)")->check(ruvo::CommandLine::Count());
     line.add_option("SEED", seed, "which battles (1)");
     line.footer(
         "It answers 0 when all battles came to an end, no tap on a ball or an enemy was lost, "

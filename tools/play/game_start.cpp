@@ -223,7 +223,7 @@ int main(int count, char** arguments) {
     line.add_option("KILLS", kills,
                     "so many first starts are killed while data arrives, and every\nnext start "
                     "must reach the title's buttons")
-        ->check(CLI::Range(1, 1000000));
+        ->check(ruvo::CommandLine::Count());
     line.footer("It answers 0 when all went well and 1 when a start has failed.");
     try {
         // The game that it starts is this program again.

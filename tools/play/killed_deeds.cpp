@@ -448,7 +448,7 @@ int main(int count, char** arguments) {
         "deeds have brought it, and nothing may be lost of which a player has heard. Run it in "
         "the\n"
         "project's folder.");
-    line.add_option("KILLS", kills, "how often (100)")->check(CLI::Range(1, 1000000));
+    line.add_option("KILLS", kills, "how often (100)")->check(ruvo::CommandLine::Count());
     line.footer("It answers 0 when all was right, 1 when not, 2 for bad input.");
     return line.Run(count, arguments, [&] {
         const ruvo::host::Application application;

@@ -353,7 +353,7 @@ int main(int count, char** arguments) {
         "its order. Who loses raises the team with coins and experience, and comes back. Run it\n"
         "in the project's folder.");
     line.add_option("PLAYERS", players, "how many of each kind (20)")
-        ->check(CLI::Range(1, 1000000));
+        ->check(ruvo::CommandLine::Count());
     line.footer(
         "It answers 0 when who plays with care wins most and everybody wins the last level, 1\n"
         "when not, 2 for bad input.");
