@@ -4,7 +4,6 @@
 #include <bit>
 #include <limits>
 #include <string>
-#include <vector>
 
 #include "base/Errors.h"
 #include "base/Text.h"
@@ -250,29 +249,14 @@ void PackReader::SkipSimple() {
 }
 
 void PackReader::Skip() {
-    // An array or map that is open: how many values are left in it, keys included.
-    struct Open {
-        uint32_t values : 31;
-        uint32_t isMap : 1;
-    };
-    std::vector<Open> outer;
-    Open open{1, false};
-    while (true) {
-        if (open.values == 0) {
-            if (outer.empty()) return;
-            open = outer.back();
-            outer.pop_back();
-            continue;
-        }
-        const bool isKey = open.isMap && open.values % 2 == 0;
-        --open.values;
+    // How many are still to come.
+    for (std::size_t values = 1; values > 0; --values) {
         const PackKind kind = NextKind();
-        const bool isMap = kind == PackKind::Map;
-        if (isMap || kind == PackKind::Array) {
-            const std::size_t values = isMap ? MapHeader() * 2 : ArrayHeader();
-            if (open.values > 0) outer.push_back(open);
-            open = {static_cast<uint32_t>(values), isMap};
-        } else if (*at == 0xC1 || (isKey && kind == PackKind::Nil)) {
+        if (kind == PackKind::Map) {
+            values += MapHeader() * 2;
+        } else if (kind == PackKind::Array) {
+            values += ArrayHeader();
+        } else if (*at == 0xC1) {
             Refuse();
         } else {
             SkipSimple();

@@ -87,7 +87,6 @@ TEST(MessagePackTest, RefusesOtherForms) {
         {array, "ddffffffff", "the message ends too early"},
         {array, "80", "code is invalid. code:128 format:fixmap"},
         {skip, "92c1c0", "code is invalid. code:193 format:never used"},
-        {skip, "9181c000", "code is invalid. code:192 format:nil"},
         {skip, "c6ffffffff00", "the message ends too early"},
         {skip, "", "the message ends too early"},
     };
@@ -148,6 +147,7 @@ TEST(MessagePackTest, SkipsEveryKindOfValueWhole) {
                             "dc000101",
                             "dd0000000101",
                             "8201a1610293c0c001",
+                            "9181c000",
                             "de00010102",
                             "df000000010102"};
     std::string all;
