@@ -44,6 +44,8 @@ TEST_F(Preview, PlaysAndRests) {
     EXPECT_EQ(mgr.Character()->PlayingAnimation(), Def::AnimatType::Win);
     Tap("Panel/Buttons/Pause");
     EXPECT_EQ(mgr.Character()->CurrentAnimator().Speed(), 0);
+    app.PlayFor(5);
+    EXPECT_FALSE(mgr.Effect()->GetBelow<host::Particles>()->Living().empty()) << "it stands still";
     Tap("Panel/Buttons/Pause");
     EXPECT_EQ(mgr.Character()->CurrentAnimator().Speed(), 1);
 

@@ -57,7 +57,7 @@ void Particles::Play() {
 
 void Particles::TakeTurn() {
     if (IsStopped()) return;
-    const float seconds = Service<Clock>().DeltaTime();
+    const float seconds = Service<Clock>().DeltaTime() * speed;
     // Whoever hears of a collision may switch the system off.
     std::vector<Particle> moved = std::exchange(living, {});
     std::erase_if(moved, [&](Particle& particle) {

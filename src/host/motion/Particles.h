@@ -73,6 +73,8 @@ public:
     /// No new ones come; those that live go on to their end.
     void StopEmitting() { isEmitting = false; }
     bool IsEmitting() const { return isEmitting; }
+    /// 0 lets all stand still.
+    void SetSpeed(float value) { speed = value; }
     /// Nothing is emitted and none lives any more.
     bool IsStopped() const { return !isEmitting && living.empty(); }
     /// The seconds of one round of emitting.
@@ -121,6 +123,7 @@ private:
     Color startColor;
     std::vector<ParticleKind> kinds;
 
+    float speed = 1;
     bool isEmitting = false;
     /// Since the start of emitting, and how many of each kind have come in it.
     double time = 0;
