@@ -17,6 +17,10 @@ namespace ruvo::host {
 
 namespace {
 
+bool IsDigit(char32_t letter) {
+    return letter >= '0' && letter <= '9';
+}
+
 bool IsHiragana(char32_t letter) {
     return letter >= 0x3041 && letter <= 0x309F;
 }
@@ -96,10 +100,9 @@ LineEnd Between(std::string_view left, std::string_view right, bool isJapanese) 
         const bool endsPhrase = IsHiragana(first) ? isParticle && !isEnding : !isPolitePrefix;
         return endsPhrase ? LineEnd::AfterPhrase : LineEnd::InWord;
     }
-    const bool isCounted = last >= '0' && last <= '9';
     const bool isAffix = isJapanese && (HasOneLetter(left) || HasOneLetter(right));
     const bool isOneWord =
-        IsHiragana(first) || isCounted || isAffix || (IsKatakana(last) && IsKatakana(first));
+        IsHiragana(first) || IsDigit(last) || isAffix || (IsKatakana(last) && IsKatakana(first));
     return isOneWord ? LineEnd::InWord : LineEnd::AfterWord;
 }
 
@@ -159,14 +162,17 @@ bool IsBlank(char32_t letter) {
 std::vector<LineEnd> FindLineEnds(std::string_view text) {
     std::vector<LineEnd> ends(text.size(), LineEnd::Forbidden);
     bool needsWords = false, isJapanese = false;
-    char32_t previous = 0;
+    char32_t beforePrevious = 0, previous = 0;
     for (std::size_t place = 0; place < text.size();) {
         LineEnd& end = ends[place];
         const char32_t letter = NextCodePoint(text, place);
-        if (previous != 0) end = Between(previous, letter);
+        // A number stays with what it counts, as in "3 個".
+        const bool isCounted =
+            IsDigit(beforePrevious) && IsBlank(previous) && IsIdeographic(letter);
+        if (previous != 0 && !isCounted) end = Between(previous, letter);
         needsWords = needsWords || end == LineEnd::InWord;
         isJapanese = isJapanese || IsHiragana(letter) || IsKatakana(letter);
-        previous = letter;
+        beforePrevious = std::exchange(previous, letter);
     }
     if (needsWords) Service<Words>().Part(text, isJapanese, ends);
     return ends;
