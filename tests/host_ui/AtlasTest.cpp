@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "host/render/Atlas.h"
 #include "host/render/UnusedSprites.h"
+#include "host/ui/Image.h"
 #include "tests/host_ui/Fixture.h"
 
 namespace ruvo::host {
@@ -38,6 +41,20 @@ TEST_F(Pictures, AreNotDrawnLargerThanTheyAreSeen) {
     const Atlas::Region fade = atlas.Get(*FindSprite("Frames/Fade"), strip);
     EXPECT_LE(fade.size.x * fade.size.y, strip.x * strip.y);
     EXPECT_GE(fade.size.y, strip.y) << "nor do they become coarse";
+}
+
+TEST_F(Pictures, AreDrawnFinerWhenWhatHoldsThemGrows) {
+    Node& holder = Make("Holder", &canvas, {400, 400});
+    Make<Image>("Coin", &holder, {400, 400}).Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
+    const auto widthAt = [&](float scale) {
+        holder.transform.SetScale(Vector3(scale));
+        const auto& vertices = Service<Canvases>().Paint().vertices;
+        const auto [left, right] =
+            std::ranges::minmax(vertices, {}, [](const Vertex& vertex) { return vertex.uv.x; });
+        return right.uv.x - left.uv.x;
+    };
+    const float small = widthAt(0.25f);
+    EXPECT_NEAR(widthAt(1) / small, 4, 0.1f);
 }
 
 TEST_F(Pictures, AreStoredOnceThoughTheirSpriteWasForgotten) {

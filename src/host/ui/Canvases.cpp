@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <glm/geometric.hpp>
 #include <glm/gtc/matrix_transform.hpp>
 #include <glm/gtc/quaternion.hpp>
@@ -38,6 +39,12 @@ auto SortKey(const Canvas& canvas, const std::vector<Camera*>& cameras) {
 
 bool IsUpright(const Matrix& matrix) {
     return matrix[0][1] == 0 && matrix[1][0] == 0;
+}
+
+/// Pictures look jagged where they are shrunk to less than half. What has no size yet will grow.
+float DetailAt(float scale) {
+    if (scale == 0 || scale > 0.5f) return 1;
+    return scale > 0.25f ? 0.5f : 0.25f;
 }
 
 }  // namespace
@@ -98,6 +105,7 @@ Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surround
         here.size = glm::min(outside.size * share + rect.sizeDelta, rect.sizeLimit);
         position =
             Vector3((anchor - outside.pivot) * outside.size + rect.anchoredPosition, rect.depth);
+        here.scale *= std::abs(scale.x);
     }
     here.pivot = rect.pivot;
     // Most objects are only moved, which is cheaper than a full turn of the matrix.
@@ -227,6 +235,7 @@ const Atlas::Region& Canvases::PlainColor() const {
 void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
     auto& painted = graphic.painted;
     painted.isUpright = IsUpright(here.matrix);
+    painted.detail = DetailAt(here.scale);
     painted.shapes.Clear();
     try {
         graphic.Build(painted.shapes);
@@ -260,7 +269,7 @@ void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
 void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
     auto& painted = graphic.painted;
     if (graphic.isDirty || painted.size != here.size ||
-        painted.isUpright != IsUpright(here.matrix) ||
+        painted.isUpright != IsUpright(here.matrix) || painted.detail < DetailAt(here.scale) ||
         painted.generation != Service<Atlas>().Generation()) {
         Rebuild(graphic, here);
     }

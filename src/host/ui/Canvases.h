@@ -55,6 +55,8 @@ private:
     struct Surroundings {
         Matrix matrix{1};
         Vector2 size{0}, pivot{0};
+        /// By which objects below the canvas are enlarged or shrunk.
+        float scale = 1;
         float alpha = 1;
         bool isTouchable = true;
         Rect clip;

@@ -50,6 +50,8 @@ public:
     float PixelsPerUnit() const;
 
 protected:
+    /// Less where objects above show it much smaller.
+    float PicturePixelsPerUnit() const { return PixelsPerUnit() * painted.detail; }
     /// Draws itself relative to the rectangle's pivot.
     virtual void Build(Shapes& shapes) = 0;
     /// The rectangle with its edges on whole pixels.
@@ -67,6 +69,7 @@ private:
         Color tint;
         Vector2 size{-1};
         uint32_t generation = 0;
+        float detail = 1;
         bool isUpright = true;
         Shapes shapes;
         /// In pixels, ready to be drawn, and the area that they fill.

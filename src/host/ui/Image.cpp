@@ -62,7 +62,7 @@ void Image::Build(Shapes& shapes) {
         if (isFrame)
             size = Vector2(shown->Width(), shown->Height()) * FrameScale(shown->Border(), rect);
         if (panorama) size.x = size.y * shown->Width() / shown->Height();
-        region = Service<Atlas>().Get(*shown, size * PixelsPerUnit());
+        region = Service<Atlas>().Get(*shown, size * PicturePixelsPerUnit());
     }
     Vector2 from(0), to(1);
     if (fill == Fill::FromLeft) to.x = fillAmount;
