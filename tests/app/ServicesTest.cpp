@@ -82,6 +82,7 @@ TEST_F(Adverts, OnlyAWatchedVideoIsRewarded) {
     app.PlayFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     Show();
+    EXPECT_FALSE(Service<host::Scenes>().FindComponent<LoadingHUD>()) << "it darkens the advert";
     app.PlayFor(5);
     host::Finger().Tap("AdvertHUD/Bg/BtnConfirm");
     EXPECT_THAT(results, ElementsAre(Cancel, Finish));

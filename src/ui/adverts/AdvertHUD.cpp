@@ -26,6 +26,7 @@ void AdvertHUD::Play(OnEnd onEnd) {
     }
     auto* const hud = OpenPopup<AdvertHUD>();
     if (!hud) return onEnd(ShowResult::Failed);
+    HUDController::DismissLoadingHUD();
     hud->end = std::move(onEnd);
 }
 
