@@ -103,9 +103,7 @@ GridViewItem& GameInvitationLayer::gridViewDidCreateItem(GridView& grid, int idx
     cell.setContent(*row, ModeOf(*row), true);
     cell.onClickBtn = [this, row](int32_t) { OnClickBtnFight(row); };
     cell.onClickJail = [this, row](int32_t) {
-        if (ModeOf(*row) == PVPBattlePairGridViewItem::DisplayMode::Revenge) {
-            OnClickKidnap(dynamic_cast<const RescueProfile&>(*row));
-        }
+        OnClickKidnap(dynamic_cast<const RescueProfile&>(*row));
     };
     return cell;
 }

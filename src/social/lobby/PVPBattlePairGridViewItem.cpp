@@ -30,6 +30,8 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
     btn->GetNode().SetActive(showBtn);
     SetPlayerInfo(mode == Unknown ? nullptr : &player);
     rectPrison->SetActive(captor != nullptr);
+    // Only one's own creature can be bought free.
+    btnJail->SetInteractable(mode == Revenge);
     // Beside a captive there is less room for the name.
     constexpr float edge = 20, besideCaptive = 144;
     rectPlayerName->SetOffsets(rectPlayerName->OffsetMin(),
