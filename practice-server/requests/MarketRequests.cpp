@@ -5,6 +5,7 @@
 
 #include "base/Numbers.h"
 #include "base/Services.h"
+#include "base/Text.h"
 #include "definitions/Formulas.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
@@ -150,7 +151,7 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         ShowRuvos(server, seller, {ruvo});
         SendMail(server, seller,
                  MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
-                          {*me.profile.alias, std::to_string(price)}));
+                          {*me.profile.alias, Format("{0:N0}", price)}));
         return ScorePoint(seller, Def::SPRankingType::MarketSoldRuvo);
     }
     throw Refusal::Sold;

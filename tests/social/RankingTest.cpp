@@ -90,6 +90,7 @@ TEST_F(Rankings, OfTheMonthHaveRewardsThatTheTownTellsOf) {
     // The page asks once more how the month has ended, and nothing hears a tap meanwhile.
     PlayUntil([&] { return Me().Gems() > gems && !Service<ServerLink>().underWay.IsAwaited(); });
     app.PlayFor(0.5);
+    Shoot("month-claimed");
     finger.Tap("GotItemHUD/Bg/Buttons/BtnConfirm");
     app.PlayFor(0.5);
     EXPECT_TRUE(SceneManager::Instance().getScene()->OnBackPressed());

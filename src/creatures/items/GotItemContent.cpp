@@ -34,7 +34,7 @@ void GotItemContent::OnCreated() {
 }
 
 void GotItemContent::SetData(const ItemInstance& item) {
-    txtCount->SetText(Format("{0} x{1}", Show(item), item.quantity));
+    txtCount->SetText(Format("{0} x{1:N0}", Show(item), item.quantity));
 }
 
 std::string GotItemContent::Show(const ItemInstance& item) {
@@ -93,7 +93,7 @@ GridViewItem& GotItemListContent::gridViewDidCreateItem(GridView& grid, int idx)
     const auto place = static_cast<std::size_t>(idx);
     if (place < dataList.size()) {
         const GotItemData& row = dataList[place];
-        cell.SetText(GetItemName(row), Format("x{0}", row.Count));
+        cell.SetText(GetItemName(row), Format("x{0:N0}", row.Count));
     }
     return cell;
 }

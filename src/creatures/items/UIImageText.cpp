@@ -10,7 +10,7 @@ void UIImageText::OnCreated() {
 
 void UIImageText::SetSprite(int32_t itemId, int32_t quantity) {
     icon->SetItemData(itemId, true);
-    mQuantity->SetText(quantity == 0 ? "x" : Format("x{0}", quantity));
+    mQuantity->SetText(quantity == 0 ? "x" : Format("x{0:N0}", quantity));
 }
 
 void UIImageText::ChangeDisplay(Display display) {

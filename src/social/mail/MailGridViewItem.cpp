@@ -35,7 +35,7 @@ std::string DescribeMail(const Mail& mail) {
         int32_t amount = 0;
         // Each creature comes by itself.
         for (const ItemInstance& item : mail.gift) amount += item.id == gift ? item.quantity : 0;
-        values = {Def::GetItemName(gift), amount};
+        values = {Def::GetItemName(gift), LanguageMgr::GetNumberString(amount)};
         if (isStar) {
             const std::string chapter(MailsManager::GetParameter(mail, 0));
             values.emplace_back(LanguageMgr::getText("dungeon/chapter/" + chapter));

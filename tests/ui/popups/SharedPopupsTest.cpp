@@ -162,7 +162,7 @@ TEST_F(SharedPopups, LikeThingsBecomeOneRow) {
     app.PlayFor(0.4);
     const auto* row = hud.GetNode().Find("Bg/ListContent")->GetBelow<GotItemGridViewItem>();
     ASSERT_NE(row, nullptr);
-    EXPECT_EQ(row->GetNode().Find("txtCount")->Get<UIText>()->GetText(), "x4294967294");
+    EXPECT_EQ(row->GetNode().Find("txtCount")->Get<UIText>()->GetText(), "x4,294,967,294");
     auto& empty = *Def::PushGotItemHUD({}, {}, "common/received");
     EXPECT_FALSE(empty.GetNode().Find("Bg/Content")->IsActive());
     EXPECT_FALSE(empty.GetNode().Find("Bg/ListContent")->IsActive());
