@@ -288,16 +288,22 @@ TEST(Queue, JoinsWhatOneSideDoesInARow) {
 }
 
 TEST(Items, StrengthenTheBoardAndTheFever) {
-    Arena arena;
+    Arena arena({{ATK, {1}, Json::object(), {3, 4}}});
+    arena.tables["ruvoDatas"].push_back({{"id", 2}, {"src", "two"}});
+    StaticDataContainer data;
+    data.Load(arena.tables, "the arena");
+    arena.Add(Player, {2}).id = 2;
+    arena.Add(Player);
     arena.setup.gameMode = Def::GameBattleMode::PVE;
     arena.setup.useItems = {{1, Def::ItemCategory::FriendlyCommand, 1},
                             {2, Def::ItemCategory::DoubleFever, 1}};
-    const Battle& battle = arena.Begin();
+    arena.Fill();
+    const Battle battle(data, arena.setup);
     const float plain = 0.16f;
     EXPECT_THAT(battle.ballPoolManager.BallRatio(),
                 ElementsAre(4 * plain, 4 * plain, plain, plain, plain, plain))
-        << "the best command is 1-2-1-2";
-    EXPECT_EQ(battle.feverMgr.CurrentIncrement(), 3);
+        << "1-2-1-2 is the best command on the team's page, where the first species comes first";
+    EXPECT_EQ(battle.feverMgr.CurrentIncrement(), 1.5f);
 }
 
 TEST(ClearRules, DecideByRoundsTapsAndTheFallen) {

@@ -49,7 +49,10 @@ void Battle::PrepareInput(const BattleSetup& setup) {
     if (dungeonLevel) ballRatio = dungeonLevel->ballRates;
     const float favour = amountOf(Def::ItemCategory::FriendlyCommand);
     if (favour != 1) {
-        const auto commands = AIUtils::findBestCombination(selfTeam.AllCharacters());
+        // Sorted as on the team's page, which shows the best command.
+        Fielded team = selfTeam.AllCharacters();
+        std::ranges::stable_sort(team, {}, &ZeqCharacter::PetID);
+        const auto commands = AIUtils::findBestCombination(team);
         const auto balls = commands.empty() ? std::vector<int32_t>() : commands.front().value;
         for (const int32_t ball : balls) {
             const auto place = static_cast<std::size_t>(ball - 1);
