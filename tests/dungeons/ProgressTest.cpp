@@ -83,7 +83,7 @@ TEST_F(Progress, DependsOnWhoEntersADungeon) {
     }
     const Json texts = ParseJson(R"({"langData": [{"languageCode": "en", "languageKeyValuePairs": [
         {"key": "battleReady/notFullfill/type1", "value": "Only {0}"},
-        {"key": "common/bodysize/2", "value": "L"}]}]})",
+        {"key": "common/ruvo/1", "value": "Ada"}]}]})",
                                  "texts");
     Service<LangaugePack>().AddLanguageData(LangaugePack(texts, "texts"));
     Service<LanguageMgr>().setLanguage(LanguageMgr::LanguageType::LANG_EN);
@@ -91,7 +91,7 @@ TEST_F(Progress, DependsOnWhoEntersADungeon) {
     level.enterDungeonSettings = {{1, kNature, 1}, {2, kSize, 2}, {3, kPetId, 9}};
     EXPECT_FALSE(DungeonManager::CheckEnterDungeon(level, mixed));
     ASSERT_EQ(popups.size(), 1u);
-    EXPECT_EQ(popups[0].text, "Only L");
+    EXPECT_EQ(popups[0].text, "Only Ada");
 }
 
 TEST_F(Progress, OfQuestsLeadsToTheirReward) {

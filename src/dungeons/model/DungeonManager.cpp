@@ -1,11 +1,15 @@
 #include "dungeons/model/DungeonManager.h"
 
+#include <algorithm>
+#include <array>
+
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Formulas.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
+#include "definitions/rows/Creatures.h"
 #include "ui/model/PopupLink.h"
 
 namespace ruvo::DungeonManager {
@@ -14,12 +18,27 @@ namespace {
 
 using enum Def::EnterDungeonConditionType;
 
+/// Nothing shows how large a creature is, so the warning names those that may come.
+std::string Admitted(const DungeonLevelData& level) {
+    std::string names;
+    for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
+        const auto admits = [&](const EnterDungeonConditionSetting& setting) {
+            return setting.type == kPetId ||
+                   Def::FulfillsCondition(setting, std::array{species.id});
+        };
+        if (species.id < 1 || !std::ranges::all_of(level.enterDungeonSettings, admits)) continue;
+        const std::string name = Def::GetRuvoName(species.id);
+        names = names.empty() ? name : Format(LanguageMgr::getText("common/list"), names, name);
+    }
+    return names;
+}
+
 /// What the warning names.
-std::string Asked(const EnterDungeonConditionSetting& setting) {
+std::string Asked(const EnterDungeonConditionSetting& setting, const DungeonLevelData& level) {
     switch (setting.type) {
         case kSize:
         case kNORSize:
-            return LanguageMgr::getText(Format("common/bodysize/{0}", setting.param));
+            return Admitted(level);
         case kNature:
         case kNORNature:
             return LanguageMgr::getText(Format("common/nature/{0}", setting.param));
@@ -30,10 +49,10 @@ std::string Asked(const EnterDungeonConditionSetting& setting) {
     return {};
 }
 
-void PushConditionHUD(const EnterDungeonConditionSetting& setting) {
+void PushConditionHUD(const EnterDungeonConditionSetting& setting, const DungeonLevelData& level) {
     const std::string text = LanguageMgr::getText(
         Format("battleReady/notFullfill/type{0}", static_cast<int32_t>(setting.type)));
-    Tell("common/warning", Format(text, Asked(setting)));
+    Tell("common/warning", Format(text, Asked(setting, level)));
 }
 
 }  // namespace
@@ -55,7 +74,7 @@ bool CheckEnterDungeon(const DungeonLevelData& level, const RuvoList& members) {
     }
     for (const EnterDungeonConditionSetting& setting : level.enterDungeonSettings) {
         if (Fulfills(setting, members)) continue;
-        PushConditionHUD(setting);
+        PushConditionHUD(setting, level);
         return false;
     }
     return true;
