@@ -17,6 +17,8 @@ struct Resident {
     int32_t trophies, exp;
     std::vector<int32_t> team;
     int32_t price;
+    /// Whoever is for sale has this share of the best ones.
+    float talents;
 };
 
 void Furnish(Account& account, const Resident& resident) {
@@ -35,12 +37,13 @@ void Furnish(Account& account, const Resident& resident) {
 }
 
 /// Who isn't in the team is for sale.
-void OpenStall(Account& account, int32_t price) {
+void OpenStall(Account& account, const Resident& resident) {
     account.profile.myAuctionItems->clear();
     for (auto& ruvo : *account.profile.ruvos) {
         if (account.IsInTeam(*ruvo->uid)) continue;
         ruvo->lastStatus = RuvoStatus::kLocateAuctions;
-        account.profile.myAuctionItems->push_back({ruvo->uid, price});
+        SetShifts(*ruvo, ShareOfShifts(ruvo->id, resident.talents));
+        account.profile.myAuctionItems->push_back({ruvo->uid, resident.price});
     }
 }
 
@@ -58,9 +61,9 @@ void FoundAlliance(Alliances& alliances, const std::string& leader) {
 
 std::string MoveInResidents(const std::filesystem::path& folder) {
     const Resident residents[] = {
-        {"Marlow", 12, 90, {7, 4, 9}, 600},
-        {"Wren", 45, 505, {11, 2, 6}, 1200},
-        {"Osric", 120, 1500, {12, 8, 3}, 2500},
+        {"Marlow", 12, 90, {7, 4, 9}, 600, 0.5f},
+        {"Wren", 45, 505, {11, 2, 6}, 1200, 0.75f},
+        {"Osric", 120, 1500, {12, 8, 3}, 2500, 1},
     };
     Journal journal(folder);
     Accounts accounts(folder, &journal);
@@ -79,7 +82,7 @@ std::string MoveInResidents(const std::filesystem::path& folder) {
         // Newcomers can't be invaded.
         account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
         account.lastLogin = Now();
-        OpenStall(account, resident.price);
+        OpenStall(account, resident);
         // Older folders are full of letters to them.
         account.profile.mails->clear();
         if (&resident != residents) continue;

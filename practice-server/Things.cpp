@@ -65,14 +65,13 @@ MPRuvoStruct MakeEgg(int32_t grade, const std::string& owner) {
     constexpr int32_t silver = 2, attributes = 5;
     const auto& data = Service<StaticDataContainer>();
     const int32_t species = 1 + Chance(data.GetRuvoData().Count() - 1);
-    const float share = data.GetGMSetting(grade > silver ? "UVGrade_4" : "UVGrade_3");
+    const Shifts best =
+        ShareOfShifts(species, data.GetGMSetting(grade > silver ? "UVGrade_4" : "UVGrade_3"));
     Shifts shifts{};
     const int32_t first = Chance(attributes);
     for (int32_t i = 0; i < strong.at(static_cast<std::size_t>(std::clamp(grade, 1, 5))); ++i) {
-        const int32_t attribute = (first + i) % attributes;
-        const int32_t largest =
-            data.GetRuvoData()[species].GetRankAttr(Def::ConvertToClientAttr(attribute));
-        shifts[static_cast<std::size_t>(attribute)] = Ceil(static_cast<float>(largest) * share);
+        const auto attribute = static_cast<std::size_t>((first + i) % attributes);
+        shifts[attribute] = best[attribute];
     }
     MPRuvoStruct egg = MakeRuvo(species, owner, RuvoStatus::kLocateEgg);
     SetShifts(egg, shifts);
@@ -134,6 +133,16 @@ Shifts ShiftsOf(const MPBaseRuvoStruct& ruvo) {
 
 void SetShifts(MPBaseRuvoStruct& ruvo, const Shifts& shifts) {
     for (std::size_t i = 0; i < shifts.size(); ++i) ruvo.*shiftMembers[i] = shifts[i];
+}
+
+Shifts ShareOfShifts(int32_t species, float share) {
+    const RuvoData& row = Service<StaticDataContainer>().GetRuvoData()[species];
+    Shifts shifts{};
+    for (int32_t i = 0; i < std::ssize(shifts); ++i) {
+        const int32_t largest = row.GetRankAttr(Def::ConvertToClientAttr(i));
+        shifts[static_cast<std::size_t>(i)] = Ceil(static_cast<float>(largest) * share);
+    }
+    return shifts;
 }
 
 MPItemInstance MakeItem(int32_t itemId, int32_t amount, const std::string& owner) {

@@ -40,6 +40,8 @@ MPRuvoSnapshot MakeSnapshot(const MPRuvoStruct& of);
 using Shifts = std::array<int32_t, 5>;
 Shifts ShiftsOf(const MPBaseRuvoStruct& ruvo);
 void SetShifts(MPBaseRuvoStruct& ruvo, const Shifts& shifts);
+/// This share of the largest ones that a species has.
+Shifts ShareOfShifts(int32_t species, float share);
 
 /// An amount of an item, or the creature that it stands for.
 MPItemInstance MakeItem(int32_t itemId, int32_t amount, const std::string& owner);

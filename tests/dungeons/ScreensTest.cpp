@@ -304,8 +304,11 @@ TEST_F(Missions, StandInTheOrderOfWhatIsToDo) {
 }
 
 TEST_F(Missions, SayWhyTheirRewardWaits) {
-    constexpr int32_t bringsBattleHorn = 4;
-    EnterWith({{bringsBattleHorn, QuestState::kClear, 2}});
+    constexpr int32_t invasions = 4, battleHorn = 23;
+    Json tables = ReadStaticData();
+    tables["quests"][invasions]["rewardId"] = {battleHorn};
+    Service<StaticDataContainer>().Replace(tables);
+    EnterWith({{invasions, QuestState::kClear, 2}});
     finger.Tap(Button(0));
     PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
     app.PlayFor(0.5);

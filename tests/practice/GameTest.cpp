@@ -365,12 +365,15 @@ TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {
 TEST_F(Game, ABattleHornWaitsUntilThereIsRoomForIt) {
     std::string id;
     Join("D", id);
-    constexpr int32_t daily = 0, invasions = 4;
+    constexpr int32_t daily = 0, invasions = 4, battleHorn = 23;
     Edit(id, [&](practice::Account& me) {
         for (MPQuestData& quest : *me.profile.questEvent->at(daily).detail) {
             if (quest.id == invasions) quest.state = static_cast<int32_t>(QuestState::kClear);
         }
     });
+    Json tables = ReadStaticData();
+    tables["quests"][invasions]["rewardId"] = {battleHorn};
+    server->Run([tables] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
     const int32_t most = LogIn(*peer, "D", id).aggressionCount;
     const auto claim = [&] {
@@ -448,6 +451,7 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
             *peer->Await<MPAuctionSearchItemStruct>(kAuctionSearchItemResponse).auctionSellers;
         ASSERT_EQ(offers.size(), 3u) << days;
         const auto cheapest = std::ranges::min_element(offers, {}, &MPAuctionSellerStruct::price);
+        EXPECT_GT(cheapest->snapshot->uvhp, 0) << "eggs inherit it";
         Ask<MPAuctionBuyItemStruct>(*peer, C2SAuctionBuyItem::Build(*cheapest->snapshot->uid),
                                     kAuctionBuyItemResponse);
 
@@ -571,6 +575,10 @@ TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
 }
 
 TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
+    // A stall is free today.
+    Json tables = ReadStaticData();
+    tables["gmSettings"].push_back({{"key", "TradePostingFee"}, {"value", 200}});
+    server->Run([tables] { Service<StaticDataContainer>().Replace(tables); });
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);
     const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
@@ -585,7 +593,7 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
         return Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({uid, 700}),
                                             kAuctionSellItemResponse);
     };
-    EXPECT_EQ(post(creature).money, owner.money - Def::FindPostingFee().value());
+    EXPECT_EQ(post(creature).money, owner.money - 200);
     post(other);
     Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(other),
                                  kAuctionSellItemResponse);
