@@ -22,6 +22,7 @@ namespace {
 
 using enum Def::GameBattleMode;
 using testing::ElementsAre;
+using testing::StartsWith;
 
 /// A scene that notes which screen it is to open.
 class PushedScene : public WufScene {
@@ -221,6 +222,16 @@ TEST_F(Result, AfterADefeatOneTapLeadsHome) {
         EXPECT_EQ(Pushed(), screen);
         SceneManager::Instance().replaceScene("Fight");
         app.PlayFor(1.2);
+    }
+}
+
+TEST_F(Result, ADefeatTellsWhatItCosts) {
+    BattleResultData result;
+    result.deltaTrophies = -2;
+    for (const bool isDraw : {false, true}) {
+        result.isDraw = isDraw;
+        End(PVPAggression, result);
+        EXPECT_THAT(Text("Lost/Advice"), StartsWith("Trophies lost: 2\n"));
     }
 }
 

@@ -173,6 +173,7 @@ void BattleResultPopup::ShowRewards() {
         ShowLost();
         return letGoOn();
     }
+    if (Mode() == Def::GameBattleMode::PVPRescue) txtTitle->SetLangKey("battle/result/freed");
     ShowHeroes();
     itemGroup->SetData(gridViewData, Mode(), data.rewardMask, letGoOn);
     itemGroup->GetNode().SetActive(true);
@@ -185,15 +186,17 @@ void BattleResultPopup::ShowLost() {
     if (data.isDraw) {
         txtLost->SetLangKey("battle/draw");
         txtAdvice->SetLangKey("battle/result/drawn");
-        return;
-    }
-    if (WasClose()) {
+    } else if (WasClose()) {
         txtLost->SetLangKey("battle/result/lost");
         txtAdvice->SetLangKey("battle/result/advice");
     }
     // Nobody can pause there.
-    if (Mode() == Def::GameBattleMode::PVPRealTime) {
+    if (!data.isDraw && Mode() == Def::GameBattleMode::PVPRealTime) {
         txtAdvice->SetLangKey("battle/result/duelAdvice");
+    }
+    if (data.deltaTrophies < 0) {
+        const std::string trophies = LanguageMgr::getText("battle/result/trophiesLost");
+        txtAdvice->SetText(Format(trophies, -data.deltaTrophies) + "\n" + txtAdvice->GetText());
     }
 }
 

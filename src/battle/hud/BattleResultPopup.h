@@ -81,6 +81,7 @@ private:
     /// Shows the stage in front of the cover.
     host::Part<host::RawImage> stagePicture{this, "Content/LevelUpCover/Stage"};
     host::Part<host::Node> rectTitle{this, "Content/Title"};
+    host::Part<UIText> txtTitle{this, "Content/Title/Text"};
     /// The team looks over the title.
     std::array<host::Part<GameCharacterBigIcon>, Def::MaxTeamMemberCount> heroes{
         {{this, "Content/Title/Middle/Icon"},

@@ -56,16 +56,10 @@ void BattleResultPopupGridViewItem::OnCreated() {
 
 void BattleResultPopupGridViewItem::SetData(int32_t itemId, int32_t count) {
     const ItemData& item = Service<StaticDataContainer>().GetItemData()[itemId];
-    switch (item.category) {
-        case Def::ItemCategory::Ruvo:
-        case Def::ItemCategory::RuvoSnapshot:
-            itemIcon->setRuvoStaticData(item.refId);
-            break;
-        case Def::ItemCategory::Egg:
-            itemIcon->SetEggData(item.refId);
-            break;
-        default:
-            itemIcon->SetItemData(itemId, true);
+    if (item.category == Def::ItemCategory::Egg) {
+        itemIcon->SetEggData(item.refId);
+    } else {
+        itemIcon->SetItemData(itemId, true);
     }
     PlayAnimationTrophy(itemIcon->rectTransform());
     txtCount->SetText(Format("x{0}", count));
