@@ -249,6 +249,7 @@ void AllianceManager::Quit() {
             break;
         case kALeader:
             question = Texts("alliance/confirmDimiss/title", "alliance/confirmDimiss/disc");
+            question.data = {{PopupRequest::kIsDanger, true}};
             question.onYes = [this] { DismissAlliance(); };
             break;
         default:

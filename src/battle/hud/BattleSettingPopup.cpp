@@ -32,7 +32,7 @@ void BattleSettingPopup::AskToLeave() {
             if (game) game->QuitGame();
             Dismiss();
         },
-        {{CommonHUD::kIsDanger, true},
+        {{PopupRequest::kIsDanger, true},
          {CommonHUD::kYesText, text("battle/setting/leave")},
          {CommonHUD::kNoText, text("battle/setting/goOn")}});
 }

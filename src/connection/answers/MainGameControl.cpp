@@ -180,7 +180,7 @@ void MainGameControl::AskForPassword() {
         Ask("common/warning", Format(LanguageMgr::getText("login/replaced"), own), bring,
             {{CommonHUD::kYesText, LanguageMgr::getText("login/loadProfile")},
              {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
-             {CommonHUD::kIsDanger, true}});
+             {PopupRequest::kIsDanger, true}});
     });
 }
 
@@ -194,7 +194,7 @@ void MainGameControl::OfferNewGame() {
     Ask("common/warning", reason + "\n\n" + wayBack, AskForName,
         {{CommonHUD::kYesText, LanguageMgr::getText("login/newGame")},
          {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")},
-         {CommonHUD::kIsDanger, true}});
+         {PopupRequest::kIsDanger, true}});
 }
 
 void MainGameControl::AskForName() {

@@ -51,7 +51,8 @@ void FriendGridItem::SendRequest() const {
 }
 
 void FriendGridItem::AskToRemove() const {
-    Ask("friend/requested/title", LanguageMgr::getText("common/alert/fddelete"),
+    Ask("friend/requested/title",
+        Format(LanguageMgr::getText("common/alert/fddelete"), player->Alias()),
         [uid = player->UniqueIdentitifer()] {
             Service<ServerLink>().send(C2SRemoveFriend::Build(uid));
         });

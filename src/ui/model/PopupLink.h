@@ -13,6 +13,8 @@ namespace ruvo {
 /// What a model tells or asks the player. The texts are in the player's language.
 struct PopupRequest {
     enum class Kind { Message, Question, Custom };
+    /// In `data`: whether yes is the answer to think twice about.
+    static constexpr DataKey<bool> kIsDanger{"isDanger"};
 
     Kind kind = Kind::Message;
     std::string title = {}, text = {};

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "ui/model/PopupLink.h"
+
 namespace ruvo {
 
 void AnswerHUD::OnCreated() {
@@ -48,7 +50,7 @@ void CommonHUD::setData(const Dictionary& datas) {
         if (const auto text = datas.Get(textKey)) button.setText(*text);
         if (const auto sound = datas.Get(soundKey)) button.OverrideClickSound(*sound);
     }
-    if (datas.Get(kIsDanger).value_or(false)) {
+    if (datas.Get(PopupRequest::kIsDanger).value_or(false)) {
         btnYES->GetNode().Get<host::Image>()->SetColor(dangerColor);
         btnNO->GetNode().Get<host::Image>()->SetColor(safeColor);
     }

@@ -33,8 +33,6 @@ public:
         kConfirmText{"confirmText"};
     static constexpr DataKey<Def::SoundID> kYesBtnSound{"yesBtnSound"}, kNoBtnSound{"noBtnSound"},
         kConfirmBtnSound{"confirmBtnSound"};
-    /// Whether yes is the answer to think twice about.
-    static constexpr DataKey<bool> kIsDanger{"isDanger"};
 
     void setData(const Dictionary& datas) override;
     void setContent(std::string_view title, std::string_view desc) override;
