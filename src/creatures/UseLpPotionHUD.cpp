@@ -41,7 +41,8 @@ void UseLpPotionHUDItemCell::SetData(int32_t newItemId, int32_t newPresents) {
 void UseLpPotionHUDItemCell::RefreshView() {
     const int32_t count = std::max(presents, PotionsLeft(itemId));
     item->SetItemData(itemId, true);
-    txtCount->SetText(Format(LanguageMgr::getText("popup/useItem/remain"), count));
+    txtCount->SetText(Format(LanguageMgr::getText("popup/useItem/remain"), count,
+                             Service<StaticDataContainer>().GetItemData()[itemId].amount));
     txtBtn->SetText(LanguageMgr::getText(count < 1 ? "shop/buy" : "common/useItem"));
     btn->OverrideClickSound(count < 1 ? Def::SoundID::DefaultClickID : Def::SoundID::Use_Item);
 }

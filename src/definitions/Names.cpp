@@ -85,6 +85,11 @@ std::string GetItemName(int32_t itemId) {
     return "";
 }
 
+std::string GetItemPurpose(int32_t itemId) {
+    return Format(Text("common/item_desc/{0}", itemId),
+                  Service<StaticDataContainer>().GetItemData()[itemId].amount);
+}
+
 std::string GetShopItemName(int32_t shopId) {
     return Text("common/shopitem/{0}", shopId);
 }

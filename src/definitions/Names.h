@@ -18,6 +18,8 @@ std::string GetEggName(int32_t grade);
 std::string GetAttributeLabel(RuvoAttributeType attribute);
 
 std::string GetItemName(int32_t itemId);
+/// What it does for players.
+std::string GetItemPurpose(int32_t itemId);
 std::string GetShopItemName(int32_t shopId);
 std::string GetCurrencyName(CurrencyType currency);
 

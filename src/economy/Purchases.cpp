@@ -23,7 +23,14 @@ namespace ruvo::Def {
 namespace {
 
 std::string ConfirmationFor(const ShopData& data) {
-    return Format(LanguageMgr::getText("shop/buyPopup/disc"), GetShopItemName(data.id),
+    std::string offer = GetShopItemName(data.id);
+    // Of a bundle, the card shows pictures only.
+    if (data.itemType == ShopContentType::Package) {
+        for (const ShopItem& item : data.items) {
+            offer += Format("\n{0} x{1:N0}", GetItemName(item.id), item.amount);
+        }
+    }
+    return Format(LanguageMgr::getText("shop/buyPopup/disc"), offer,
                   LanguageMgr::GetNumberString(data.cost), GetCurrencyName(data.costType)) +
            "\n" + GetBalanceText(data.costType);
 }

@@ -622,6 +622,38 @@ TEST(GameData, EveryItemHasANameAndAPicture) {
     }
 }
 
+/// Shields count hours, and texts also days.
+TEST(GameData, TextsAboutItemsNameTheirAmounts) {
+    LangaugePack pack;
+    AddTexts(pack);
+    StaticTables tables;
+    ReadJson(Data(), tables, JsonPlace(dataFile));
+    const std::regex number("[0-9]+");
+    const auto check = [&](const std::string& key, int32_t item) {
+        const int32_t amount = tables.itemData[item].amount;
+        for (const auto& [language, texts] : pack.GetAllLangData()) {
+            const std::string& text = texts.at(key);
+            for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end;
+                 ++found) {
+                const int32_t named = std::stoi(found->str());
+                EXPECT_TRUE(named == amount || named * 24 == amount)
+                    << key << " in " << language << " says " << named
+                    << ", but the amount of itemData[" << item << "] in " << dataFile << " is "
+                    << amount;
+            }
+        }
+    };
+    for (const ShopData& offer : tables.shopData) {
+        if (offer.itemType != Def::ShopContentType::Item) continue;
+        check("common/shopitem/" + std::to_string(offer.id), offer.items.front().id);
+    }
+    for (const QuestData& quest : tables.quests) {
+        if (quest.id < 1) continue;
+        check("quest/reward_desc/" + std::to_string(quest.id),
+              tables.rewards[quest.rewardId.front()].items.id);
+    }
+}
+
 /// Tells of every word in a template that is there in one language only.
 void FindWords(const Json& json, const std::string& place) {
     static const std::regex word("[A-Za-z]{3}");

@@ -248,10 +248,13 @@ bool CoupleUILayer::CanLock() const {
 void CoupleUILayer::OnConfirm() {
     const bool isLesson = IsLearning();
     if (IsBreeding() || !IsParentFill() || (!isLesson && !CanBreed())) return;
-    const auto isOwn = [](const auto& parent) { return !IsPartner(*parent); };
+    const auto isPartner = [](const auto& parent) { return IsPartner(*parent); };
     std::string question = LanguageMgr::getText("couple/confirm");
-    if (!isLesson && std::ranges::any_of(currentParent, isOwn)) {
+    if (!isLesson && !std::ranges::all_of(currentParent, isPartner)) {
         question += "\n" + LanguageMgr::getText("couple/costsLife");
+    }
+    if (std::ranges::any_of(currentParent, isPartner)) {
+        question += "\n" + LanguageMgr::getText("couple/partnerLeaves");
     }
     Ask(*this, "couple/title", question, [this, isLesson] { SendCouple(isLesson); });
 }

@@ -29,8 +29,12 @@ void HatchBoostHUD::setData(const Dictionary& data) {
 }
 
 void HatchBoostHUD::RefreshIcon(int32_t itemId) {
-    const ItemData& item = Service<StaticDataContainer>().GetItemData()[itemId];
-    if (item.category == Def::ItemCategory::Egg) {
+    const auto& data = Service<StaticDataContainer>();
+    const ItemData& item = data.GetItemData()[itemId];
+    const bool isEgg = item.category == Def::ItemCategory::Egg;
+    const float seconds = data.GetGMSetting(isEgg ? "HatchVideoSkipTime" : "KidnapVideoSkipTime");
+    txtVideoLabel->SetText(Format(LanguageMgr::getText("hatch/boostVideo"), seconds / 60));
+    if (isEgg) {
         txtTitle->SetText(Def::GetItemName(itemId));
         txtGemLabel->SetText(LanguageMgr::getText("hatch/boostGem"));
         icon->SetEggData(item.refId);

@@ -39,6 +39,7 @@ private:
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
     host::Part<UIText> txtGem{this, "Bg/Buttons/Gems/txtCost"};
     host::Part<UIText> txtGemLabel{this, "Bg/Buttons/Gems/UIText"};
+    host::Part<UIText> txtVideoLabel{this, "Bg/Buttons/Video/UIText"};
 };
 
 }  // namespace ruvo

@@ -1,26 +1,17 @@
 #include "economy/items/InventoryBoostItemPage.h"
 
-#include "base/Text.h"
 #include "creatures/SkillDetailHUD.h"
 #include "definitions/Names.h"
 #include "player/model/ProfileManager.h"
 
 namespace ruvo {
 
-namespace {
-
-std::string PurposeOf(int32_t itemId) {
-    return LanguageMgr::getText(Format("common/item_desc/{0}", itemId));
-}
-
-}  // namespace
-
 void BagItemCell::SetData(const ItemInstance& item) {
     BattleResultPopupGridViewItem::SetData(item.id, item.quantity);
     // The row has more room for it.
     GetNode().GetBelow<GameCharacterGridViewItemCell>()->ChildItem()->setItemNameVisible(false);
     txtName->SetText(Def::GetItemName(item.id));
-    txtPurpose->SetText(PurposeOf(item.id));
+    txtPurpose->SetText(Def::GetItemPurpose(item.id));
 }
 
 void InventoryBoostItemPage::OnCreated() {
@@ -48,7 +39,7 @@ void InventoryBoostItemPage::gridViewItemDidClick(GridView& grid, GridViewItem& 
                                                   Vector2) {
     if (idx >= numberOfItems(grid)) return;
     Def::PushSkillDetailHud(cell.GetNode().Child(0),
-                            PurposeOf(data[static_cast<std::size_t>(idx)].id));
+                            Def::GetItemPurpose(data[static_cast<std::size_t>(idx)].id));
 }
 
 }  // namespace ruvo

@@ -28,6 +28,7 @@ void UseItemHUD::Show() {
     const std::string name = Def::GetItemName(currentItemId);
     item->SetItemData(currentItemId, true);
     txtTitle->SetText(LanguageMgr::getText("common/use/item/title"));
+    txtPurpose->SetText(Def::GetItemPurpose(currentItemId));
     txtDiscription->SetText(owned > 0
                                 ? Format(LanguageMgr::getText("common/use/item"), name)
                                 : Format(LanguageMgr::getText("common/notEnough/item"), name, 1));

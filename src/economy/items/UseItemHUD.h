@@ -24,6 +24,7 @@ private:
 
     host::Part<host::RectTransform> imgIcon{this, "Bg/LayoutGroup/imgIcon"};
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
+    host::Part<UIText> txtPurpose{this, "Bg/LayoutGroup/txtPurpose"};
     host::Part<UIText> txtDiscription{this, "Bg/LayoutGroup/txtDiscription"};
     host::Part<host::Node> countGroup{this, "Bg/LayoutGroup/CountGroup"};
     host::Part<UIText> txtCurrent{this, "Bg/LayoutGroup/CountGroup/txtCurrent"};

@@ -32,8 +32,8 @@ void ShopBuyItemHUD::Show() {
     icon->SetSprite(offer->src.empty() ? Def::GetItemIcon(item)
                                        : Service<CCSpriteController>().getSpriteByName(offer->src));
     txtTitle->SetText(Def::GetItemName(item));
-    txtCurrent->SetText(
-        Format(LanguageMgr::getText("shop/buyPopup/current"), Me().QuantityOf(item)));
+    txtCurrent->SetText(Format(LanguageMgr::getText("shop/buyPopup/current"), Me().QuantityOf(item),
+                               Def::GetItemPurpose(item)));
     ChangeCount(0);
 }
 

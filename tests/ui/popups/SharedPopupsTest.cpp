@@ -91,7 +91,7 @@ TEST_F(SharedPopups, APurchaseIsSentOnceThePlayerHasAgreed) {
     offer.cost = 30;
     offer.costType = Def::CurrencyType::Gem;
     Def::SendBuyItemRequest(offer);
-    EXPECT_EQ(Answer(HUD::kBtnClose).substr(0, 5), "Buy \"");
+    EXPECT_TRUE(Answer(HUD::kBtnClose).starts_with("A few gems\n"));
     EXPECT_TRUE(sent.empty());
     Def::SendBuyItemRequest(offer);
     Answer(HUD::kBtnTrue);
