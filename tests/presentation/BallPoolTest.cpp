@@ -248,14 +248,14 @@ struct QteTest : BallPool {
 
 TEST_F(QteTest, BallsAreCountedDown) {
     pool->ShowQTECondition(2);
-    EXPECT_EQ(TextAt("CommandGroup/FeverGroup/LabelGroup/QTE/Label"), "Tap the right colours!");
-    EXPECT_THAT(Counts(), ElementsAre("Element_Fire x3", "Element_Water x3"));
+    EXPECT_EQ(TextAt("CommandGroup/FeverGroup/LabelGroup/QTE/Label"), "Tap the right balls!");
+    EXPECT_THAT(Counts(), ElementsAre("Element_Fire x2", "Element_Water x2"));
     Tap(BattleQTEBallHandler(Row(2)), {1, 1, 1, 1, 4});
-    EXPECT_THAT(Counts(), ElementsAre("Element_Fire x0", "Element_Water x2"));
+    EXPECT_THAT(Counts(), ElementsAre("Element_Fire x0", "Element_Water x1"));
     pool->ShowQTECondition(1);
-    EXPECT_THAT(Counts(), ElementsAre("command_bar_f x18"));
+    EXPECT_THAT(Counts(), ElementsAre("command_bar_f x9"));
     Tap(BattleQTETotalHitHandler(Row(1)), {1, 5});
-    EXPECT_THAT(Counts(), ElementsAre("command_bar_f x16"));
+    EXPECT_THAT(Counts(), ElementsAre("command_bar_f x7"));
     pool->ShowQTECondition(99);
     EXPECT_THAT(Counts(), ElementsAre()) << "there is no such QTE";
 }
