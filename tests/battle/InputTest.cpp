@@ -25,6 +25,7 @@ TEST(BallBoard, APoolFollowsTheShares) {
     EXPECT_THAT(counts(std::vector(5, 0.2f)), ElementsAre(7, 7, 7, 7, 7));
     EXPECT_THAT(counts({0.32f, 0.32f, 0.16f, 0.16f, 0.16f, 0.16f}), ElementsAre(9, 9, 5, 5, 5, 5));
     EXPECT_THAT(counts({0, 0}), ElementsAre(0, 0));
+    EXPECT_THAT(counts({-1, 1, NAN, INFINITY, 1}), ElementsAre(0, 18, 0, 0, 18));
 }
 
 struct Board : testing::Test {

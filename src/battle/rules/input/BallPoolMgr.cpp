@@ -19,14 +19,19 @@ int32_t Pick(std::size_t count) {
     return Service<host::Random>().Index(static_cast<int32_t>(count));
 }
 
+/// A rate that is no share, such as a negative one, counts as 0.
+float ShareOf(float rate) {
+    return rate > 0 && std::isfinite(rate) ? rate : 0;
+}
+
 }  // namespace
 
 std::vector<int32_t> GenerateBallSequence(const std::vector<float>& ratio) {
     float sum = 0;
-    for (const float share : ratio) sum += share;
+    for (const float rate : ratio) sum += ShareOf(rate);
     std::vector<int32_t> sequence;
     for (std::size_t i = 0; i < ratio.size(); ++i) {
-        const auto count = RoundHalfEven(static_cast<double>(ratio[i] / sum * ballNumber));
+        const auto count = RoundHalfEven(static_cast<double>(ShareOf(ratio[i]) / sum * ballNumber));
         for (int32_t n = 0; n < count; ++n) sequence.push_back(static_cast<int32_t>(i) + 1);
     }
     return sequence;
