@@ -135,6 +135,20 @@ TEST_F(SceneSwitching, WhatLiesBelowACutSceneHearsNothingUntilItIsOver) {
     }
 }
 
+TEST_F(SceneSwitching, TheSignOfAFilmIsThereFromTheStartAlsoAfterAPopup) {
+    Go("Hall");
+    HUD& question = HUDController::createHUD("", "", HUD::HUDType::kConfirm)->push(true);
+    app.PlayFor(0.5);
+    const auto answer = question.OnAlertButtonDidClickEvent.Subscribe(
+        [&](HUD&, int32_t) { scenes.pushCutScene("Film"); });
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    const auto& sign = *Service<host::Scenes>().FindComponent<LoadingHUD>();
+    for (int frame = 0; frame < 30; ++frame) {
+        app.Frame();
+        ASSERT_EQ(sign.GetNode().Find("Egg")->Get<host::CanvasGroup>()->Alpha(), 1) << frame;
+    }
+}
+
 TEST_F(SceneSwitching, ACutSceneThatLoadsGivesWayToAChangeOfScene) {
     Go("Hall");
     // Up to the frame in which it would open.

@@ -67,4 +67,9 @@ void LoadingHUD::OnCreated() {
     });
 }
 
+void LoadingHUD::ShowAtOnce() {
+    firstTurn = {};
+    if (auto* const animator = GetNode().Get<host::Animator>()) animator->Play("Waiting", 1);
+}
+
 }  // namespace ruvo

@@ -84,6 +84,8 @@ public:
     void setContent(std::string_view, std::string_view reason) override {
         if (!reason.empty()) txtReason->SetText(reason);
     }
+    /// For what always takes a while.
+    void ShowAtOnce();
 
 private:
     host::Part<UIText> txtReason{this, "Text"};

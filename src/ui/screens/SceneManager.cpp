@@ -4,7 +4,6 @@
 
 #include "definitions/def/Screens.h"
 #include "host/device/Assets.h"
-#include "host/motion/Animator.h"
 #include "host/objects/Templates.h"
 #include "host/render/UnusedSprites.h"
 #include "host/ui/EventSystem.h"
@@ -23,14 +22,15 @@ bool IsKnown(std::string_view scene) {
 /// The usual sign would go as soon as the server says anything, and nothing below a film hears the
 /// player from the moment when it is on its way.
 host::Ref<HUD> ShowFilmSign() {
-    HUD* const sign = HUDController::createHUD("", "", Def::LoadingHUD, HUD::HUDType::kConfirm);
+    auto* const sign = dynamic_cast<LoadingHUD*>(
+        HUDController::createHUD("", "", Def::LoadingHUD, HUD::HUDType::kConfirm));
     if (!sign) return {};
     constexpr int32_t belowFilms = 400;
     sign->GetNode().Get<host::Canvas>()->SetSortingLayer("Top");
     sign->ChangeSortingOrder(belowFilms);
     host::EventSystem::Current().PutInFront(sign->GetNode());
-    // A film always takes a while, and what it tells of may have gone from the screen already.
-    if (auto* const animator = sign->GetNode().Get<host::Animator>()) animator->Play("Waiting", 1);
+    // What the film tells of may have gone from the screen already.
+    sign->ShowAtOnce();
     return sign;
 }
 
