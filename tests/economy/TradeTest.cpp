@@ -286,19 +286,28 @@ TEST_F(Trade, ANewSearchWaitsForItsTimeAndKeepsTheOldOffersUntilThen) {
     finger.Tap("SearchHUD/bg/btnConfirm");
     app.PlayFor(2);
     EXPECT_EQ(Service<AuctionManager>().Count(), 1);
-    const auto* const sign = Offers("Browse").GetNode().Parent()->Find("BtnRefresh/Waiting");
-    EXPECT_TRUE(sign->IsActiveInHierarchy());
+    const auto waits = [&](const std::string& button) {
+        return Service<host::Scenes>()
+            .FindPath("UIHolder/TradeLayer/" + button)
+            ->Find("Waiting")
+            ->IsActiveInHierarchy();
+    };
+    const std::string search = "BtnSearch", more = "Container/Browse/BtnRefresh";
+    EXPECT_TRUE(waits(search) && !waits(more));
     Shoot("trade-waiting");
     app.PlayFor(10);
     PlayUntil([&] { return Service<AuctionManager>().Count() == 0; });
     app.PlayFor(0.5);
-    EXPECT_FALSE(sign->IsActiveInHierarchy());
+    EXPECT_FALSE(waits(search) || waits(more));
     Shoot("trade-not-found");
+    finger.Tap("UIHolder/TradeLayer/" + more);
+    app.Frame();
+    EXPECT_TRUE(waits(more) && !waits(search));
 
     const auto isSearching = [] {
         return Service<ServerLink>().underWay.Contains(InnerGamePacketType::kAuctionSearchItem);
     };
-    app.PlayFor(11);
+    app.PlayFor(22);
     Service<AuctionManager>().Search({}, 0);
     EXPECT_TRUE(isSearching());
     const int64_t asked = Service<ServerTime>().NowTicks();

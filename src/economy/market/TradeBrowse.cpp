@@ -47,14 +47,14 @@ void TradeBrowse::OnCreated() {
 void TradeBrowse::OnFrame() {
     auto& market = Service<AuctionManager>();
     market.SendWaitingSearch();
-    const bool isWaiting = market.IsSearchWaiting();
+    const bool isWaiting = market.IsMoreWaiting();
     waitingSearch->SetActive(isWaiting);
     more->SetActive(!isWaiting);
 }
 
 void TradeBrowse::SearchMore() {
     auto& market = Service<AuctionManager>();
-    market.Search(market.GetLastCondition(), market.Count());
+    market.Search(market.GetLastCondition(), market.Count(), true);
 }
 
 void TradeBrowse::OnShow(UIHolder* holder) {

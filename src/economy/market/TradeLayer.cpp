@@ -27,6 +27,12 @@ void TradeLayer::OnCreated() {
     });
 }
 
+void TradeLayer::OnFrame() {
+    const bool isWaiting = Service<AuctionManager>().IsNewSearchWaiting();
+    waitingSearch->SetActive(isWaiting);
+    search->SetActive(!isWaiting);
+}
+
 void TradeLayer::OnViewDidShow() {
     UIBaseView::OnViewDidShow();
     ChangeTab(currentPage);

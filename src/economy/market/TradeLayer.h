@@ -13,6 +13,7 @@ public:
     enum class Page : int32_t { Browse = 0, Sell = 1, OnMarket = 2 };
 
     void OnCreated() override;
+    void OnFrame() override;
     void SetData(const Dictionary&) override { browse->StartOver(); }
     void OnViewDidShow() override;
     void OnViewDidHide() override;
@@ -30,6 +31,9 @@ private:
     host::Part<TradeSell> sell{this, "Container/Sell"};
     host::Part<TradeOnMarket> onMarket{this, "Container/OnMarket"};
     host::Part<UIButton> btnSearch{this, "BtnSearch"};
+    /// Stands in place of the button's word.
+    host::Part<host::Node> waitingSearch{this, "BtnSearch/Waiting"};
+    host::Part<host::Node> search{this, "BtnSearch/Text"};
     /// The last search counts until it is changed, also after a restart.
     host::Part<host::Node> imgNarrowed{this, "BtnSearch/On"};
     host::Part<UIButton> btnHelp{this, "BtnHelpLayer"};

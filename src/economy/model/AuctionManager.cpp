@@ -89,10 +89,11 @@ bool AuctionManager::MaySearch() const {
     return Service<ServerTime>().NowTicks() - lastTimeStamp > secondsBetweenSearches;
 }
 
-void AuctionManager::Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last) {
+void AuctionManager::Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
+                            bool isMore) {
     if (MaySearch()) return SendSearch(conditions, last);
     // More of the old offers matter no longer once the player has asked for others.
-    if (!waiting || last == 0) waiting = {conditions, last};
+    if (!waiting || !isMore) waiting = {conditions, last, isMore};
 }
 
 void AuctionManager::SendWaitingSearch() {

@@ -29,11 +29,14 @@ public:
     /// They count at once. All but those on the species are there after a restart, too.
     void SaveCondition(std::vector<AuctionFilterCondition> conditions);
     /// Asks for offers beyond the first `last`; from 0 on they replace the present ones, once they
-    /// are there. Within ten seconds of the last search it waits.
-    void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last);
+    /// are there. Within ten seconds of the last search it waits. `isMore`: the player wants more,
+    /// not others.
+    void Search(const std::vector<AuctionFilterCondition>& conditions, int32_t last,
+                bool isMore = false);
     /// Sends the search that waits, when its time has come. The market's page sees to it.
     void SendWaitingSearch();
-    bool IsSearchWaiting() const { return waiting.has_value(); }
+    bool IsNewSearchWaiting() const { return waiting && !waiting->isMore; }
+    bool IsMoreWaiting() const { return waiting && waiting->isMore; }
     /// Whether the server has still to say who sells.
     bool IsSearching() const { return startsOver || waiting; }
     /// Asks at once for all that the last filter finds, and forgets the offers until then.
@@ -83,6 +86,7 @@ private:
     struct WaitingSearch {
         std::vector<AuctionFilterCondition> conditions;
         int32_t last;
+        bool isMore;
     };
     std::optional<WaitingSearch> waiting;
     /// The next answer is that to a new search.
