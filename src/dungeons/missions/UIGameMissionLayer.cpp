@@ -78,7 +78,7 @@ void UIGameMissionGridViewItem::ShowReward() {
         text->SetOffsets({hasReward ? 146 : 32, text->OffsetMin().y}, text->OffsetMax());
     }
     if (!hasReward) return;
-    txtAmount->SetText(Format("x{0}", data->items.amount));
+    txtAmount->SetText(Format("x{0:N0}", data->items.amount));
     switch (data->items.category) {
         case Def::ItemCategory::Egg:
             reward->SetEggData(GradeOf(*data));
@@ -117,7 +117,7 @@ void UIGameMissionGridViewItem::Explain() {
     const ItemData& item = quest->Reward()->items;
     Def::PushSkillDetailHud(
         itemLocator->GetNode(),
-        Format("{0} × {1}\n{2}", Def::GetItemName(item.id), item.amount,
+        Format("{0} × {1:N0}\n{2}", Def::GetItemName(item.id), item.amount,
                LanguageMgr::getText(Format("quest/reward_desc/{0}", quest->Id()))));
 }
 
