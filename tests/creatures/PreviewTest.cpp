@@ -49,6 +49,18 @@ TEST_F(Preview, PlaysAndRests) {
     Tap("Panel/Buttons/Pause");
     EXPECT_EQ(mgr.Character()->CurrentAnimator().Speed(), 1);
 
+    mgr.CreateParticle("hit");
+    const auto& hit = *mgr.Effect()->GetBelow<host::Particles>();
+    mgr.PlayParticle();
+    app.PlayFor(0.2);
+    const std::size_t sparks = hit.Living().size();
+    mgr.PauseOrResume();
+    app.PlayFor(5);
+    EXPECT_EQ(hit.Living().size(), sparks);
+    mgr.PauseOrResume();
+    app.PlayFor(0.3);
+    EXPECT_TRUE(hit.IsStopped()) << "it goes on and does not begin anew";
+
     const host::Node& world = *panel.Find("Stage")->Get<WorldImage>()->World();
     const auto angles = [&] { return world.Find("Pivot")->transform.EulerAngles(); };
     host::Finger finger;

@@ -142,8 +142,7 @@ void PreviewMgr::PauseOrResume() {
     if (character) character->PauseAnimation(isPause);
     if (!effect) return;
     for (host::Particles* const particles : effect->GetAllBelow<host::Particles>()) {
-        particles->SetSpeed(isPause ? 0 : 1);
-        if (!isPause) particles->Play();
+        isPause ? particles->Pause() : particles->Play();
     }
 }
 

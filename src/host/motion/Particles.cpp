@@ -49,15 +49,16 @@ void Particles::OnDisabled() {
 }
 
 void Particles::Play() {
-    if (isEmitting) return;
+    const bool goesOn = std::exchange(isPaused, false) && !living.empty();
+    if (isEmitting || goesOn) return;
     isEmitting = true;
     time = 0;
     emitted.assign(kinds.size(), 0);
 }
 
 void Particles::TakeTurn() {
-    if (IsStopped()) return;
-    const float seconds = Service<Clock>().DeltaTime() * speed;
+    if (isPaused || IsStopped()) return;
+    const float seconds = Service<Clock>().DeltaTime();
     // Whoever hears of a collision may switch the system off.
     std::vector<Particle> moved = std::exchange(living, {});
     std::erase_if(moved, [&](Particle& particle) {

@@ -67,14 +67,15 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    /// Begins anew, or goes on after a pause.
     void Play();
+    /// All stand still.
+    void Pause() { isPaused = true; }
     /// Some more at once of every kind, whether it plays or not.
     void Emit(int32_t count);
     /// No new ones come; those that live go on to their end.
-    void StopEmitting() { isEmitting = false; }
+    void StopEmitting() { isEmitting = isPaused = false; }
     bool IsEmitting() const { return isEmitting; }
-    /// 0 lets all stand still.
-    void SetSpeed(float value) { speed = value; }
     /// Nothing is emitted and none lives any more.
     bool IsStopped() const { return !isEmitting && living.empty(); }
     /// The seconds of one round of emitting.
@@ -123,8 +124,7 @@ private:
     Color startColor;
     std::vector<ParticleKind> kinds;
 
-    float speed = 1;
-    bool isEmitting = false;
+    bool isEmitting = false, isPaused = false;
     /// Since the start of emitting, and how many of each kind have come in it.
     double time = 0;
     std::vector<int64_t> emitted;
