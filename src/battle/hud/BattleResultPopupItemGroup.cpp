@@ -62,7 +62,7 @@ void BattleResultPopupGridViewItem::SetData(int32_t itemId, int32_t count) {
         itemIcon->SetItemData(itemId, true);
     }
     PlayAnimationTrophy(itemIcon->rectTransform());
-    txtCount->SetText(Format("x{0}", count));
+    txtCount->SetText(Format("x{0:N0}", count));
 }
 
 void BattleResultPopupGridViewItem::PlayAnimationTrophy(host::RectTransform& target) {

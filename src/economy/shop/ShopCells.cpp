@@ -70,7 +70,7 @@ void ShopPackageItemIcon::OnCreated() {
 void ShopPackageItemIcon::SetData(int32_t itemId, int32_t count) {
     // Its name would be too small to read.
     item->SetItemData(itemId, false);
-    txtCount->SetText(Format("x{0}", count));
+    txtCount->SetText(Format("x{0:N0}", count));
 }
 
 void ShopPackageGridViewItemItemGroup::SetData(const ShopData& offer) {

@@ -39,7 +39,7 @@ void SpRankingRewardSubItem::RefreshView(const SPRankingRewardItem& reward) {
     const ItemData& item = ItemOf(reward);
     const std::string name =
         reward.ruvoPID == -1 ? Def::GetItemName(reward.id) : Def::GetRuvoName(reward.ruvoPID);
-    txtLabel->SetText(Format("{0} x{1}", name, reward.amount));
+    txtLabel->SetText(Format("{0} x{1:N0}", name, reward.amount));
     const bool isEgg = item.category == Egg, isCreature = item.category == RuvoSnapshot;
     rectIcon->SetActive(!isEgg && !isCreature);
     rectEgg->SetActive(isEgg);
