@@ -9,6 +9,7 @@
 #include "host/Application.h"
 #include "host/ui/Canvases.h"
 #include "host/ui/Interface.h"
+#include "host/window/Window.h"
 #include "tests/ui/GameData.h"
 
 using namespace ruvo;
@@ -57,8 +58,7 @@ void SortAndFilter(benchmark::State& state) {
     }
 }
 
-void Scroll(benchmark::State& state) {
-    Castle castle(state.range(0));
+void Fling(benchmark::State& state, Castle& castle) {
     auto& grid = *castle.layer->GetNode().Find("Container/RuvoPage/UI_GridView")->Get<GridView>();
     float way = 50;
     for (auto _ : state) {
@@ -69,8 +69,25 @@ void Scroll(benchmark::State& state) {
     }
 }
 
+void Scroll(benchmark::State& state) {
+    Castle castle(state.range(0));
+    Fling(state, castle);
+}
+
+void ScrollDrawn(benchmark::State& state) {
+    Castle castle(state.range(0));
+    const host::Window window({.width = 540, .height = 960});
+    Fling(state, castle);
+}
+
 BENCHMARK(Open)->Arg(20)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(SortAndFilter)->Arg(20)->Arg(1000)->Unit(benchmark::kMillisecond);
 BENCHMARK(Scroll)->Arg(20)->Arg(1000)->Unit(benchmark::kMillisecond);
+// The processor time of all threads tells more on a busy computer.
+BENCHMARK(ScrollDrawn)
+    ->Arg(1000)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->MeasureProcessCPUTime();
 
 }  // namespace

@@ -26,19 +26,29 @@ void main() {
 constexpr const char* pixelShader = R"(#version 300 es
 precision mediump float;
 uniform sampler2D picture;
+in highp vec2 texturePlace;
+in vec4 tint;
+out vec4 color;
+void main() {
+    color = texture(picture, texturePlace) * tint;
+}
+)";
+
+/// Below a mask with round corners. Without a graphics chip, a test for them would cost every pixel
+/// of the interface as much as they do.
+constexpr const char* roundPixelShader = R"(#version 300 es
+precision mediump float;
+uniform sampler2D picture;
 uniform highp vec4 roundArea;
 uniform highp float radius;
 in highp vec2 texturePlace;
 in vec4 tint;
 out vec4 color;
 void main() {
-    color = texture(picture, texturePlace) * tint;
-    if (radius > 0.0) {
-        highp vec2 middle = (roundArea.xy + roundArea.zw) * 0.5;
-        highp vec2 inner = (roundArea.zw - roundArea.xy) * 0.5 - radius;
-        highp vec2 beyond = max(abs(gl_FragCoord.xy - middle) - inner, 0.0);
-        color *= clamp(radius + 0.5 - length(beyond), 0.0, 1.0);
-    }
+    highp vec2 middle = (roundArea.xy + roundArea.zw) * 0.5;
+    highp vec2 inner = (roundArea.zw - roundArea.xy) * 0.5 - radius;
+    highp vec2 beyond = max(abs(gl_FragCoord.xy - middle) - inner, 0.0);
+    color = texture(picture, texturePlace) * tint * clamp(radius + 0.5 - length(beyond), 0.0, 1.0);
 }
 )";
 
@@ -46,9 +56,9 @@ void main() {
 
 Renderer::Renderer()
     : program(vertexShader, pixelShader),
-      screenPlace(program.Place("screen")),
-      roundAreaPlace(program.Place("roundArea")),
-      radiusPlace(program.Place("radius")) {
+      roundProgram(vertexShader, roundPixelShader),
+      roundAreaPlace(roundProgram.Place("roundArea")),
+      radiusPlace(roundProgram.Place("radius")) {
     glGenVertexArrays(1, &vertexArray);
     glBindVertexArray(vertexArray);
     glGenBuffers(1, &vertexBuffer);
@@ -83,8 +93,10 @@ void Renderer::Clear(const Rect& part, Color color) {
 
 void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) {
     glViewport(0, 0, static_cast<int>(screen.x), static_cast<int>(screen.y));
-    program.Use();
-    glUniform2f(screenPlace, screen.x, screen.y);
+    for (const ShaderProgram* each : {&program, &roundProgram}) {
+        each->Use();
+        glUniform2f(each->Place("screen"), screen.x, screen.y);
+    }
     glBindVertexArray(vertexArray);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
@@ -108,9 +120,12 @@ void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) 
         const Vector2 low = glm::round(step.clip.min), high = glm::round(step.clip.max);
         glScissor(static_cast<int>(low.x), static_cast<int>(low.y),
                   static_cast<int>(high.x - low.x), static_cast<int>(high.y - low.y));
-        const Rect& area = step.corners.area;
-        glUniform4f(roundAreaPlace, area.min.x, area.min.y, area.max.x, area.max.y);
-        glUniform1f(radiusPlace, step.corners.radius);
+        const auto& [area, radius] = step.corners;
+        (radius > 0 ? roundProgram : program).Use();
+        if (radius > 0) {
+            glUniform4f(roundAreaPlace, area.min.x, area.min.y, area.max.x, area.max.y);
+            glUniform1f(radiusPlace, radius);
+        }
         glDrawElements(GL_TRIANGLES, static_cast<int>(step.endIndex - step.firstIndex),
                        GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(step.firstIndex * sizeof(uint32_t)));

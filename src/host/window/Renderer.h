@@ -25,8 +25,8 @@ public:
     static Pixels ReadScreen(Vector2 screen);
 
 private:
-    ShaderProgram program;
-    int screenPlace, roundAreaPlace, radiusPlace;
+    ShaderProgram program, roundProgram;
+    int roundAreaPlace, radiusPlace;
     uint32_t vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     uint64_t uploadedVersion = 0;
     UploadedTextures textures;
