@@ -54,6 +54,7 @@ void GameCharacterGridViewItemCell_Jail::SetData(const Ruvo* ruvo) {
 
 void GameCharacterGridViewItemCell_Jail::SetData(int32_t pid) {
     icon->SetSprite(Def::GetBattleRuvoIcon(pid));
+    icon->SetEnabled(icon->GetSprite() != nullptr);
     SetNature(Service<StaticDataContainer>().GetRuvoData()[pid].nature);
 }
 

@@ -55,6 +55,7 @@ void GameCharacterGridViewItemCell::setRuvoStaticData(const RuvoData& ruvodata) 
     ChangeTextMode(TextMode::none);
     imgBgUnknown->SetActive(false);
     imgIcon->SetSprite(Def::GetBattleRuvoIcon(ruvodata.id));
+    imgIcon->SetEnabled(imgIcon->GetSprite() != nullptr);
     imgBg->SetColor(Def::GetNatureColor(ruvodata.nature, false));
     imgNature->SetSprite(Def::GetNatureIcon(ruvodata.nature));
 }

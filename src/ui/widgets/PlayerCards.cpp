@@ -6,8 +6,8 @@
 namespace ruvo {
 
 void CommonPlayerIcon::SetIcon(int32_t pid) {
-    imgIcon->GetNode().SetActive(pid > 0);
     if (pid > 0) imgIcon->SetSprite(Def::GetBattleRuvoIcon(pid));
+    imgIcon->GetNode().SetActive(pid > 0 && imgIcon->GetSprite());
 }
 
 }  // namespace ruvo

@@ -117,5 +117,13 @@ TEST_F(Cells, EachKindHasItsOwnPart) {
     EXPECT_EQ(TextAt("Eggchild/Selection/txtSelection"), "1");
 }
 
+TEST_F(Cells, ACreatureWithoutAPictureShowsTheColourOfItsElement) {
+    Service<CCSpriteController>().removeCCTexture();
+    cell.setRuvoStaticData(3);
+    EXPECT_FALSE(At("child/Icon").Get<host::Image>()->IsRunning());
+    cell.SetJailRuvo(3);
+    EXPECT_FALSE(At("Jailchild/Icon").Get<host::Image>()->IsRunning());
+}
+
 }  // namespace
 }  // namespace ruvo

@@ -58,6 +58,9 @@ TEST_F(Widgets, PlayersAreShownByTheirCreature) {
     host::Node& card = Piece("playerCard");
     card.Get<UICommonPlayerDetail>()->SetData(1, "Hana", "830", "2h ago", "12", 7);
     EXPECT_EQ(card.Find("Level/Text")->Get<UIText>()->GetText(), "Lv\n7");
+    Service<CCSpriteController>().removeCCTexture();
+    player.SetIcon(3);
+    EXPECT_FALSE(icon.Find("PetIcon")->IsActive()) << "white in place of a missing picture";
 }
 
 TEST_F(Widgets, AStripOfBannersIsSeenWhenThereAreAny) {
