@@ -45,7 +45,9 @@ TEST_F(Pictures, AreNotDrawnLargerThanTheyAreSeen) {
 
 TEST_F(Pictures, AreDrawnFinerWhenWhatHoldsThemGrows) {
     Node& holder = Make("Holder", &canvas, {400, 400});
-    Make<Image>("Coin", &holder, {400, 400}).Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
+    Node& cell = Make("Cell", &holder, {400, 400});
+    cell.transform.SetScale(Vector3(0.6f));
+    Make<Image>("Coin", &cell, {400, 400}).Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
     const auto widthAt = [&](float scale) {
         holder.transform.SetScale(Vector3(scale));
         const auto& vertices = Service<Canvases>().Paint().vertices;
@@ -53,8 +55,9 @@ TEST_F(Pictures, AreDrawnFinerWhenWhatHoldsThemGrows) {
             std::ranges::minmax(vertices, {}, [](const Vertex& vertex) { return vertex.uv.x; });
         return right.uv.x - left.uv.x;
     };
-    const float small = widthAt(0.25f);
-    EXPECT_NEAR(widthAt(1) / small, 4, 0.1f);
+    const float small = widthAt(0.15f), popup = widthAt(0.7f);
+    EXPECT_NEAR(popup / small, 4, 0.1f);
+    EXPECT_EQ(widthAt(1), popup) << "but not while a popup appears";
 }
 
 TEST_F(Pictures, AreStoredOnceThoughTheirSpriteWasForgotten) {

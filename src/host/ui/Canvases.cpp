@@ -41,10 +41,11 @@ bool IsUpright(const Matrix& matrix) {
     return matrix[0][1] == 0 && matrix[1][0] == 0;
 }
 
-/// Pictures look jagged where they are shrunk to less than half. What has no size yet will grow.
+/// Pictures look jagged where they are shrunk much, and dull where they are shrunk a little. What
+/// has no size yet will grow.
 float DetailAt(float scale) {
-    if (scale == 0 || scale > 0.5f) return 1;
-    return scale > 0.25f ? 0.5f : 0.25f;
+    if (scale == 0 || scale >= 0.45f) return 1;
+    return scale >= 0.225f ? 0.5f : 0.25f;
 }
 
 }  // namespace
@@ -105,7 +106,7 @@ Canvases::Surroundings Canvases::Enter(const RectTransform& rect, const Surround
         here.size = glm::min(outside.size * share + rect.sizeDelta, rect.sizeLimit);
         position =
             Vector3((anchor - outside.pivot) * outside.size + rect.anchoredPosition, rect.depth);
-        here.scale *= std::abs(scale.x);
+        here.detail *= DetailAt(std::abs(scale.x));
     }
     here.pivot = rect.pivot;
     // Most objects are only moved, which is cheaper than a full turn of the matrix.
@@ -235,7 +236,7 @@ const Atlas::Region& Canvases::PlainColor() const {
 void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
     auto& painted = graphic.painted;
     painted.isUpright = IsUpright(here.matrix);
-    painted.detail = DetailAt(here.scale);
+    painted.detail = here.detail;
     painted.shapes.Clear();
     try {
         graphic.Build(painted.shapes);
@@ -269,7 +270,7 @@ void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
 void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
     auto& painted = graphic.painted;
     if (graphic.isDirty || painted.size != here.size ||
-        painted.isUpright != IsUpright(here.matrix) || painted.detail < DetailAt(here.scale) ||
+        painted.isUpright != IsUpright(here.matrix) || painted.detail < here.detail ||
         painted.generation != Service<Atlas>().Generation()) {
         Rebuild(graphic, here);
     }

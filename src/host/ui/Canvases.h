@@ -55,8 +55,9 @@ private:
     struct Surroundings {
         Matrix matrix{1};
         Vector2 size{0}, pivot{0};
-        /// By which objects below the canvas are enlarged or shrunk.
-        float scale = 1;
+        /// The share of their pixels that pictures need. Each object counts by itself, so that
+        /// those in a popup are not drawn anew while it grows.
+        float detail = 1;
         float alpha = 1;
         bool isTouchable = true;
         Rect clip;
