@@ -29,6 +29,9 @@ std::string ConfirmationFor(const ShopData& data) {
         for (const ShopItem& item : data.items) {
             offer += Format("\n{0} x{1:N0}", GetItemName(item.id), item.amount);
         }
+    } else if (!data.items.empty()) {
+        const auto& rows = Service<StaticDataContainer>().GetItemData();
+        offer = Format(offer, rows[data.items.front().id].amount);
     }
     return Format(LanguageMgr::getText("shop/buyPopup/disc"), offer,
                   LanguageMgr::GetNumberString(data.cost), GetCurrencyName(data.costType)) +

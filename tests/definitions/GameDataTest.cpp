@@ -6,6 +6,7 @@
 #include <set>
 
 #include "base/Json.h"
+#include "base/Text.h"
 #include "definitions/CCSpriteController.h"
 #include "definitions/Def.h"
 #include "definitions/Formulas.h"
@@ -632,7 +633,7 @@ TEST(GameData, TextsAboutItemsNameTheirAmounts) {
     const auto check = [&](const std::string& key, int32_t item) {
         const int32_t amount = tables.itemData[item].amount;
         for (const auto& [language, texts] : pack.GetAllLangData()) {
-            const std::string& text = texts.at(key);
+            const std::string text = Format(texts.at(key), amount);
             for (std::sregex_iterator found(text.begin(), text.end(), number), end; found != end;
                  ++found) {
                 const int32_t named = std::stoi(found->str());
