@@ -24,14 +24,13 @@ namespace {
 
 std::string ConfirmationFor(const ShopData& data) {
     std::string offer = GetShopItemName(data.id);
-    // Of a bundle, the card shows pictures only.
-    if (data.itemType == ShopContentType::Package) {
-        for (const ShopItem& item : data.items) {
+    for (const ShopItem& item : data.items) {
+        if (data.itemType == ShopContentType::Item) {
+            // The text says what it does.
+            offer = Format(offer, Service<StaticDataContainer>().GetItemData()[item.id].amount);
+        } else {
             offer += Format("\n{0} x{1:N0}", GetItemName(item.id), item.amount);
         }
-    } else if (!data.items.empty()) {
-        const auto& rows = Service<StaticDataContainer>().GetItemData();
-        offer = Format(offer, rows[data.items.front().id].amount);
     }
     return Format(LanguageMgr::getText("shop/buyPopup/disc"), offer,
                   LanguageMgr::GetNumberString(data.cost), GetCurrencyName(data.costType)) +

@@ -337,6 +337,11 @@ TEST_F(Lobby, InvasionsNeedATeam) {
     EXPECT_EQ(Me().Teams().LastSelectedTeam(), 4);
     Fight();
     EXPECT_THAT(Sent(), IsEmpty());
+    finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/MemberGroup/CharacterSlot (2)");
+    app.PlayFor(0.5);
+    Shoot("invasion-no-team");
+    EXPECT_EQ(Question(), LanguageMgr::getText("battleReady/noMember"));
+    Answer("BtnConfirm");
     finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/TeamIdx/btnNext");
     const auto captive = Me().Ruvos().getRuvo(Me().Teams().GetTeam(0)->GetMember(0));
     captive->SetStatus(RuvoStatus::kKidnapped);

@@ -6,6 +6,7 @@
 #include "definitions/def/Screens.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
+#include "ui/model/PopupLink.h"
 
 namespace ruvo {
 
@@ -15,6 +16,11 @@ constexpr float fadeSeconds = 0.3f;
 
 TeamManager& MyTeams() {
     return Me().Teams();
+}
+
+bool IsTeamEmpty() {
+    const Team* const team = MyTeams().GetSelectedTeam();
+    return !team || team->GetMembersCount() < 1;
 }
 
 }  // namespace
@@ -53,13 +59,13 @@ void GameAggressionTeamLayer::OnTeamIdxChanged(int32_t idx) {
 }
 
 void GameAggressionTeamLayer::ShowTeam() {
-    const Team* const team = MyTeams().GetSelectedTeam();
-    btnFight->SetInteractable(team && team->GetMembersCount() > 0);
+    btnFight->SetInteractable(!IsTeamEmpty());
     memberGroup->UpdateMember(currentRuvos);
 }
 
 void GameAggressionTeamLayer::select(int32_t idx) {
     const auto& ruvo = currentRuvos.at(static_cast<std::size_t>(idx));
+    if (IsTeamEmpty()) return Tell("common/warning", LanguageMgr::getText("battleReady/noMember"));
     if (!ruvo || ruvo->LP() > 0) return;
     UseLpPotionHUD* const hud = Def::PushUseLpPotionHUD(*ruvo);
     if (!hud) return;
