@@ -91,6 +91,9 @@ struct Breeding : AtHome {
 };
 
 TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
+    // Skills are kept without gems today.
+    Service<StaticDataContainer>().Replace(
+        ReadStaticData({{"CoupleGemFee_skillkeep_sum1", 5}, {"CoupleGemFee_skillkeep_each", 3}}));
     Enter();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     Shoot("couple-empty");
@@ -129,7 +132,7 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     const int32_t coins = Me().Money(), gems = Me().Gems(), ruvos = Me().Ruvos().GetCount();
     Breed();
     EXPECT_EQ(Me().Money(), coins - 1250);
-    EXPECT_EQ(Me().Gems(), gems - 5);
+    EXPECT_EQ(Me().Gems(), gems - 10);
     EXPECT_EQ(Me().Ruvos().GetCount(), ruvos + 1);
     constexpr int32_t defence = 2;
     EXPECT_EQ(game.OnServer().profile.lastCoupleRecord->keepUVs, std::vector{defence})
@@ -144,18 +147,19 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     app.PlayFor(0.5);
 
     const int32_t before = Me().Gems();
-    EXPECT_EQ(LabelIn("Container/FunctionGroup/Reroll/txtCost").GetText(), "5");
+    EXPECT_EQ(LabelIn("Container/FunctionGroup/Reroll/txtCost").GetText(), "7")
+        << "each lock costs anew";
     TapIn("Container/FunctionGroup/Reroll/btnConfirm");
     Answer("BtnYes");
     const auto* const label =
         Screens().Current()->GetNode().Find("Container/FunctionGroup/Reroll/RerollLabel");
     PlayUntil([&] { return label->Get<UIText>()->GetText().ends_with("2/3"); });
-    EXPECT_EQ(Me().Gems(), before - 5);
+    EXPECT_EQ(Me().Gems(), before - 7);
     app.PlayFor(0.2);
     Shoot("reroll-again");
     const UIText& price = LabelIn("Container/FunctionGroup/Reroll/txtCost");
     EXPECT_EQ(price.GetColor(), host::white);
-    Me().SetGems(4);
+    Me().SetGems(6);
     Screens().Current()->Show();
     Shoot("reroll-poor");
     EXPECT_NE(price.GetColor(), host::white);

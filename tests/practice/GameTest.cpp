@@ -102,6 +102,11 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
             me.profile.ruvos->push_back(practice::MakeRuvo(7, "D", RuvoStatus::kLocateHatch));
         }
     });
+    // Skills are kept without gems today.
+    server->Run([tables = ReadStaticData(
+                     {{"CoupleGemFee_skillkeep_sum1", 5}, {"CoupleGemFee_skillkeep_each", 3}})] {
+        Service<StaticDataContainer>().Replace(tables);
+    });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
     const auto& data = Service<StaticDataContainer>().GetRuvoData();
@@ -576,9 +581,9 @@ TEST_F(Game, EggsAndCreaturesComeFromTheShopAndAsADaysGift) {
 
 TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     // A stall is free today.
-    Json tables = ReadStaticData();
-    tables["gmSettings"].push_back({{"key", "TradePostingFee"}, {"value", 200}});
-    server->Run([tables] { Service<StaticDataContainer>().Replace(tables); });
+    server->Run([tables = ReadStaticData({{"TradePostingFee", 200}})] {
+        Service<StaticDataContainer>().Replace(tables);
+    });
     std::string adaId, bobId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId);
     const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
