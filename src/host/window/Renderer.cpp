@@ -57,6 +57,8 @@ void main() {
 Renderer::Renderer()
     : program(vertexShader, pixelShader),
       roundProgram(vertexShader, roundPixelShader),
+      screenPlace(program.Place("screen")),
+      roundScreenPlace(roundProgram.Place("screen")),
       roundAreaPlace(roundProgram.Place("roundArea")),
       radiusPlace(roundProgram.Place("radius")) {
     glGenVertexArrays(1, &vertexArray);
@@ -93,10 +95,10 @@ void Renderer::Clear(const Rect& part, Color color) {
 
 void Renderer::Draw(const DrawList& list, const Camera* camera, Vector2 screen) {
     glViewport(0, 0, static_cast<int>(screen.x), static_cast<int>(screen.y));
-    for (const ShaderProgram* each : {&program, &roundProgram}) {
-        each->Use();
-        glUniform2f(each->Place("screen"), screen.x, screen.y);
-    }
+    program.Use();
+    glUniform2f(screenPlace, screen.x, screen.y);
+    roundProgram.Use();
+    glUniform2f(roundScreenPlace, screen.x, screen.y);
     glBindVertexArray(vertexArray);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);

@@ -26,7 +26,7 @@ public:
 
 private:
     ShaderProgram program, roundProgram;
-    int roundAreaPlace, radiusPlace;
+    int screenPlace, roundScreenPlace, roundAreaPlace, radiusPlace;
     uint32_t vertexArray = 0, vertexBuffer = 0, indexBuffer = 0;
     uint64_t uploadedVersion = 0;
     UploadedTextures textures;
