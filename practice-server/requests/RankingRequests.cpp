@@ -66,12 +66,20 @@ const MPSPRankingHistoryStruct* FindEntry(const Account& account, int32_t schedu
 std::vector<const Account*> Contestants(const PracticeServer& server, int32_t schedule) {
     std::vector<const Account*> players;
     for (const Account& account : server.accounts.All()) {
-        if (FindEntry(account, schedule)) players.push_back(&account);
+        // Nobody claims what a resident wins.
+        if (!account.IsResident() && FindEntry(account, schedule)) players.push_back(&account);
     }
     std::ranges::stable_sort(players, std::greater(), [&](const Account* account) {
         return FindEntry(*account, schedule)->value;
     });
     return players;
+}
+
+/// Equal points share a rank.
+int32_t RankOf(const std::vector<const Account*>& contestants, int32_t schedule, int32_t value) {
+    const auto valueOf = [&](const Account* one) { return FindEntry(*one, schedule)->value; };
+    const auto first = std::ranges::lower_bound(contestants, value, std::greater(), valueOf);
+    return static_cast<int32_t>(first - contestants.begin()) + 1;
 }
 
 const SPRankingRewardStaticData* FindReward(const SPRankingScheduleData& schedule, int32_t rank) {
@@ -88,10 +96,8 @@ MPSPRankingHistoryStruct Standing(const PracticeServer& server, const Account& a
     MPSPRankingHistoryStruct standing{schedule.id, statusOf(Def::SPRankingStatus::NoReward), 0, 0};
     const MPSPRankingHistoryStruct* const entry = FindEntry(account, schedule.id);
     if (!entry) return standing;
-    const auto players = Contestants(server, schedule.id);
     standing.value = entry->value;
-    standing.rank =
-        static_cast<int32_t>(std::ranges::find(players, &account) - players.begin()) + 1;
+    standing.rank = RankOf(Contestants(server, schedule.id), schedule.id, entry->value);
     if (Now() <= schedule.endDate) {
         standing.status = statusOf(Def::SPRankingStatus::Calculating);
     } else if (entry->status == statusOf(Def::SPRankingStatus::Claimed)) {
@@ -111,8 +117,9 @@ void ShowContest(Client& client, const C2SSPRankingListRequest& request) {
     MPSPRankingStruct page{{{}}, {RankProfile(server, me), mine.rank, mine.value}};
     const auto first = static_cast<std::size_t>(std::max(0, request.offset));
     for (std::size_t i = first; i < players.size() && i - first < playersPerPage; ++i) {
-        page.rankData->push_back({RankProfile(server, *players[i]), static_cast<int32_t>(i) + 1,
-                                  FindEntry(*players[i], schedule.id)->value});
+        const int32_t value = FindEntry(*players[i], schedule.id)->value;
+        page.rankData->push_back(
+            {RankProfile(server, *players[i]), RankOf(players, schedule.id, value), value});
     }
     client.Send(kSPRankingResponse, page);
 }

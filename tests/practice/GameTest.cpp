@@ -989,6 +989,28 @@ TEST_F(Game, RankingsShowWhoIsBest) {
     EXPECT_EQ(ProblemOf(claim), "refused: 111");
 }
 
+TEST_F(Game, ContestsAreForPlayersAndEqualPointsShareARank) {
+    const auto contests = Service<StaticDataContainer>().SPRankingSchedules();
+    const int32_t contest = contests[0].id;
+    std::string id;
+    for (const auto& [name, points] :
+         {std::pair{"resident", 9}, {"ada", 7}, {"bob", 7}, {"cleo", 3}}) {
+        Join(name, id);
+        Edit(id, [&](practice::Account& one) {
+            if (points == 9) one.device.clear();
+            one.profile.rankingHistory = {{{contest, 0, 0, points}}};
+        });
+    }
+    const auto cleo = Connect();
+    LogIn(*cleo, "cleo", id);
+    const auto page = Ask<MPSPRankingStruct>(*cleo, C2SSPRankingListRequest::Build(contest, 0),
+                                             kSPRankingResponse);
+    std::vector<int32_t> ranks;
+    for (const auto& row : *page.rankData) ranks.push_back(row.rank);
+    EXPECT_EQ(ranks, (std::vector{1, 1, 3}));
+    EXPECT_EQ(page.selfRank.rank, 3);
+}
+
 std::map<std::string, std::string> ReadAll(const std::filesystem::path& folder) {
     std::map<std::string, std::string> files;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
