@@ -21,10 +21,6 @@ void Add(int32_t& balance, int64_t amount) {
         std::clamp<int64_t>(balance + amount, 0, std::numeric_limits<int32_t>::max()));
 }
 
-int32_t MostInvasions() {
-    return *Def::FindLargestAmount(Def::ItemCategory::RecoverPvP);
-}
-
 /// Older accounts lack the lists that have come later.
 void GiveLists(MPProfile& profile) {
     const auto give = [](auto&... lists) { ((lists ? void() : void(lists.emplace())), ...); };
@@ -42,6 +38,10 @@ void KeepGifts(std::vector<MPMail>& mails) {
 }
 
 }  // namespace
+
+int32_t MostInvasions() {
+    return *Def::FindLargestAmount(Def::ItemCategory::RecoverPvP);
+}
 
 bool Account::HasFinishedTutorial() const {
     return profile.tutorialStep >= Service<StaticDataContainer>().GetTutorialData().Count();

@@ -16,6 +16,9 @@ struct Price {
     std::map<int32_t, int32_t> items = {};
 };
 
+/// Of one player on one day.
+int32_t MostInvasions();
+
 /// A creature in another player's jail.
 struct Captivity {
     /// The player who holds it.

@@ -97,6 +97,10 @@ int64_t Now() {
     return DateTimeHelper::ToUnixTime(Service<Start>().date + TimeSinceStart());
 }
 
+int64_t Today() {
+    return Now() / secondsPerDay;
+}
+
 int32_t Chance(int32_t count) {
     return std::uniform_int_distribution<int32_t>(0, count - 1)(Service<Lots>());
 }

@@ -31,6 +31,8 @@ bool Happens(float rate);
 
 inline constexpr int64_t secondsPerHour = 60 * 60;
 inline constexpr int64_t secondsPerDay = 24 * secondsPerHour;
+/// Counted from 1970.
+int64_t Today();
 
 MPRuvoStruct MakeRuvo(int32_t species, const std::string& owner, RuvoStatus status);
 /// A partner for one breeding.

@@ -25,17 +25,13 @@ std::string CheckDevice(const NullableText& id) {
     return device;
 }
 
-int64_t Today() {
-    return Now() / secondsPerDay;
-}
-
 /// A new day brings new strength to invade, and a letter with a gift.
 std::optional<MPMail> BeginDay(Account& account) {
     const auto& data = Service<StaticDataContainer>();
     const auto gifts = data.GetDailyRewardData();
     if (account.rewardDay == Today()) return std::nullopt;
     account.rewardDay = Today();
-    account.profile.aggressionCount = *Def::FindLargestAmount(Def::ItemCategory::RecoverPvP);
+    account.profile.aggressionCount = MostInvasions();
     if (gifts.Count() == 0) return std::nullopt;
     const int place = account.rewards++ % gifts.Count();
     return account.profile.mails->emplace_back(
@@ -68,7 +64,6 @@ void Welcome(Client& client, Account& account) {
     const std::optional<MPMail> gift = BeginDay(account);
     OpenQuests(account);
     EndOffers(server, account);
-    DropLostBattle(server, account);
     std::erase_if(*account.profile.mails,
                   [](const MPMail& mail) { return mail.expiredate <= Now(); });
     server.LogIn(client, account);
@@ -151,7 +146,11 @@ void LogIn(Client& client, const C2SLoginAgain& request) {
     } else if (account.device != device) {
         throw Refusal::UnknownAccount;
     }
-    if (!isReturn) account.signedIn = Now();
+    if (!isReturn) {
+        account.signedIn = Now();
+        // Who returns may still be fighting.
+        DropLostBattle(client.server, account);
+    }
     Welcome(client, account);
 }
 

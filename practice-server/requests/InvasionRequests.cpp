@@ -83,6 +83,7 @@ void EnterAgainst(Client& client, int32_t kind, const std::string& opponent,
     if (battle.rivalteam->empty()) throw Refusal::NotNow;
     const bool isBack = profile.resumedungeonid == kind && me.opponent == opponent;
     if (!isBack) {
+        DropLostBattle(client.server, me);
         if (profile.aggressionCount < 1) throw Refusal::TooPoor;
         --profile.aggressionCount;
     }
@@ -222,9 +223,13 @@ void CheckEnemies(PracticeServer& server, const Account& me) {
 void DropLostBattle(PracticeServer& server, Account& account) {
     if (account.profile.resumedungeonid == 0) return;
     try {
+        Fighters(account, account.profile.resumedungeonteam);
         CheckEnemies(server, account);
     } catch (const Refusal) {
-        account.profile.resumedungeonid = 0;
+        if (std::exchange(account.profile.resumedungeonid, 0) < 0) {
+            int32_t& left = account.profile.aggressionCount;
+            left = std::min(left + 1, MostInvasions());
+        }
         for (const int32_t boost : std::exchange(account.boosts, {})) {
             account.Take({boost, 1, {}, {}});
         }

@@ -107,8 +107,8 @@ std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
 /// when it escapes, the winner has no room, or the loser would have nobody left to fight.
 std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, const Account& loser,
                                       float rate);
-/// Forgets the battle that was cut off when it can't go on: its event is over, its captive is free.
-/// The player has its boosts back.
+/// Forgets the battle that was cut off when it can't go on: its event is over, its captive is free,
+/// one of the team is away. The player has its boosts back.
 void DropLostBattle(PracticeServer& server, Account& account);
 /// Those whose time is over come home, whoever owns them.
 void FreeCaptives(PracticeServer& server);

@@ -403,11 +403,25 @@ TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
         Edit(id, [&](practice::Account& me) {
             me.profile.resumedungeonid = battle;
             me.opponent = "gone";
+            me.profile.aggressionCount = 0;
         });
         const MPProfile me = LogIn(*Connect(), "D", id);
         EXPECT_EQ(me.resumedungeonid, left) << battle;
         EXPECT_EQ(me.inventory->size(), left == 0 ? 1u : 0u) << "the boost comes back, once";
+        if (battle < 0) EXPECT_EQ(me.aggressionCount, 1) << "the invasion, too";
     }
+    const auto fightOn = [&](RuvoStatus member, bool isReturn) {
+        Edit(id, [&](practice::Account& me) {
+            me.profile.resumedungeonid = 101;
+            me.profile.ruvos->front()->lastStatus = member;
+        });
+        const auto peer = Connect();
+        return (isReturn ? Return(*peer, "D", id, practice::Now()) : LogIn(*peer, "D", id))
+            .resumedungeonid;
+    };
+    EXPECT_EQ(fightOn(RuvoStatus::kKidnapped, true), 101) << "who returns at once still fights";
+    EXPECT_EQ(fightOn(RuvoStatus::kKidnapped, false), 0);
+    EXPECT_EQ(fightOn(RuvoStatus::kLocateUnknown, false), 101);
     const auto peer = Connect();
     LogIn(*peer, "D", id);
     server->Run([&] {
