@@ -100,8 +100,13 @@ public:
 
     Accounts accounts;
     Alliances alliances;
-    /// The last lines that all may read.
-    Undoable<std::deque<ChatMessage>> chat{&journal};
+    struct ChatLine {
+        ChatMessage line;
+        /// The alliance whose members may read it; all may if there is none.
+        std::string readers;
+    };
+    /// The last ones.
+    Undoable<std::deque<ChatLine>> chat{&journal};
     Lobby lobby{network, journal};
 
 private:

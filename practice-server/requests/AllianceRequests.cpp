@@ -265,6 +265,8 @@ void TakeEggsHome(PracticeServer& server, const Alliance& alliance, const Accoun
     for (auto& ruvo : *owner.profile.ruvos) {
         if (!isShared(ruvo)) continue;
         ruvo->lastStatus = RuvoStatus::kLocateEgg;
+        // The rest, for the next nest.
+        ruvo->hatchTimeStamp -= Now();
         home.push_back(*ruvo);
         gone.eggsid->push_back(ruvo->uid);
     }

@@ -11,6 +11,13 @@ namespace {
 
 enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
 
+/// None for who has only asked to be a member.
+const Alliance* FindAlliance(const Client& client) {
+    const std::string& me = client.Me().Id();
+    const Alliance* const mine = client.server.alliances.FindOf(me);
+    return mine && mine->RoleOf(me) >= AllianceRole::kAMember ? mine : nullptr;
+}
+
 void SendChat(Client& client, const SimpleChatSend& request) {
     constexpr std::size_t mostLines = 200;
     const Account& me = client.Me();
@@ -19,11 +26,14 @@ void SendChat(Client& client, const SimpleChatSend& request) {
 
     const MPChatStruct line{text, me.Id(), request.channelid, me.profile.alias, Now()};
     const auto send = [&](Client& to) { to.Send(InnerGamePacketType::kChatReceived, line); };
+    const auto keep = [&](const std::string& readers) {
+        auto& chat = client.server.chat.Change();
+        chat.push_back({{line.from, text, line.channelid, line.alias, line.timestamp}, readers});
+        if (chat.size() > mostLines) chat.pop_front();
+    };
     switch (request.channelid) {
         case everybody:
-            client.server.chat.Change().push_back(
-                {me.Id(), text, everybody, me.profile.alias, line.timestamp});
-            if (client.server.chat->size() > mostLines) client.server.chat.Change().pop_front();
+            keep("");
             for (const auto& other : client.server.Clients()) {
                 if (other->IsLoggedIn()) send(*other);
             }
@@ -36,8 +46,8 @@ void SendChat(Client& client, const SimpleChatSend& request) {
             break;
         default:
             // Who is in no alliance talks to nobody.
-            if (const Alliance* const mine = client.server.alliances.FindOf(me.Id())) {
-                if (mine->RoleOf(me.Id()) < AllianceRole::kAMember) break;
+            if (const Alliance* const mine = FindAlliance(client)) {
+                keep(mine->id);
                 for (const std::string& member : mine->Members()) {
                     if (Client* const other = client.server.FindClient(member)) send(*other);
                 }
@@ -48,13 +58,16 @@ void SendChat(Client& client, const SimpleChatSend& request) {
 /// A page of what is older, the newest first. The next one is asked for by time, so a page ends
 /// with a whole second.
 void ShowHistory(Client& client, const SimpleChatHistoryRequest& request) {
-    constexpr std::size_t pageSize = 30;
-    client.Me();
+    constexpr int pageSize = 30;
+    const Alliance* const mine = FindAlliance(client);
     MPChatHistoryStruct page{{{}}};
     const auto& chat = *client.server.chat;
-    for (const ChatMessage& line : chat | std::views::reverse) {
-        if (line.timestamp >= request.timestamp) continue;
-        const bool isFull = page.history->size() >= pageSize;
+    for (const auto& [line, readers] : chat | std::views::reverse) {
+        const bool isForMe = readers.empty() || (mine && readers == mine->id);
+        if (!isForMe || line.timestamp >= request.timestamp) continue;
+        // The alliance's lines come beside them.
+        const bool isFull =
+            std::ranges::count(*page.history, everybody, &ChatMessage::channelID) >= pageSize;
         if (isFull && line.timestamp != page.history->back().timestamp) break;
         page.history->push_back(line);
     }

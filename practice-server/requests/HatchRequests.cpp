@@ -61,7 +61,8 @@ void Place(Client& client, const C2SHatchEgg& request) {
         throw Refusal::NoRoom;
     }
     egg.lastStatus = isShared ? RuvoStatus::kLocateGuild : RuvoStatus::kLocateHatch;
-    egg.hatchTimeStamp = Now() + HatchTime(egg);
+    const int64_t whole = HatchTime(egg), rest = egg.hatchTimeStamp;
+    egg.hatchTimeStamp = Now() + (rest > 0 ? std::min(rest, whole) : whole);
     ShowRuvos(client.server, me, {egg});
     if (isShared) {
         TellAlliance(client.server, me, kAllianceHatchUpdate, MPAllianceHatchUpdateStruct{{{egg}}});

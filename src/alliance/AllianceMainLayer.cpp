@@ -42,7 +42,11 @@ void AllianceMainLayer::UpdateSubView() {
     // The player may have joined or left while this screen was not seen.
     if (isMember != showsMembership) subHolder->PopAll();
     showsMembership = isMember;
-    if (isMember) MyAlliance().RequestAllianceInfo();
+    if (isMember) {
+        MyAlliance().RequestAllianceInfo();
+    } else if (MyAlliance().SetParted()) {
+        TellAlliance(AllianceText("hasBeenKicked"));
+    }
     subHolder->Push(isMember ? Def::AllianceHomeLayer : Def::AllianceBrowserLayer);
 }
 
@@ -107,6 +111,7 @@ void AllianceMainLayer::GoBack() {
 }
 
 void AllianceMainLayer::Leave() {
+    MyAlliance().SetParted();
     subHolder->PopAll();
     Holder()->PushWhenIdle(Def::HomeDefaultLayer);
     Service<GlobalAllianceManager>().Clear();

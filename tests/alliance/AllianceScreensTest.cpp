@@ -254,6 +254,28 @@ TEST_F(AllianceScreens, WhoIsAcceptedWhileAwayIsWelcomedOnce) {
     EXPECT_FALSE(isWelcomed());
 }
 
+TEST_F(AllianceScreens, WhoIsSentAwayMeanwhileReadsItOnce) {
+    const std::string bobId = Live("Bob", kALeader);
+    Arrive(kAMember);
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    PlayUntil([] { return Mine().FullInfo() != nullptr; });
+    CloseAll();
+    Back();
+    auto bob = LogIn("Bob", bobId);
+    bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(Me().UniqueIdentitifer(), kAUnknown));
+    PlayUntil([] { return Mine().AllianceRole() == kAUnknown; });
+    game.LogInAgain();
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    app.PlayFor(1);
+    Shoot("sent-away");
+    EXPECT_TRUE(IsTold(AllianceText("hasBeenKicked")));
+    Answer("TroviHUD", "BtnConfirm");
+    Back();
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    app.PlayFor(1);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+}
+
 TEST_F(AllianceScreens, WhoWaitsForAnAnswerMaySearchOnAfterALogin) {
     club.mode = AllianceInviteMode::kInviteModeReview;
     const std::string bobId = Live("Bob", kALeader);

@@ -744,8 +744,15 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     EXPECT_EQ(ProblemOf([&] { bob->Await(kAllianceUpdatePush); }), "refused: 114");
     ada->Send(SimpleChatSend::Build({}, "Welcome", 0));
     EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Welcome");
+    const auto countLines = [&] {
+        return Ask<MPChatHistoryStruct>(*bob, SimpleChatHistoryRequest::Build(INT32_MAX),
+                                        kChatHistoryResponse)
+            .history->size();
+    };
+    EXPECT_EQ(countLines(), 0u);
     ada->Send(accept);
     bob->Await(kAllianceUpdatePush);
+    EXPECT_EQ(countLines(), 1u);
     bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
     EXPECT_EQ(ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp, 500);
     // More than the skill takes.
@@ -772,10 +779,15 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
 
     const std::string egg = *LogIn(*bob, "bob", bobId).ruvos->at(3)->uid;
     AskForRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
+    Service<host::Clock>().Advance(hour / 2);
     bob->Send(C2SAllianceDismissRequest::Build());
     bob->Await(kAllianceMemberUpdate);
     EXPECT_EQ(LogIn(*bob, "bob", bobId).ruvos->at(3)->lastStatus, RuvoStatus::kLocateEgg)
         << "an egg in the shared nest comes home when the alliance ends";
+    const MPRuvoStruct nestling =
+        AskForRuvo(*bob, C2SHatchEgg::Build(egg, Def::HatchNestType::Self));
+    EXPECT_NEAR(nestling.hatchTimeStamp - practice::Now(), hour / 2, 60)
+        << "it has only the rest to wait";
 }
 
 TEST_F(Game, AnEggThatIsReadyHatchesWhenItsOwnerLeavesTheAlliance) {

@@ -82,19 +82,18 @@ struct Chat : Social {
     static ChatMessage Line(int64_t time, int32_t channel = ChatController::kChatRoomBoardcast) {
         return {"other", std::to_string(time), channel, "Sent", time};
     }
-    void Page(const std::vector<int64_t>& times) const {
+    void Page(const std::vector<int64_t>& times,
+              int32_t channel = ChatController::kChatRoomBoardcast) const {
         SimpleChatHistoryResponse page;
-        for (const int64_t time : times) page.response.push_back(Line(time));
+        for (const int64_t time : times) page.response.push_back(Line(time, channel));
         Tell(page);
     }
     static void Tell(const SimpleChatHistoryResponse& page) {
         Post(NotificationDef::kEventChatHistoryReceive, page);
     }
-    std::vector<int64_t> Times() const {
+    std::vector<int64_t> Times(int32_t channel = ChatController::kChatRoomBoardcast) const {
         std::vector<int64_t> times;
-        for (const auto& line : chat.GetChannel(ChatController::kChatRoomBoardcast).list) {
-            times.push_back(line.timestamp);
-        }
+        for (const auto& line : chat.GetChannel(channel).list) times.push_back(line.timestamp);
         return times;
     }
 
@@ -122,13 +121,16 @@ TEST_F(Chat, PutsOlderPagesBeforeTheOthers) {
 
 TEST_F(Chat, LinesHeardBeforeTheHistoryStandThereOnce) {
     SignIn();
-    for (const int64_t time : {8, 9}) {
-        SimpleChatReceive answer;
-        answer.response = Line(time);
-        Post(NotificationDef::kEventChatReceive, answer);
+    for (const int32_t channel :
+         {ChatController::kChatRoomGuild, ChatController::kChatRoomBoardcast}) {
+        for (const int64_t time : {8, 9}) {
+            SimpleChatReceive answer;
+            answer.response = Line(time, channel);
+            Post(NotificationDef::kEventChatReceive, answer);
+        }
+        Page({9, 8, 7, 6}, channel);
+        EXPECT_THAT(Times(channel), ElementsAre(6, 7, 8, 9));
     }
-    Page({9, 8, 7, 6});
-    EXPECT_THAT(Times(), ElementsAre(6, 7, 8, 9));
 }
 
 TEST_F(Chat, ShowsWhatWasSaidInTheMeantime) {

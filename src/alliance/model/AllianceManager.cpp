@@ -31,7 +31,10 @@ using enum AllianceStatus;
 
 constexpr std::string_view commentTimeKey = "AllianceLastCommentTime";
 constexpr std::string_view invitationsKey = "AllianceSeenInvitations";
+/// Which alliance the player has asked to join and has not yet been welcomed to.
 constexpr std::string_view askedKey = "AllianceAsked";
+/// Of which one the player was a member when they last heard of it.
+constexpr std::string_view memberKey = "AllianceMember";
 constexpr int32_t eggLifePoints = 99;
 /// The server's number for an alliance that has been dissolved or takes nobody in.
 constexpr std::string_view notOpen = "120";
@@ -271,7 +274,7 @@ void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) 
     currentAlliance = std::move(alliance);
     if (!currentAlliance) return;
     const auto info = FullInfo();
-    if (!info) return RememberAsked(currentAlliance->uid);
+    if (!info) return Remember(askedKey, currentAlliance->uid);
     Service<AllianceMemberManager>().SetAllianceMember(info);
     if (const ProfilePtr* me = info->member.Find(player.UniqueIdentitifer())) {
         UpdateMemberRole(ProfilePtr(*me));
@@ -279,16 +282,28 @@ void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) 
     // The list may say that the player is no member at all.
     if (!currentAlliance) return;
     LoadLocalData(*info);
+    Remember(memberKey, info->uid);
     // It may have taken the player in while they were away, which nobody hears at the login.
     const bool isNew = !before || before->uid != info->uid ||
                        Service<host::Preferences>().GetString(askedKey) == info->uid;
     OnAllianceStatusChanged(kAllianceStatusJoined, isNew ? kAUnknown : currentRole);
 }
 
-void AllianceManager::RememberAsked(const std::string& uid) {
+void AllianceManager::Remember(std::string_view key, const std::string& uid) {
     auto& preferences = Service<host::Preferences>();
-    preferences.SetString(askedKey, uid);
+    if (preferences.GetString(key) == uid) return;
+    preferences.SetString(key, uid);
     preferences.Save();
+}
+
+void AllianceManager::SetWelcomed() {
+    Remember(askedKey, "");
+}
+
+bool AllianceManager::SetParted() {
+    const bool isNews = !Service<host::Preferences>().GetString(memberKey).empty();
+    Remember(memberKey, "");
+    return isNews;
 }
 
 AllianceStatus AllianceManager::StatusOf(ruvo::AllianceRole newRole) const {

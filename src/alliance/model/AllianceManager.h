@@ -65,7 +65,9 @@ public:
     void SetReadInvitation();
     void SetReadLastComment();
     /// The player has read that the alliance took them in.
-    void SetWelcomed() { RememberAsked(""); }
+    void SetWelcomed();
+    /// The player has read that they are no member any more. False when they knew it.
+    bool SetParted();
 
     // Requests. Those that the player has no right to are refused: the answer is false.
 
@@ -131,8 +133,8 @@ private:
     void UpdateMemberRole(const ProfilePtr& profile);
     void EnrolUser(AllianceInfo& info, const ProfilePtr& profile);
     AllianceStatus StatusOf(ruvo::AllianceRole newRole) const;
-    /// Which alliance the player has asked to join and has not yet been welcomed to.
-    static void RememberAsked(const std::string& uid);
+    /// Notes an alliance, or none, for later logins.
+    static void Remember(std::string_view key, const std::string& uid);
     void LoadLocalData(const AllianceInfo& info);
     void SaveLocalData() const;
 

@@ -102,7 +102,7 @@ void ChatPanel::OnChannelChanged(int32_t channel) {
     }
     (channel == ChatController::kChatRoomGuild ? tgGuild : tgBoardcast)->SetIsOn(true);
     messages = Service<ChatController>().GetChannel(channel).list;
-    // Only there the server knows older lines.
+    // The alliance's older lines come with those of all.
     lines->isTopRefreshEnable = channel == ChatController::kChatRoomBoardcast;
     lines->reloadData(false);
     lines->ScrollToBottom();
@@ -119,8 +119,7 @@ void ChatPanel::OnReceivedChatRoomMessage(const ChatMessage& message, bool isBot
 }
 
 void ChatPanel::OnRefresh(RefreshableGridview&) {
-    const auto& chat = Service<ChatController>();
-    if (chat.SelectedChannelID() == ChatController::kChatRoomBoardcast) chat.RequestHistory();
+    Service<ChatController>().RequestHistory();
 }
 
 Vector2 ChatPanel::gridViewDidCreateItemSize(GridView& grid, int idx) {

@@ -85,7 +85,10 @@ void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
     });
     for (const ChatMessage& message : page) {
         auto& list = GetChannel(message.channelID).list;
-        list.insert(isFirstPage ? list.end() : list.begin(), message);
+        // The alliance may have talked since the login.
+        const auto end =
+            std::ranges::upper_bound(list, message.timestamp, {}, &ChatMessage::timestamp);
+        list.insert(isFirstPage ? end : list.begin(), message);
         OnChatRecivedNewMessage(message, isFirstPage);
     }
 }
