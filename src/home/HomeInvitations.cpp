@@ -66,7 +66,8 @@ void HomeInvitations::AskAbout(const NetLobbyInvitation& invitation) {
     lobby.setCurrentInvitation(invitation);
     HUD* const question = Ask(
         *this, "pvp/invitationFd/receive/title",
-        Format(LanguageMgr::getText("pvp/invitationFd/receive/disc"), rival->Alias()),
+        Def::DuelQuestion(
+            Format(LanguageMgr::getText("pvp/invitationFd/receive/disc"), rival->Alias())),
         [rival] { Accept(rival); },
         [&lobby, rival] { lobby.RejectInvitation(rival->UniqueIdentitifer()); });
     std::erase_if(questions, [](const Question& asked) { return !asked.popup; });
@@ -79,9 +80,9 @@ void HomeInvitations::OnReceivedBoardcastBattle() const {
     const auto& busy = Service<UIExtraData>().IgnoreGlobalInvite();
     const bool isBusy = screen && std::ranges::find(busy, screen->GetNode().Name()) != busy.end();
     if (isBusy || lobby.isShowingGlobalInviteHUD) return;
-    auto* const hud =
-        OpenPopup<PVPRealtimeInviteHUD>({}, LanguageMgr::getText("pvp/realtime/receive/title"),
-                                        LanguageMgr::getText("pvp/realtime/receive/disc"));
+    auto* const hud = OpenPopup<PVPRealtimeInviteHUD>(
+        {}, LanguageMgr::getText("pvp/realtime/receive/title"),
+        Def::DuelQuestion(LanguageMgr::getText("pvp/realtime/receive/disc")));
     if (!hud) return;
     lobby.isShowingGlobalInviteHUD = true;
     hud->Listen(hud->OnAlertButtonDidClickEvent, [](HUD&, int32_t button) {

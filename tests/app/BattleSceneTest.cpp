@@ -175,6 +175,17 @@ TEST_F(BattleScene, OnlyABattleThatCannotBeResumedNeedsAWordAboutTheLine) {
         app.PlayFor(1.5);
         EXPECT_EQ(HUDController::Instance().AnyAlert(), mode == PVPRealTime);
     }
+    const auto title = [] {
+        return Service<host::Scenes>().FindPath("TroviHUD/Bg/Title")->Get<UIText>()->GetText();
+    };
+    EXPECT_EQ(title(), LanguageMgr::getText("common/networkError/title"));
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    Enter();
+    MainGameMgr::Instance().Outside().Disconnect();
+    NotificationHelper::Instance().notice(NotificationDef::kEventSocketDisconnected, false);
+    SceneManager::Instance().replaceScene("Home");
+    app.PlayFor(1.5);
+    EXPECT_EQ(title(), LanguageMgr::getText("battle/result/lostClearly"));
 }
 
 TEST_F(BattleScene, WhatCannotBeFoughtLeadsHome) {

@@ -219,14 +219,13 @@ TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
     choice->Dismiss();
     app.PlayFor(1);
 
-    const int32_t tries = Me().AggressionCount();
     Me().SetAggressionCount(0);
     finger.Tap(token.GetNode());
     app.PlayFor(1);
     EXPECT_EQ(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr) << "no tries";
     finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.PlayFor(1);
-    Me().SetAggressionCount(tries);
+    Me().SetAggressionCount(1);
     ItemInstance tents;
     tents.category = Def::ItemCategory::RuvoSnapshotCapacity;
     Me().UpdateItems({tents});

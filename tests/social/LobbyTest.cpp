@@ -300,6 +300,18 @@ TEST_F(Lobby, WhoAcceptsTooLateHearsThatTheFriendHasGone) {
     EXPECT_EQ(Question(), "u7 no longer waits for you.");
 }
 
+TEST_F(Lobby, WhoIsInvitedReadsThatTheCampIsFull) {
+    Me().UpdateItems({{44, Def::ItemCategory::RuvoSnapshotCapacity, 0}});
+    Invite("u7");
+    app.PlayFor(0.5);
+    Shoot("invited-camp-full");
+    EXPECT_THAT(Question(), HasSubstr(LanguageMgr::getText("pvp/campFull")));
+    Answer("BtnNo");
+    onSocketBoardcastInvitation();
+    app.PlayFor(0.5);
+    Shoot("called-camp-full");
+}
+
 TEST_F(Lobby, WhoLooksForADuelHearsTheCallOfOthers) {
     for (const auto& [screen, isAsked] :
          {std::pair("GameHatchLayer", false), {"GameInvitationLayer", true}}) {

@@ -5,6 +5,7 @@
 #include "player/model/ProfileManager.h"
 #include "practice-server/requests/Requests.h"
 #include "social/lobby/GameInvitationLayer.h"
+#include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/FriendsManager.h"
 #include "social/model/SPRankingMgr.h"
 #include "social/ranking/PlayerRankingLayer.h"
@@ -208,6 +209,27 @@ TEST_F(Rankings, InvitationsListWhoCanBePlayedWith) {
     finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 1).Find("btn"));
     app.PlayFor(0.5);
     Shoot("invite");
+    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
+    app.PlayFor(0.5);
+
+    // One question says it all, whoever the rival is.
+    Me().UpdateItems({{44, Def::ItemCategory::RuvoSnapshotCapacity, 0}});
+    const auto ask = [&](int row) {
+        finger.Tap(
+            *Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", row).Find("btn"));
+        app.PlayFor(0.5);
+        Shoot("invite-camp-full" + std::to_string(row));
+        return Service<host::Scenes>()
+            .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+            ->Get<UIText>()
+            ->GetText();
+    };
+    EXPECT_THAT(ask(1), testing::HasSubstr(LanguageMgr::getText("pvp/campFull")));
+    finger.Tap("TroviHUD/Bg/Buttons/BtnNo");
+    app.PlayFor(0.5);
+    EXPECT_EQ(ask(0), LanguageMgr::getText("aggression/campFull"));
+    finger.Tap("TroviHUD/Bg/Buttons/BtnYes");
+    EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
 }
 
 TEST_F(Rankings, APullSaysWhatItDoes) {

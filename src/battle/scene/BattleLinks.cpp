@@ -47,6 +47,7 @@ bool BattleLinks::Send(const BattleRequest& request) {
 }
 
 void BattleLinks::Disconnect() {
+    isGivenUp = true;
     NetworkHelper::Instance().Disconnect(false);
 }
 

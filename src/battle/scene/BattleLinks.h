@@ -13,6 +13,8 @@ public:
 
     bool Send(const BattleRequest& request) override;
     void Disconnect() override;
+    /// Whether the player no longer wanted to wait.
+    bool IsGivenUp() const { return isGivenUp; }
 
     bool BattleAuto() const override;
     void SetBattleAuto(bool value) override;
@@ -40,6 +42,7 @@ public:
 private:
     const Def::GameBattleMode mode;
     const int32_t dungeonId;
+    bool isGivenUp = false;
 };
 
 }  // namespace ruvo

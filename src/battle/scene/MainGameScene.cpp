@@ -79,11 +79,13 @@ void MainGameScene::initBattle(const BattleSceneData& scene) {
 }
 
 void MainGameScene::TellWhyItEnds() {
-    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketDisconnected, [] {
+    Keep(NotificationHelper::Instance().On(NotificationDef::kEventSocketDisconnected, [this] {
         const auto* const battle = MainGameMgr::InstanceIfAny();
         // Other battles can be resumed.
         if (!battle || !battle->IsDuel()) return;
-        Def::TellInNextScene("common/networkError/title", LanguageMgr::getText("battle/lineLost"));
+        Def::TellInNextScene(
+            links->IsGivenUp() ? "battle/result/lostClearly" : "common/networkError/title",
+            LanguageMgr::getText("battle/lineLost"));
     }));
 }
 

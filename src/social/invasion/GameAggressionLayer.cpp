@@ -12,14 +12,12 @@
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
-#include "economy/Purchases.h"
 #include "host/Random.h"
 #include "host/objects/Templates.h"
 #include "player/model/ProfileManager.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/LobbyController.h"
 #include "ui/model/PopupLink.h"
-#include "ui/popups/CommonHUD.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/UIHolder.h"
 
@@ -138,11 +136,7 @@ void GameAggressionLayer::SelectRival(const AggressiveData& rival) {
     if (!Def::HasTeamForPvp()) return;
     if (Me().AggressionCount() < 1) return Def::PushNotEnoughPvpPoint();
     if (rival.uuid.empty()) return;
-    if (!Def::IsInventoryFull(Def::InventoryType::Couple, false)) return ChooseTeam(rival);
-    Ask(*this, "common/warning", LanguageMgr::getText("aggression/campFull"),
-        [this, rival] { ChooseTeam(rival); },
-        {{CommonHUD::kYesText, LanguageMgr::getText("pvp/realtime/fight")},
-         {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
+    Def::FightForCaptive(*this, [this, rival] { ChooseTeam(rival); });
 }
 
 void GameAggressionLayer::ChooseTeam(const AggressiveData& rival) {

@@ -118,9 +118,11 @@ void GameInvitationLayer::OnClickBtnFight(const Row& row) {
         return Def::PopPvpRequest(row, Revenge, {captor->KidnappedRuvouid()}, false,
                                   {{PVPTeamSelectHUD::kUiLayer, host::Ref<UIHolder>(Holder())}});
     }
-    if (row->DefaultPetID() == anybody) return Def::PopPvpRequest(nullptr, Global, {}, false);
-    Ask("pvp/invitationFd/title",
-        Format(LanguageMgr::getText("pvp/invitationFd/disc"), row->Alias()),
+    if (row->DefaultPetID() == anybody) {
+        return Def::FightForCaptive(*this, [] { Def::PopPvpRequest(nullptr, Global, {}, false); });
+    }
+    const std::string question = LanguageMgr::getText("pvp/invitationFd/disc");
+    Ask("pvp/invitationFd/title", Def::DuelQuestion(Format(question, row->Alias())),
         [uid = row->UniqueIdentitifer()] {
             Def::PopPvpRequest(nullptr, PVPTeamSelectHUD::PvpBattleMode::Friend, {uid}, false);
         });

@@ -12,10 +12,12 @@
 #include "creatures/model/Team.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
+#include "economy/Purchases.h"
 #include "host/time/Clock.h"
 #include "player/model/ProfileManager.h"
 #include "social/model/FriendsManager.h"
 #include "ui/model/PopupLink.h"
+#include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "wire/messages/BattleRequests.h"
@@ -315,6 +317,18 @@ bool Def::HasTeamForPvp(bool canGoTeamEdit) {
     if (!IsAllTeamHaveKidnap(me.Ruvos(), me.Teams())) return true;
     PushHaveKidnappedRuvo("common/haveKidnapped/allTeam", -1, canGoTeamEdit);
     return false;
+}
+
+void Def::FightForCaptive(host::Component& asker, std::function<void()> fight) {
+    if (!IsInventoryFull(InventoryType::Couple, false)) return fight();
+    Ask(asker, "common/warning", LanguageMgr::getText("aggression/campFull"), std::move(fight),
+        {{CommonHUD::kYesText, LanguageMgr::getText("pvp/realtime/fight")},
+         {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
+}
+
+std::string Def::DuelQuestion(std::string question) {
+    if (!IsInventoryFull(InventoryType::Couple, false)) return question;
+    return question + "\n" + LanguageMgr::getText("pvp/campFull");
 }
 
 void Def::PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,

@@ -125,6 +125,10 @@ namespace Def {
 
 /// False, and the player reads why, when every team has a captured member.
 bool HasTeamForPvp(bool canGoTeamEdit = true);
+/// Fights at once, or, when there is no room for a captive, once the player agrees to that.
+void FightForCaptive(host::Component& asker, std::function<void()> fight);
+/// The question before a duel. Who has no room for a captive reads it there.
+std::string DuelQuestion(std::string question);
 /// Opens the popup, or lets one that still waits for a rival begin anew. See
 /// `SetLobbySelectionMode`.
 void PopPvpRequest(PVPTeamSelectHUD::Rival rival, PVPTeamSelectHUD::PvpBattleMode mode,
