@@ -18,6 +18,7 @@ void AllianceCommonHUD::OnCreated() {
 }
 
 void AllianceCommonHUD::setData(const Dictionary& data) {
+    AnswerHUD::setData(data);
     const auto picture = data.Get(kImagePath);
     if (!picture || !imgContent) return;
     imgContent->SetSprite(Service<CCSpriteController>().getSpriteByName(*picture));

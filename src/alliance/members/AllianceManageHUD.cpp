@@ -7,6 +7,7 @@
 #include "definitions/StaticDataContainer.h"
 #include "definitions/TimeTexts.h"
 #include "player/model/ProfileManager.h"
+#include "ui/model/PopupLink.h"
 
 namespace ruvo {
 
@@ -19,7 +20,8 @@ const std::shared_ptr<AllianceProfile>& Managed() {
 
 void AskAboutMember(const std::string& theme, std::function<void()> onYes) {
     AskAlliance(AllianceText(theme, Managed()->Alias()), std::move(onYes),
-                {{AllianceCommonHUD::kImagePath, "UI_Allience_Icon_Warning"}});
+                {{AllianceCommonHUD::kImagePath, "UI_Allience_Icon_Warning"},
+                 {PopupRequest::kIsDanger, true}});
 }
 
 }  // namespace

@@ -49,6 +49,10 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
         ShowTimeLeft();
         jailIcon->SetJailRuvo(captor->KidnappedPetId());
     }
+    iconInvasion->SetActive(captor != nullptr);
+    constexpr float beside = 48, alone = 14;
+    auto& label = *host::RectTransform::Of(&txtBtnLabel->GetNode());
+    label.SetOffsets({captor ? beside : alone, label.OffsetMin().y}, label.OffsetMax());
     txtBtnLabel->SetLangKey(mode == Revenge ? "pvp/revenge"
                             : mode == Help  ? "pvp/help"
                                             : "pvp/search/pair");

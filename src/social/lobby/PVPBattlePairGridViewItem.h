@@ -42,6 +42,8 @@ private:
     host::Part<host::Node> rectPlayerTitle{this, "PlayerName/PlayerTitle"};
     host::Part<UIText> txtTimeRemain{this, "JailGroup/txtTime"};
     host::Part<UIText> txtBtnLabel{this, "btn/Label"};
+    /// Stands on the button when it costs one of the day's invasions.
+    host::Part<host::Node> iconInvasion{this, "btn/Invasion"};
     host::Part<UIText> txtPlayerName{this, "PlayerName/UIText"};
     host::Part<UIText> txtTrophies{this, "Trophies/UIText"};
     host::Part<host::Image> imgTrophies{this, "Trophies/icon"};

@@ -17,6 +17,12 @@ void AnswerHUD::OnCreated() {
     HUD::OnCreated();
 }
 
+void AnswerHUD::setData(const Dictionary& datas) {
+    if (!datas.Get(PopupRequest::kIsDanger).value_or(false)) return;
+    btnYES->GetNode().Get<host::Image>()->SetColor(dangerColor);
+    btnNO->GetNode().Get<host::Image>()->SetColor(safeColor);
+}
+
 void AnswerHUD::updateHUD() {
     const HUDType type = Type();
     if (type == HUDType::none || type == HUDType::k4Button) return;
@@ -39,6 +45,7 @@ void AnswerHUD::OnTyped(const host::Typing& typing) {
 }
 
 void CommonHUD::setData(const Dictionary& datas) {
+    AnswerHUD::setData(datas);
     const struct {
         UIButton& button;
         DataKey<std::string> text;
@@ -49,10 +56,6 @@ void CommonHUD::setData(const Dictionary& datas) {
     for (const auto& [button, textKey, soundKey] : buttons) {
         if (const auto text = datas.Get(textKey)) button.setText(*text);
         if (const auto sound = datas.Get(soundKey)) button.OverrideClickSound(*sound);
-    }
-    if (datas.Get(PopupRequest::kIsDanger).value_or(false)) {
-        btnYES->GetNode().Get<host::Image>()->SetColor(dangerColor);
-        btnNO->GetNode().Get<host::Image>()->SetColor(safeColor);
     }
 }
 

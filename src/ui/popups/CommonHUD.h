@@ -11,6 +11,7 @@ namespace ruvo {
 class AnswerHUD : public HUD, public host::TypingHandler {
 public:
     void OnCreated() override;
+    void setData(const Dictionary& datas) override;
     void updateHUD() override;
     void OnTyped(const host::Typing& typing) override;
 
@@ -22,7 +23,12 @@ protected:
 private:
     /// When the last letter came, in seconds that it had been in front.
     float lastLetter = 0;
+    host::Color dangerColor, safeColor;
     host::Part<UIButton> btnClose{this, "Bg/BtnCloseHUD"};
+
+public:
+    static constexpr auto fields = Fields(Field("dangerColor", &AnswerHUD::dangerColor),
+                                          Field("safeColor", &AnswerHUD::safeColor), HUD::fields);
 };
 
 /// A message or a question. A long text scrolls.
@@ -38,15 +44,10 @@ public:
     void setContent(std::string_view title, std::string_view desc) override;
 
 private:
-    host::Color dangerColor, safeColor;
     host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<UIText> txtDesc{this, "Bg/ContentContainer/Container/Text"};
     host::Part<host::ScrollArea> scrollrect{this, "Bg/ContentContainer"};
     host::Part<host::RectTransform> content{this, "Bg"};
-
-public:
-    static constexpr auto fields = Fields(Field("dangerColor", &CommonHUD::dangerColor),
-                                          Field("safeColor", &CommonHUD::safeColor), HUD::fields);
 };
 
 }  // namespace ruvo
