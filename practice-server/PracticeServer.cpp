@@ -1,6 +1,7 @@
 #include "practice-server/PracticeServer.h"
 
 #include "base/Log.h"
+#include "base/Text.h"
 #include "practice-server/requests/Requests.h"
 #include "wire/messages/InnerGamePacketType.h"
 
@@ -63,6 +64,12 @@ void Client::Do(const std::function<void()>& deed) {
     }
 }
 
+std::string Client::Name() const {
+    if (!account) return "Somebody";
+    const MPProfile& me = account->profile;
+    return Format("{0} ({1} coins, {2} gems)", *me.alias, me.money, me.gems);
+}
+
 void Client::Send(const Packet& packet) {
     std::vector<uint8_t> bytes = packet.ToByteArray();
     if (!server.isBusy) return socket->Send(std::move(bytes));
@@ -70,8 +77,9 @@ void Client::Send(const Packet& packet) {
 }
 
 void Client::Refuse(Refusal refusal) {
-    Send(InnerGamePacketType::kReceivedError,
-         MPError{std::to_string(static_cast<int32_t>(refusal))});
+    const std::string code = std::to_string(static_cast<int32_t>(refusal));
+    Log::Warning(Name() + " is refused: " + code);
+    Send(InnerGamePacketType::kReceivedError, MPError{code});
 }
 
 PracticeServer::PracticeServer(const Options& options)

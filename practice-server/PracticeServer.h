@@ -39,6 +39,8 @@ public:
     /// reads why. Any other failure undoes it as well, and goes on to the caller.
     void Do(const std::function<void()>& deed);
     bool IsLoggedIn() const { return account != nullptr; }
+    /// The player in the log, which holds no ids: they help to log in.
+    std::string Name() const;
 
     PracticeServer& server;
 

@@ -59,8 +59,9 @@ Records<Record>::Records(std::filesystem::path place, Journal* journal, void (*c
             // A cloud or a file manager may have left an older copy beside it.
             if (entry.path() == FileOf(id)) found.erase(id);
             found.emplace(id, Undoable<Record>(journal, std::move(record)));
-        } catch (const std::exception& error) {
-            Log::Exception("A record cannot be read", error);
+        } catch (const std::exception&) {
+            // What is wrong with it could show a secret.
+            Log::Error("A record cannot be read: " + entry.path().filename().string());
         }
     }
     records = Undoable(journal, std::move(found));

@@ -114,6 +114,7 @@ void OpenEventsUntil(const sigset_t& ends, practice::PracticeServer& server,
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    ruvo::Log::WriteCrashes();
     ruvo::Options options{{.folder = "practice-accounts", .port = 3340}};
     ruvo::CommandLine line("practice_server", "A small game server to practise and to test with.");
     line.add_option("--port", options.port, "the port to listen on; 0 takes a free one (3340)")

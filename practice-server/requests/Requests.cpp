@@ -1,5 +1,8 @@
 #include "practice-server/requests/Requests.h"
 
+#include "base/Log.h"
+#include "wire/messages/Catalogue.h"
+
 namespace ruvo::practice {
 
 void CatchUp(Client& client) {
@@ -18,7 +21,9 @@ void AnswerRequest(Client& client, const MessageBody& body) {
           DungeonRows(), FriendRows(), HatchRows(), InvasionRows(), LobbyRows(), MailRows(),
           MarketRows(), QuestRows(), RankingRows(), ShopRows()}) {
         for (const RequestRow& row : rows) {
-            if (row.type == type) return row.answer(client, body);
+            if (row.type != type) continue;
+            Log::Info(client.Name() + ": " + std::string(FindMessage(type)->request));
+            return row.answer(client, body);
         }
     }
     client.Do([] { throw Refusal::NotPossibleHere; });

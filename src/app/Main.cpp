@@ -2,6 +2,7 @@
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
 #include "base/CommandLine.h"
+#include "base/Log.h"
 #include "connection/answers/MainGameControl.h"
 #include "host/device/Input.h"
 #include "host/time/Clock.h"
@@ -71,6 +72,7 @@ void Run(const Options& options) {
 }  // namespace ruvo
 
 int main(int count, char** arguments) {
+    ruvo::Log::WriteCrashes();
     ruvo::Options options;
     ruvo::CommandLine line("ruvo", "The game.");
     line.add_option("--data", options.data,

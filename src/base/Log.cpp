@@ -1,7 +1,12 @@
 #include "base/Log.h"
 
+#include <execinfo.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <csignal>
 #include <cstdio>
+#include <ctime>
 #include <mutex>
 
 namespace ruvo::Log {
@@ -20,7 +25,11 @@ void Write(Level level, std::string_view text) {
     // A whole file, such as a list of downloads, would bury all else.
     if (level == Level::Info) text = text.substr(0, text.find('\n'));
     static constexpr const char* names[] = {"info", "warning", "error"};
-    std::fprintf(stderr, "%s: %.*s\n", names[static_cast<int>(level)],
+    char time[20] = "";
+    const std::time_t now = std::time(nullptr);
+    std::tm parts{};
+    std::strftime(time, sizeof(time), "%F %T", ::localtime_r(&now, &parts));
+    std::fprintf(stderr, "%s %s: %.*s\n", time, names[static_cast<int>(level)],
                  static_cast<int>(text.size()), text.data());
 }
 
@@ -48,6 +57,23 @@ void CurrentException(std::string_view where) {
     } catch (...) {
         Write(Level::Error, std::string(where) + ": unknown exception");
     }
+}
+
+void WriteCrashes() {
+    // Where sanitizers watch, they tell more.
+#ifdef NDEBUG
+    static constexpr int most = 64;
+    static void* calls[most];
+    // The first call takes memory, which a crash may leave in disorder.
+    ::backtrace(calls, most);
+    for (const int crash : {SIGSEGV, SIGABRT, SIGBUS, SIGFPE, SIGILL}) {
+        std::signal(crash, [](int signal) {
+            ::backtrace_symbols_fd(calls, ::backtrace(calls, most), STDERR_FILENO);
+            std::signal(signal, SIG_DFL);
+            std::raise(signal);
+        });
+    }
+#endif
 }
 
 Capture::Capture() {

@@ -25,6 +25,9 @@ void Exception(std::string_view where, const std::exception& exception);
 /// Writes the exception that is being handled, whatever its type; for use inside `catch (...)`.
 void CurrentException(std::string_view where);
 
+/// From now on, a crash writes in which of its functions a program was.
+void WriteCrashes();
+
 /// While it lives, entries are collected here instead of being printed. The newest one collects.
 class Capture {
 public:

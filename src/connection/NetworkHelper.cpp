@@ -13,6 +13,7 @@
 #include "player/model/ProfileManager.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
+#include "wire/messages/Catalogue.h"
 #include "wire/records/AccountRecords.h"
 
 namespace ruvo {
@@ -179,6 +180,7 @@ void NetworkHelper::DidReceivedPacket(const MessageBody& body) {
 }
 
 void NetworkHelper::DidSocketDisconnected() {
+    Log::Info("The connection with the game server has ended");
     const bool wasAwaited = Service<ServerLink>().underWay.IsAwaited();
     curSocketConnection.reset();
     TellDisconnected();
@@ -196,6 +198,7 @@ void NetworkHelper::send(const Json& document) {
 
 void NetworkHelper::Write(InnerGamePacketType type, MessageBody body) const {
     if (!isConnected()) return;
+    Log::Info("Request: " + std::string(FindMessage(type)->name));
     Service<MessageDump>().Write("Request ", type, body);
     curSocketConnection->Send({PacketType::kStreamPacket, std::move(body)});
 }

@@ -257,7 +257,7 @@ void MainGameControl::onSocketChangeNameResponse() {
 
 void MainGameControl::onSocketError(const MPError& error) {
     const std::string code = error.errorMsg.value_or("");
-    Log::Error("~~~~~Error~~~~~");
+    Log::Error("~~~~~Error~~~~~ " + code);
     auto& underWay = Service<ServerLink>().underWay;
     // A login speaks for itself.
     if (!underWay.Contains(InnerGamePacketType::kAccountLogin)) {

@@ -8,6 +8,7 @@
 #include <glm/gtc/type_ptr.hpp>
 #include <string_view>
 
+#include "base/Log.h"
 #include "base/Services.h"
 #include "host/device/Screen.h"
 #include "host/window/WorldShaders.h"
@@ -19,6 +20,7 @@ namespace {
 bool HasGraphicsChip() {
     const auto* const text = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     const std::string_view name = text ? text : "";
+    Log::Info("Drawn by " + std::string(name));
     for (const char* software : {"llvmpipe", "softpipe", "SwiftShader", "Software"}) {
         if (name.find(software) != name.npos) return false;
     }
