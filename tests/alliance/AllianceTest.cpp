@@ -77,6 +77,8 @@ TEST_F(Alliances, TellWhyThePlayerIsNoLongerAMember) {
         {kAMember, [](AllianceManager& a) { a.Quit(); }, kAllianceStatusQuit},
         {kALeader, [](AllianceManager& a) { a.DismissAlliance(); }, kAllianceStatusDismiss},
         {kALeader, [](AllianceManager& a) { a.RejectEnroll("x"); }, kAllianceStatusKicked},
+        // The question waits for an answer.
+        {kALeader, [](AllianceManager& a) { a.Quit(); }, kAllianceStatusKicked},
         {kAInReivew, [](AllianceManager&) {}, kAllianceStatusRejected},
         {kAInReivew, [](AllianceManager& a) { a.QuitAlliance(); }, kAllianceStatusQuit},
         {kAMember,

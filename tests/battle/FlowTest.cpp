@@ -120,6 +120,7 @@ TEST_F(Flow, TheEndIsReportedUntilTheConnectionTakesIt) {
     MainGameMgr& mgr = Begin();
     outside.isConnected = false;
     PlayUntil([&] { return !outside.sent.empty(); });
+    mgr.QuitGame();
     outside.isConnected = true;
     mgr.SendRoundNext();
     mgr.SendRoundNext();
@@ -331,6 +332,7 @@ TEST_F(ByHand, EachAttackSaysWhetherAnotherOneFollows) {
     BeginDuel();
     StartRound(false);
     Tap({1, 2, 1, 3});
+    mgr->GetBattle().missions.maxBattleCmdCount = 2;
     for (const float time : {10.5f, 9.5f}) {
         Say(InnerGamePacketType::kPvpInputSkillReceivePush, MPPvpInputSkill{{{1}}, time});
     }
@@ -339,6 +341,7 @@ TEST_F(ByHand, EachAttackSaysWhetherAnotherOneFollows) {
     PlayUntil([&] { return outside.Types().back() == 502; });
     // The first one is answered at once, which makes one picture of both.
     EXPECT_THAT(stage.areFollowed, ElementsAre(true, false));
+    EXPECT_EQ(mgr->GetBattle().missions.maxBattleCmdCount, 3);
 }
 
 TEST_F(ByHand, EqualScoresAreADraw) {

@@ -38,6 +38,7 @@ struct Players : testing::Test {
         profile.aggressionCount = 4;
         profile.trophies = 5;
         profile.firstWinCapture = -1;
+        profile.resumeDungeonTeam = 2;
         profile.ruvos = {Creature("a"), Creature("b", 2)};
         Team first(0);
         first.UpdateMember({"b", "a"});
@@ -81,6 +82,7 @@ struct Players : testing::Test {
 
 TEST_F(Players, HaveBalancesThatNeverGoBelowNothing) {
     Player player(profile);
+    EXPECT_EQ(player.ResumeDungeonTeam(), 2);
     const Subscription watching = Watch(player);
     EXPECT_FALSE(player.updateMoney(-150));
     EXPECT_FALSE(player.SetGems(-1));

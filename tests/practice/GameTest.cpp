@@ -281,6 +281,7 @@ TEST_F(Game, EachMissionCountsOnlyWhatItAsksFor) {
     } cases[] = {
         {2, 0, "three stars"},
         {7, 6, "prey of one species, which others accompany"},
+        {8, 3, "levels of the event"},
         {11, 3, "a combo in one battle"},
     };
     const MPProfile now = LogIn(*peer, "D", id);
