@@ -81,25 +81,16 @@ int32_t TeamScore(const Account& account) {
 }
 
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon) {
-    constexpr int32_t highestLevel = 60;
-    constexpr std::size_t places = 3;
     // All want to stand there, and the battle puts those who can't beside it. So one who comes in
     // alone is in full sight.
     constexpr auto middle = static_cast<int32_t>(Def::MainGameTeamLocator::Mid);
     const auto& data = Service<StaticDataContainer>();
     std::vector<MPBattleData> enemies;
-    for (int32_t level = 1; level <= highestLevel; ++level) {
-        enemies.clear();
-        int32_t power = 0;
-        for (const int32_t species : dungeon.enemies) {
-            MPRuvoStruct ruvo = MakeRuvo(species, "", RuvoStatus::kLocateUnknown);
-            ruvo.exp = data.GetRuvoData()[species].GetRequiredExp(level);
-            const auto order = static_cast<int32_t>(enemies.size());
-            enemies.push_back({order, middle, Fighter(ruvo), 1});
-            if (enemies.size() <= places) power += BattleValue(enemies.back().enermy);
-        }
-        const auto count = static_cast<int32_t>(std::clamp(enemies.size(), std::size_t{1}, places));
-        if (power * static_cast<int32_t>(places) >= dungeon.recommendPower * count) break;
+    for (const int32_t species : dungeon.enemies) {
+        MPRuvoStruct ruvo = MakeRuvo(species, "", RuvoStatus::kLocateUnknown);
+        ruvo.exp = data.GetRuvoData()[species].GetRequiredExp(dungeon.enemyLevel);
+        const auto order = static_cast<int32_t>(enemies.size());
+        enemies.push_back({order, middle, Fighter(ruvo), 1});
     }
     return enemies;
 }

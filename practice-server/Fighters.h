@@ -22,8 +22,6 @@ int32_t TeamScore(const Account& account);
 /// How the computer plays.
 MPAIStruct ComputerPlayer();
 
-/// Enemies of the level at which three of them are as strong as the dungeon recommends. Fewer make
-/// it easier.
 std::vector<MPBattleData> Enemies(const DungeonLevelData& dungeon);
 int32_t NewSeed();
 

@@ -204,6 +204,7 @@ TEST(GameData, NumbersStayInTheirRange) {
                                 {"ruvoAnimData.charAnim", 1, 21},
                                 {"ruvoAnimData.skillAnimType", 0, 5},
                                 {"battleCamData.ruvoCount", 0, 6},
+                                {"dungeonChapterData.Levels.enemyLevel", 1, 60},
                                 {"dungeonChapterData.Levels.dungeonMissions.type", 1, 9},
                                 {"dungeonChapterData.Levels.enterDungeonSettings.type", 1, 6},
                                 {"dungeonChapterData.Levels.qteRate", 0, 1},

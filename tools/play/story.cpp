@@ -6,6 +6,7 @@
 #include <span>
 
 #include "base/CommandLine.h"
+#include "creatures/model/BattleCharacters.h"
 #include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Dungeons.h"
@@ -90,7 +91,7 @@ public:
                     if (list == &levels) sums[i] += wins;
                     std::cout << std::setw(11) << Percent(wins, players);
                 }
-                const int32_t needed = FindNeededLevel(60, players, [&](int32_t own) {
+                const int32_t needed = FindNeeded(60, players, [&](int32_t own) {
                     return CountWins(*level, MakeTeam(own), careful);
                 });
                 std::cout << std::setw(8) << needed << '\n';
@@ -103,6 +104,29 @@ public:
         }
         std::cout << "\n\n";
         return std::ranges::max(sums) == sums[static_cast<std::size_t>(Hand::Careful)];
+    }
+
+    /// What to recommend for each level.
+    void TellPower() {
+        std::cout << "\nThe power with which the first team and any others, played with care, win "
+                     "three\nof four battles on average, and what is recommended\n"
+                  << "Level  Needed  Recommended\n";
+        constexpr int32_t step = 10, highest = 4000;
+        for (const auto* const list : {&events, &levels}) {
+            for (const DungeonLevelData* const level : *list) {
+                const int32_t needed = FindNeeded(highest / step, players, [&](int32_t steps) {
+                    const int32_t power = steps * step;
+                    int32_t wins = 0;
+                    for (int32_t i = 0; i < players; ++i) {
+                        const RuvoList team = Grow(DrawTeam(), power);
+                        wins += PlayStoryBattle(*level, team, careful, chance).isWon;
+                    }
+                    return (wins + CountWins(*level, Grow(MakeTeam(1), power), careful)) / 2;
+                });
+                std::cout << level->id << std::setw(10) << needed * step << std::setw(13)
+                          << level->recommendPower << '\n';
+            }
+        }
     }
 
     /// Newcomers play all levels in their order. Whether everybody reaches the end.
@@ -188,7 +212,7 @@ private:
             const Record& last = records[end - 1][static_cast<std::size_t>(Hand::Careful)];
             const int32_t own = last.ownLevel / last.players;
             const auto battles = players * static_cast<int32_t>(chapter.size());
-            const int32_t needed = FindNeededLevel(own, battles, [&](int32_t level) {
+            const int32_t needed = FindNeeded(own, battles, [&](int32_t level) {
                 int32_t wins = 0;
                 for (std::size_t i = 0; i < chapter.size(); ++i) {
                     RuvoList team = MakeTeam(own);
@@ -305,6 +329,24 @@ private:
         return team;
     }
 
+    /// Any three species, at the first level.
+    RuvoList DrawTeam() {
+        const auto species = static_cast<uint32_t>(data.GetRuvoData().Count() - 1);
+        RuvoList team(3);
+        for (auto& ruvo : team) ruvo = Make(1 + static_cast<int32_t>(chance() % species), 1);
+        return team;
+    }
+
+    /// Raises them evenly until they have that power together.
+    static RuvoList Grow(RuvoList team, int32_t power) {
+        for (int32_t level = 2; level <= 60; ++level) {
+            for (auto& ruvo : team) {
+                if (Def::GetBattleValue(team) < power) ruvo = Make(ruvo->PID(), level);
+            }
+        }
+        return team;
+    }
+
     int32_t CountWins(const DungeonLevelData& level, const RuvoList& team, const Habit& habit) {
         int32_t wins = 0;
         for (int32_t i = 0; i < players; ++i) {
@@ -313,9 +355,10 @@ private:
         return wins;
     }
 
-    /// The lowest level that wins three of four battles. One more than `highest` when none does.
+    /// The lowest level or power that wins three of four battles. One more than `highest` when none
+    /// does.
     template <class Wins>
-    static int32_t FindNeededLevel(int32_t highest, int32_t battles, const Wins& countWins) {
+    static int32_t FindNeeded(int32_t highest, int32_t battles, const Wins& countWins) {
         const auto candidates = std::views::iota(1, highest + 1);
         const auto isTooLow = [&](int32_t own) { return 4 * countWins(own) < 3 * battles; };
         return 1 + static_cast<int32_t>(std::ranges::partition_point(candidates, isTooLow) -
@@ -338,6 +381,7 @@ bool Run(int32_t players) {
     Story story(folder, players);
     const bool isSkillWorthIt = story.Compare();
     const bool isNobodyStuck = story.Play();
+    story.TellPower();
     std::filesystem::remove_all(folder);
     return isSkillWorthIt && isNobodyStuck;
 }

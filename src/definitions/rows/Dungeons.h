@@ -39,6 +39,7 @@ struct DungeonLevelData {
     int32_t nameType = 0, bgImgIdx = 0;
     /// Rows of the rewards: of the first victory, and of every one.
     std::vector<int32_t> firstReward, rewardItems;
+    int32_t enemyLevel = 0;
     std::vector<int32_t> enemies;
     std::vector<int32_t> winCondition;
     /// Rows of the dungeons' QTEs, of which one is drawn.
@@ -62,6 +63,7 @@ struct DungeonLevelData {
         Field("bgImgIdx", &DungeonLevelData::bgImgIdx),
         Field("firstReward", &DungeonLevelData::firstReward),
         Field("rewardItems", &DungeonLevelData::rewardItems),
+        Field("enemyLevel", &DungeonLevelData::enemyLevel),
         Field("enemies", &DungeonLevelData::enemies),
         Field("winCondition", &DungeonLevelData::winCondition),
         Field("QTEs", &DungeonLevelData::qtes),
