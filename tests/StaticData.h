@@ -26,6 +26,14 @@ inline Json ReadStaticData(const std::vector<std::pair<std::string, float>>& set
     return tables;
 }
 
+/// Today nothing that an egg keeps costs gems.
+inline Json WithGemsForLocks() {
+    return ReadStaticData({{"CoupleGemFee_skillkeep_sum1", 5},
+                           {"CoupleGemFee_skillkeep_each", 3},
+                           {"CoupleGemFee_statkeep1", 5},
+                           {"CoupleGemFee_statkeep_each", 3}});
+}
+
 inline void LoadStaticData() {
     Service<StaticDataContainer>().Load(ReadStaticData());
 }

@@ -91,9 +91,7 @@ struct Breeding : AtHome {
 };
 
 TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
-    // Skills are kept without gems today.
-    Service<StaticDataContainer>().Replace(
-        ReadStaticData({{"CoupleGemFee_skillkeep_sum1", 5}, {"CoupleGemFee_skillkeep_each", 3}}));
+    Service<StaticDataContainer>().Replace(WithGemsForLocks());
     Enter();
     auto& couple = Open<CoupleUILayer>(Def::GameCoupleLayer);
     Shoot("couple-empty");

@@ -102,11 +102,7 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
             me.profile.ruvos->push_back(practice::MakeRuvo(7, "D", RuvoStatus::kLocateHatch));
         }
     });
-    // Skills are kept without gems today.
-    server->Run([tables = ReadStaticData(
-                     {{"CoupleGemFee_skillkeep_sum1", 5}, {"CoupleGemFee_skillkeep_each", 3}})] {
-        Service<StaticDataContainer>().Replace(tables);
-    });
+    server->Run([tables = WithGemsForLocks()] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
     const MPProfile me = LogIn(*peer, "D", id);
     const auto& data = Service<StaticDataContainer>().GetRuvoData();
