@@ -57,7 +57,8 @@ struct Account {
     int64_t lastLogin = 0;
     /// The last login that was no mere return after a lost connection.
     int64_t signedIn = 0;
-    /// The day of the last login reward, counted from 1970, and how many there were.
+    /// The day of the last login reward, and how many there were. On theirs, residents have had new
+    /// coins.
     int64_t rewardDay = 0;
     int32_t rewards = 0;
 

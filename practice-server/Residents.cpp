@@ -6,6 +6,7 @@
 #include "host/device/Files.h"
 #include "practice-server/Account.h"
 #include "practice-server/Alliances.h"
+#include "practice-server/EventTurns.h"
 #include "practice-server/Journal.h"
 
 namespace ruvo::practice {
@@ -15,6 +16,8 @@ namespace {
 struct Resident {
     std::string name;
     int32_t trophies, exp;
+    /// Of each creature.
+    int32_t teamExp;
     std::vector<int32_t> team;
     int32_t price;
     /// Whoever is for sale has this share of the best ones.
@@ -23,28 +26,26 @@ struct Resident {
 
 void Furnish(Account& account, const Resident& resident) {
     MPProfile& profile = account.profile;
-    profile.trophies = resident.trophies;
     profile.ruvos->clear();
-    const auto add = [&](int32_t species) {
-        profile.ruvos->push_back(MakeRuvo(species, resident.name, RuvoStatus::kLocateUnknown));
-        profile.ruvos->back()->exp = resident.exp;
-        return profile.ruvos->back()->uid;
-    };
     MPTeamStruct team{"", {{}}};
-    for (const int32_t species : resident.team) team.uids->push_back(add(species));
+    for (const int32_t species : resident.team) {
+        MPRuvoStruct ruvo = MakeRuvo(species, resident.name, RuvoStatus::kLocateUnknown);
+        ruvo.exp = resident.teamExp;
+        team.uids->push_back(ruvo.uid);
+        profile.ruvos->push_back(std::move(ruvo));
+    }
     profile.teams = {{team}};
-    add(resident.team.front());
 }
 
 /// Who isn't in the team is for sale.
-void OpenStall(Account& account, const Resident& resident) {
-    account.profile.myAuctionItems->clear();
-    for (auto& ruvo : *account.profile.ruvos) {
-        if (account.IsInTeam(*ruvo->uid)) continue;
-        ruvo->lastStatus = RuvoStatus::kLocateAuctions;
-        SetShifts(*ruvo, ShareOfShifts(ruvo->id, resident.talents));
-        account.profile.myAuctionItems->push_back({ruvo->uid, resident.price});
-    }
+void OpenStall(Account& account, const Resident& resident, int32_t species) {
+    auto& ruvos = *account.profile.ruvos;
+    std::erase_if(ruvos, [&](const auto& ruvo) { return !account.IsInTeam(*ruvo->uid); });
+    MPRuvoStruct ruvo = MakeRuvo(species, resident.name, RuvoStatus::kLocateAuctions);
+    ruvo.exp = resident.teamExp;
+    SetShifts(ruvo, ShareOfShifts(species, resident.talents));
+    account.profile.myAuctionItems = {{{ruvo.uid, resident.price}}};
+    ruvos.push_back(std::move(ruvo));
 }
 
 void FoundAlliance(Alliances& alliances, const std::string& leader) {
@@ -61,10 +62,13 @@ void FoundAlliance(Alliances& alliances, const std::string& leader) {
 
 std::string MoveInResidents(const std::filesystem::path& folder) {
     const Resident residents[] = {
-        {"Marlow", 12, 90, {7, 4, 9}, 600, 0.5f},
-        {"Wren", 45, 505, {11, 2, 6}, 1200, 0.75f},
-        {"Osric", 120, 1500, {12, 8, 3}, 2500, 1},
+        {"Marlow", 200, 1830, 90, {7, 4, 9}, 600, 0.5f},
+        {"Wren", 700, 16'760, 505, {11, 2, 6}, 1200, 0.75f},
+        {"Osric", 2000, 58'240, 1500, {12, 8, 3}, 2500, 1},
     };
+    const int32_t speciesCount = Service<StaticDataContainer>().GetRuvoData().Count() - 1;
+    // Each week they offer others, until all have had their turn.
+    auto offered = static_cast<int32_t>(EventTurn(Now()) * std::ssize(residents) % speciesCount);
     Journal journal(folder);
     Accounts accounts(folder, &journal);
     Alliances alliances(folder / "alliances", &journal);
@@ -82,7 +86,10 @@ std::string MoveInResidents(const std::filesystem::path& folder) {
         // Newcomers can't be invaded.
         account.profile.tutorialStep = Service<StaticDataContainer>().GetTutorialData().Count();
         account.lastLogin = Now();
-        OpenStall(account, resident);
+        // A player who is alone takes them from nobody else.
+        account.profile.trophies = resident.trophies;
+        account.profile.exp = resident.exp;
+        OpenStall(account, resident, 1 + offered++ % speciesCount);
         // Older folders are full of letters to them.
         account.profile.mails->clear();
         if (&resident != residents) continue;

@@ -25,6 +25,27 @@ bool IsPosted(const MPRuvoStruct& ruvo) {
     return ruvo.lastStatus == RuvoStatus::kLocateAuctions;
 }
 
+/// The seller, who may be away, finds the coins in a mail, for however long it takes.
+void PaySeller(const PracticeServer& server, Account& seller, const Account& buyer, int32_t price) {
+    SendMail(server, seller,
+             MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
+                      {*buyer.profile.alias, Format("{0:N0}", price)}));
+    ScorePoint(seller, Def::SPRankingType::MarketSoldRuvo);
+}
+
+/// What nobody else has chosen. One resident buys for all, so that a second account earns no more.
+void SellToResident(PracticeServer& server, Account& seller, int32_t price) {
+    constexpr int32_t coinsPerDay = 600;
+    const auto all = server.accounts.All();
+    const auto resident = std::ranges::find_if(all, &Account::IsResident);
+    if (resident == all.end()) return;
+    Account& buyer = server.accounts.Change((*resident).Id());
+    if (std::exchange(buyer.rewardDay, Today()) != Today()) buyer.profile.money = coinsPerDay;
+    if (buyer.profile.money < price) return;
+    buyer.Pay({.coins = price});
+    PaySeller(server, seller, buyer, price);
+}
+
 void BringHome(Account& seller, MPRuvoStruct& ruvo) {
     ruvo.lastStatus = RuvoStatus::kLocateUnknown;
     std::erase_if(*seller.profile.myAuctionItems,
@@ -128,7 +149,7 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
 }
 
 /// The buyer gets a partner for one breeding; the creature itself goes home, or is offered again by
-/// a resident. The seller, who may be away, finds the coins in a mail, for however long it takes.
+/// a resident.
 void Buy(Client& client, const C2SAuctionBuyItem& request) {
     PracticeServer& server = client.server;
     Account& me = client.ChangeMe();
@@ -149,10 +170,7 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         if (!seller.IsResident()) BringHome(seller, ruvo);
         client.Send(kAuctionBuyItemResponse, MPAuctionBuyItemStruct{me.profile.money, partner});
         ShowRuvos(server, seller, {ruvo});
-        SendMail(server, seller,
-                 MakeMail("sold/", {{Def::CoinItemId, price, {}, {}}},
-                          {*me.profile.alias, Format("{0:N0}", price)}));
-        return ScorePoint(seller, Def::SPRankingType::MarketSoldRuvo);
+        return PaySeller(server, seller, me, price);
     }
     throw Refusal::Sold;
 }
@@ -168,6 +186,9 @@ void EndOffers(PracticeServer& server, const Account& seller) {
     std::vector<MPRuvoStruct> home;
     for (auto& ruvo : *changed.profile.ruvos) {
         if (!isOver(ruvo)) continue;
+        for (const auto& [uid, price] : *changed.profile.myAuctionItems) {
+            if (uid == ruvo->uid) SellToResident(server, changed, price);
+        }
         BringHome(changed, *ruvo);
         home.push_back(*ruvo);
     }

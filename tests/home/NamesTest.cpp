@@ -24,7 +24,7 @@ struct LongNames : AtHome {
         practice::Accounts others(accounts);
         for (const practice::Account& known : others.All()) {
             practice::Account& other = others.Change(known.Id());
-            other.profile.alias = other.profile.trophies < 100 ? wide : "Maximilianafeatherst";
+            other.profile.alias = other.profile.trophies < 1000 ? wide : "Maximilianafeatherst";
             other.profile.playerTitle = 1;
             others.Save(other);
         }

@@ -684,6 +684,35 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
                     .isCancel);
 }
 
+TEST_F(Game, AResidentTakesWhatNobodyElseChoosesWhileTheDaysCoinsLast) {
+    const auto moveIn = [this] {
+        server.reset();
+        practice::MoveInResidents(folder);
+        Restart();
+    };
+    moveIn();
+    std::string id;
+    auto peer = Join("D", id);
+    peer->Send(C2STeamEdit::Build({}));
+    peer->Await(kAccountTeamEdit);
+    const MPProfile me = LogIn(*peer, "D", id);
+    for (const std::size_t place : {0u, 1u}) {
+        Ask<MPAuctionSellItemStruct>(*peer,
+                                     C2SAuctionSellItem::Build({*me.ruvos->at(place)->uid, 400}),
+                                     kAuctionSellItemResponse);
+        Service<host::Clock>().Advance(hour);
+    }
+    // Each ends on the next day, with a new start between them.
+    for (const int hours : {22, 1}) {
+        Service<host::Clock>().Advance(hours * hour);
+        moveIn();
+        peer = Connect();
+        const MPProfile seller = LogIn(*peer, "D", id);
+        EXPECT_EQ(std::ranges::count(*seller.mails, "mail/sold/title", &MPMail::title), 1);
+        EXPECT_EQ(std::ssize(*seller.myAuctionItems), hours == 1 ? 0 : 1);
+    }
+}
+
 TEST_F(Game, NewOffersComeAfterThoseThatAreKnown) {
     std::string adaId, bobId, cidId;
     auto ada = Join("ada", adaId), bob = Join("bob", bobId), cid = Join("cid", cidId);
