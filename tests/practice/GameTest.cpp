@@ -310,17 +310,17 @@ TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
     };
     Win(*peer, 101);
     EXPECT_EQ(progress(hunt), 0);
-    EXPECT_EQ(progress(games), 1) << "another athlete, in the team, has learnt enough";
+    EXPECT_EQ(progress(games), 3) << "each of the team has learnt enough";
     Win(*peer, huntLevel);
     EXPECT_GT(progress(hunt), 0);
-    EXPECT_EQ(progress(games), 1);
+    EXPECT_EQ(progress(games), 3);
     const MPRuvoStruct& runner = *me.ruvos->back();
     const RuvoData& species = Service<StaticDataContainer>().GetRuvoData()[athlete];
     Ask<MPRuvoLevelUpStruct>(
         *peer,
         C2SRuvoLevelUp::Build(Def::FindLevelUpCost(species, runner.exp).value(), *runner.uid),
         kPetLevelUpResponse);
-    EXPECT_EQ(progress(games), 2);
+    EXPECT_EQ(progress(games), 4);
 }
 
 TEST_F(Game, AFinishedMissionWaitsForItsClaimWhileTheNextDayCounts) {

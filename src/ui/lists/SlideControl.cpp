@@ -23,6 +23,8 @@ void SlideControl::InitSlideControl(int maxSlide) {
     maxPage = std::max(0, maxSlide);
     currentPage = 0;
     dotTemplate->GetNode().SetActive(false);
+    // A single page has no neighbours.
+    for (UIButton* const arrow : {&*mbtnPrev, &*mbtnNext}) arrow->GetNode().SetActive(maxPage > 1);
     for (int i = 0; i < std::min(pageLimit, maxPage); ++i) {
         host::Toggle& dot = Clone(*dotTemplate, &mContainer->GetNode());
         dot.SetGroup(mContainer.Get());
