@@ -507,7 +507,8 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     Shoot("donate-poor");
     const auto& told =
         *Service<host::Scenes>().FindPath("TroviHUD/Bg/ContentContainer/Container/Text");
-    EXPECT_EQ(told.Get<UIText>()->GetText(), "You are 68,300 coins short.");
+    EXPECT_EQ(told.Get<UIText>()->GetText(),
+              "Not enough coins: you need 68,300 more. Battles and missions bring some.");
     Me().SetMoney(money);
     CloseAll();
     Tap("BtnOverview");

@@ -321,7 +321,9 @@ bool Def::HasTeamForPvp(bool canGoTeamEdit) {
 
 void Def::FightForCaptive(host::Component& asker, std::function<void()> fight) {
     if (!IsInventoryFull(InventoryType::Couple, false)) return fight();
-    Ask(asker, "common/warning", LanguageMgr::getText("aggression/campFull"), std::move(fight),
+    const char* const text =
+        CanGrow(InventoryType::Couple) ? "aggression/campFull" : "pvp/campFull";
+    Ask(asker, "common/warning", LanguageMgr::getText(text), std::move(fight),
         {{CommonHUD::kYesText, LanguageMgr::getText("pvp/realtime/fight")},
          {CommonHUD::kNoText, LanguageMgr::getText("common/cancel")}});
 }

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "base/Text.h"
+#include "definitions/Formulas.h"
 #include "definitions/Names.h"
 #include "player/model/ProfileManager.h"
 #include "ui/model/PopupLink.h"
@@ -70,9 +71,16 @@ void PushNotEnoughItem(int32_t itemID, int32_t count) {
 }
 
 void PushInventoryFullPopup(InventoryType type) {
-    const bool isCastle = type == InventoryType::Ruvo;
-    OfferShop(Text(isCastle ? "common/inventoryFull" : "pvp/coupleCamp/full"),
-              ShopContentType::Item);
+    const std::string key =
+        type == InventoryType::Ruvo ? "common/inventoryFull" : "pvp/coupleCamp/full";
+    if (CanGrow(type)) return OfferShop(Text(key), ShopContentType::Item);
+    Tell("common/warning", Text(key + "/largest"));
+}
+
+bool CanGrow(InventoryType type) {
+    return type == InventoryType::Ruvo
+               ? Me().MaxCharacterCapacity() < FindLargestAmount(ItemCategory::RuvoCapacity)
+               : Me().MaxCoupleCapacity() < FindLargestAmount(ItemCategory::RuvoSnapshotCapacity);
 }
 
 std::string GetBalanceText(CurrencyType type) {

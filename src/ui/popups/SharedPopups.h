@@ -42,6 +42,8 @@ void PushNotEnoughPvpPoint();
 /// `count` is how many are needed.
 void PushNotEnoughItem(int32_t itemID, int32_t count);
 void PushInventoryFullPopup(InventoryType type);
+/// Whether the shop still has room to add to it.
+bool CanGrow(InventoryType type);
 
 /// Those who can't pay coins or gems are told what is missing. Other currencies always pass.
 bool CanPay(CurrencyType type, int32_t cost);

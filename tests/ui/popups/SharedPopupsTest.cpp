@@ -1,6 +1,7 @@
 #include "connection/model/ServerLink.h"
 #include "creatures/items/GotItemHUD.h"
 #include "creatures/teams/TeamEditUILayer.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Items.h"
 #include "economy/Purchases.h"
 #include "economy/shop/ShopLayer.h"
@@ -58,13 +59,15 @@ struct SharedPopups : GameWithData {
 TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
     EXPECT_TRUE(Def::CanPay(Def::CurrencyType::Gem, 30));
     EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
-    EXPECT_EQ(Answer(HUD::kBtnFalse), "You are 20 gems short.");
+    EXPECT_EQ(Answer(HUD::kBtnFalse),
+              "Not enough gems: you need 20 more. Missions and first victories bring some.");
     EXPECT_EQ(Screen(), nullptr);
     EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
     Answer(HUD::kBtnTrue);
     EXPECT_EQ(ShopTab(), Def::ShopContentType::Gem);
     Def::PushNotEnoughMoney(-20);
-    EXPECT_EQ(Answer(HUD::kBtnTrue), "You are 20 coins short.");
+    EXPECT_EQ(Answer(HUD::kBtnTrue),
+              "Not enough coins: you need 20 more. Battles and missions bring some.");
     EXPECT_EQ(ShopTab(), Def::ShopContentType::Coins);
     player.UpdateItems({{61, Def::ItemCategory::LpPotion, 1}});
     Def::PushNotEnoughItem(61, 3);
@@ -76,6 +79,14 @@ TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
     EXPECT_TRUE(Def::IsInventoryFull(Def::InventoryType::Ruvo, false));
     EXPECT_EQ(Answer(HUD::kBtnTrue), "");
     EXPECT_FALSE(Def::IsInventoryFull(static_cast<Def::InventoryType>(2), true));
+    const int32_t largest = *Def::FindLargestAmount(Def::ItemCategory::RuvoCapacity);
+    for (const int32_t room : {largest - 1, largest}) {
+        player.UpdateItems({{43, Def::ItemCategory::RuvoCapacity, room}});
+        Def::PushInventoryFullPopup(Def::InventoryType::Ruvo);
+        EXPECT_EQ(Answer(HUD::kBtnTrue),
+                  LanguageMgr::getText(room < largest ? "common/inventoryFull"
+                                                      : "common/inventoryFull/largest"));
+    }
 }
 
 TEST_F(SharedPopups, ACapturedTeamMemberLeadsToItsTeam) {
@@ -98,7 +109,8 @@ TEST_F(SharedPopups, APurchaseIsSentOnceThePlayerHasAgreed) {
     EXPECT_EQ(sent, std::vector{InnerGamePacketType::kShopBuyItem});
     offer.cost = 31;
     Def::SendBuyItemRequest(offer);
-    EXPECT_EQ(Answer(HUD::kBtnFalse), "You are 1 gems short.");
+    EXPECT_EQ(Answer(HUD::kBtnFalse),
+              "Not enough gems: you need 1 more. Missions and first victories bring some.");
     // What is full already is said before the price.
     player.SetAggressionCount(1000);
     Def::SendBuyItemRequest(offer);
