@@ -188,7 +188,6 @@ void BattleResultPopup::ShowLost() {
         txtAdvice->SetLangKey("battle/result/drawn");
     } else if (WasClose()) {
         txtLost->SetLangKey("battle/result/lost");
-        txtAdvice->SetLangKey("battle/result/advice");
     }
     // Nobody can pause there.
     if (!data.isDraw && Mode() == Def::GameBattleMode::PVPRealTime) {
