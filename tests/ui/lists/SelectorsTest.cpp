@@ -53,8 +53,11 @@ TEST_F(PageDots, ShowPagesInGroupsOfFive) {
     dots.SetDotEnable(11, true);
     EXPECT_EQ(Shown(), "11 12! ");
     EXPECT_EQ(Reported(), std::vector<int>());
-    dots.InitSlideControl(2);
-    EXPECT_EQ(Shown(), "1 2 ");
+    for (const int pages : {2, 1}) {
+        dots.InitSlideControl(pages);
+        EXPECT_EQ(Shown(), pages == 2 ? "1 2 " : "1 ");
+        EXPECT_EQ(dots.GetNode().Find("btnNext")->IsActive(), pages == 2) << "it leads nowhere";
+    }
 }
 
 TEST_F(PageDots, ReportEveryChangeButThoseToBeIgnored) {
