@@ -103,8 +103,7 @@ void TellResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
             Capture(server, me, server.FindPlayer(rival.player), isFirst ? 1 : captureRate);
         if (captive) {
             result.rewards->push_back(*captive);
-            me.profile.firstWinCapture =
-                static_cast<int32_t>((Now() / secondsPerDay + 1) * secondsPerDay);
+            me.profile.firstWinCapture = static_cast<int32_t>((Today() + 1) * secondsPerDay);
             ScorePoint(me, Def::SPRankingType::RealtimeCapture);
         }
         ScorePoint(me, Def::SPRankingType::RealtimeWin);

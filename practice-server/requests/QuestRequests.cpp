@@ -16,7 +16,7 @@ namespace {
 constexpr int32_t daily = 0;
 
 int32_t EndOfDay() {
-    return static_cast<int32_t>((Now() / secondsPerDay + 1) * secondsPerDay);
+    return static_cast<int32_t>((Today() + 1) * secondsPerDay);
 }
 
 /// Until when the quests of a group run; 0 when they don't.
