@@ -29,10 +29,14 @@ const Alliance* Alliances::FindOf(const std::string& player) const {
     return nullptr;
 }
 
-std::vector<MPAllianceSkillStruct> Alliances::SkillsOf(const std::string& player) const {
+const Alliance* Alliances::FindOfMember(const std::string& player) const {
     const Alliance* const alliance = FindOf(player);
-    const bool isMember = alliance && alliance->RoleOf(player) >= AllianceRole::kAMember;
-    return isMember ? alliance->skills : std::vector<MPAllianceSkillStruct>();
+    return alliance && alliance->RoleOf(player) >= AllianceRole::kAMember ? alliance : nullptr;
+}
+
+std::vector<MPAllianceSkillStruct> Alliances::SkillsOf(const std::string& player) const {
+    const Alliance* const alliance = FindOfMember(player);
+    return alliance ? alliance->skills : std::vector<MPAllianceSkillStruct>();
 }
 
 }  // namespace ruvo::practice

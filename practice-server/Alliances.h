@@ -47,6 +47,8 @@ public:
 
     /// The alliance of which a player is a member or would like to be.
     const Alliance* FindOf(const std::string& player) const;
+    /// None for who would only like to be.
+    const Alliance* FindOfMember(const std::string& player) const;
     /// What strengthens a player's creatures in battle.
     std::vector<MPAllianceSkillStruct> SkillsOf(const std::string& player) const;
 };

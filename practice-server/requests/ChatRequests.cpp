@@ -11,13 +11,6 @@ namespace {
 
 enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
 
-/// None for who has only asked to be a member.
-const Alliance* FindAlliance(const Client& client) {
-    const std::string& me = client.Me().Id();
-    const Alliance* const mine = client.server.alliances.FindOf(me);
-    return mine && mine->RoleOf(me) >= AllianceRole::kAMember ? mine : nullptr;
-}
-
 void SendChat(Client& client, const SimpleChatSend& request) {
     constexpr std::size_t mostLines = 200;
     const Account& me = client.Me();
@@ -46,7 +39,7 @@ void SendChat(Client& client, const SimpleChatSend& request) {
             break;
         default:
             // Who is in no alliance talks to nobody.
-            if (const Alliance* const mine = FindAlliance(client)) {
+            if (const Alliance* const mine = client.server.alliances.FindOfMember(me.Id())) {
                 keep(mine->id);
                 for (const std::string& member : mine->Members()) {
                     if (Client* const other = client.server.FindClient(member)) send(*other);
@@ -59,7 +52,7 @@ void SendChat(Client& client, const SimpleChatSend& request) {
 /// with a whole second.
 void ShowHistory(Client& client, const SimpleChatHistoryRequest& request) {
     constexpr int pageSize = 30;
-    const Alliance* const mine = FindAlliance(client);
+    const Alliance* const mine = client.server.alliances.FindOfMember(client.Me().Id());
     MPChatHistoryStruct page{{{}}};
     const auto& chat = *client.server.chat;
     for (const auto& [line, readers] : chat | std::views::reverse) {

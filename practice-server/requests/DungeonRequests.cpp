@@ -195,8 +195,8 @@ const DungeonLevelData& FindEnded(const Account& me, const C2SFinishDungeonReque
 
 /// What a skill of the player's alliance adds.
 float AllianceRate(PracticeServer& server, const Account& me, Def::AllianceSkillType type) {
-    const Alliance* const alliance = server.alliances.FindOf(me.Id());
-    if (!alliance || alliance->RoleOf(me.Id()) < AllianceRole::kAMember) return 0;
+    const Alliance* const alliance = server.alliances.FindOfMember(me.Id());
+    if (!alliance) return 0;
     const auto skill =
         std::ranges::find(alliance->skills, static_cast<int32_t>(type), &MPAllianceSkillStruct::id);
     if (skill == alliance->skills.end()) return 0;

@@ -26,10 +26,9 @@ bool CanBeInvaded(const Account& account, const Account& by) {
 
 MPAggressionStruct Target(PracticeServer& server, const Account& account, const Account& seenBy) {
     const MPFriendStruct card = Card(server, account, seenBy);
-    const Alliance* const alliance = server.alliances.FindOf(account.Id());
-    const bool isMember = alliance && alliance->RoleOf(account.Id()) >= AllianceRole::kAMember;
+    const Alliance* const alliance = server.alliances.FindOfMember(account.Id());
     return {card.uuid,       card.alias,  card.petid,
-            card.teamscore,  card.trophy, isMember ? alliance->name : "",
+            card.teamscore,  card.trophy, alliance ? alliance->name : "",
             card.playerTitle};
 }
 
