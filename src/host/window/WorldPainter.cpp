@@ -195,7 +195,15 @@ void WorldPainter::DrawAnew(const View& view, const WorldList& list) {
                 Vector3(std::clamp(pixels, 1.0f, 2.0f) * 2 / size, std::clamp(pixels, 0.6f, 1.0f));
             Draw(solid, {Pass::Outline});
         }
-        Draw(solid, {Pass::Painted});
+        if (solid.hasOutline) {
+            Draw(solid, {Pass::Painted});
+            continue;
+        }
+        // Paint on the ground is as deep as the ground, so that shadows lie on both.
+        Draw(solid, {Pass::Bare});
+        glDepthMask(false);
+        Draw(solid, {Pass::Paint});
+        glDepthMask(true);
     }
     if (view.hasSky) DrawSky(*view.light, camera);
     DrawShadows(list.shadows, view.projection);
@@ -276,10 +284,12 @@ void WorldPainter::Draw(const WorldList::Solid& solid, std::initializer_list<Pas
     Set(modelProgram, "flash", material.flash);
     Set(modelProgram, "rimPower", std::max(material.rimPower, 0.1f));
     for (const Pass pass : passes) {
-        const int first = pass == Pass::Clear ? mesh.paintedCount : 0;
-        const int end = pass == Pass::Clear     ? mesh.count
-                        : pass == Pass::Outline ? mesh.solidCount
-                                                : mesh.paintedCount;
+        const int first = pass == Pass::Clear   ? mesh.paintedCount
+                          : pass == Pass::Paint ? mesh.solidCount
+                                                : 0;
+        const int end = pass == Pass::Clear                           ? mesh.count
+                        : pass == Pass::Outline || pass == Pass::Bare ? mesh.solidCount
+                                                                      : mesh.paintedCount;
         if (first == end) continue;
         // The far side, a little larger, shows as a line around the near one.
         glCullFace(pass == Pass::Outline ? GL_BACK : GL_FRONT);

@@ -27,7 +27,7 @@ private:
         int solidCount = 0, paintedCount = 0, count = 0;
     };
     /// Which part of a model is drawn, and how.
-    enum class Pass { Depth, Outline, Painted, Clear };
+    enum class Pass { Depth, Outline, Bare, Paint, Painted, Clear };
 
     /// What a camera's picture depends on, besides the things in it.
     struct View {

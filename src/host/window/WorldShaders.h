@@ -79,7 +79,7 @@ void main() {
         }
     }
     color = mix(color, vec3(1.0), flash);
-    color = mix(color, hazeColor, clamp((length(toEye) - haze.y) * haze.x / 10.0, 0.0, 0.9));
+    color = mix(color, hazeColor, clamp((length(toEye) - haze.y) * haze.x / 10.0, 0.0, 1.0));
     result = vec4(color * cover, cover);
 }
 )";
@@ -100,7 +100,7 @@ in vec2 corner;
 out vec4 result;
 void main() {
     float height = mix(span.x, span.y, corner.y * 0.5 + 0.5);
-    result = vec4(mix(low, top, smoothstep(-0.14, 0.16, height)), 1.0);
+    result = vec4(mix(low, top, smoothstep(0.0, 0.12, height)), 1.0);
 }
 )";
 
