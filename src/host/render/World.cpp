@@ -1,6 +1,7 @@
 #include "host/render/World.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "base/Services.h"
 
@@ -40,11 +41,13 @@ const WorldList& World::SeenBy(const Camera& camera) {
         if (camera.Sees(one->GetNode())) one->Show(camera, list);
     }
     const auto nearer = [](const auto& a, const auto& b) { return a.distance < b.distance; };
-    // What is hidden by something nearer is then not drawn at all. The ground, which has no
-    // outline, lies behind all that stands on it; its parts keep their order, as paint does.
-    std::ranges::stable_sort(list.solids, [&](auto& a, auto& b) {
-        return a.hasOutline && (!b.hasOutline || nearer(a, b));
-    });
+    // What is hidden by something nearer is then not drawn at all. Land lies behind all that stands
+    // on it; its parts keep their order, as paint does.
+    const auto isLand = [](const WorldList::Solid& solid) {
+        return solid.material.shader == Material::Shader::Land;
+    };
+    const auto land = std::ranges::stable_partition(list.solids, std::not_fn(isLand));
+    std::ranges::sort(list.solids.begin(), land.begin(), nearer);
     std::ranges::stable_sort(list.transparent, [&](auto& a, auto& b) { return nearer(b, a); });
     std::ranges::stable_sort(list.pictures, [&](auto& a, auto& b) { return nearer(b, a); });
     return list;

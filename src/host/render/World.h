@@ -13,9 +13,10 @@ namespace ruvo::host {
 /// How one thing in the world looks. Each has its own, so that one can fade while another of the
 /// same kind stays.
 struct Material {
-    enum class Shader { Solid, Transparent };
+    enum class Shader { Solid, Transparent, Land };
 
-    /// A solid model is there as a whole until the colour's alpha is 0. Pictures always fade.
+    /// A solid model is there as a whole until the colour's alpha is 0. Land is solid and lies in
+    /// even light. Pictures always fade.
     Shader shader = Shader::Solid;
     /// Tints it.
     Color color;
@@ -146,6 +147,6 @@ private:
 namespace ruvo {
 
 template <>
-inline constexpr std::array enumNames<host::Material::Shader> = {"solid", "transparent"};
+inline constexpr std::array enumNames<host::Material::Shader> = {"solid", "transparent", "land"};
 
 }  // namespace ruvo

@@ -64,6 +64,7 @@ WorldPainter::WorldPainter(UploadedTextures& textures, bool thorough)
       isThorough(thorough || HasGraphicsChip()),
       grey(MakeGrey()),
       modelProgram(shaders::modelVertices, shaders::modelPixels),
+      landProgram(shaders::modelVertices, shaders::landPixels),
       skyProgram(shaders::skyVertices, shaders::skyPixels),
       shadowProgram(shaders::shadowVertices, shaders::shadowPixels),
       pictureProgram(shaders::pictureVertices, shaders::picturePixels),
@@ -195,11 +196,11 @@ void WorldPainter::DrawAnew(const View& view, const WorldList& list) {
                 Vector3(std::clamp(pixels, 1.0f, 2.0f) * 2 / size, std::clamp(pixels, 0.6f, 1.0f));
             Draw(solid, {Pass::Outline});
         }
-        if (solid.hasOutline) {
+        if (solid.material.shader != Material::Shader::Land) {
             Draw(solid, {Pass::Painted});
             continue;
         }
-        // Paint on the ground is as deep as the ground, so that shadows lie on both.
+        // Paint on land is as deep as the land, so that shadows lie on both.
         Draw(solid, {Pass::Bare});
         glDepthMask(false);
         Draw(solid, {Pass::Paint});
@@ -207,7 +208,6 @@ void WorldPainter::DrawAnew(const View& view, const WorldList& list) {
     }
     if (view.hasSky) DrawSky(*view.light, camera);
     DrawShadows(list.shadows, view.projection);
-    modelProgram.Use();
     glDepthMask(false);
     for (const auto& solid : list.solids) Draw(solid, {Pass::Clear});
     glDepthMask(true);
@@ -229,16 +229,17 @@ void WorldPainter::ShowView(const View& view) {
     const Vector3 up(0, 1, 0), right = place.WorldRotation() * Vector3(1, 0, 0);
     const Vector3 sun = right * 0.42f + up * 0.74f - glm::cross(right, up) * 0.52f;
     const SkyLight light = view.light.value_or(SkyLight{.low = white, .haze = 0});
-    const ShaderProgram& program = modelProgram;
-    program.Use();
-    Set(program, "projection", &view.projection);
-    Set(program, "eye", place.WorldPosition());
-    Set(program, "sun", glm::normalize(sun));
-    Set(program, "sunColor", ColorOf(light.sun));
-    Set(program, "shadeColor", ColorOf(light.shade));
-    Set(program, "rimColor", ColorOf(light.rim));
-    Set(program, "hazeColor", ColorOf(light.low));
-    Set(program, "haze", Vector2(light.haze, light.clear));
+    for (const ShaderProgram* const program : {&landProgram, &modelProgram}) {
+        program->Use();
+        Set(*program, "projection", &view.projection);
+        Set(*program, "eye", place.WorldPosition());
+        Set(*program, "sunColor", ColorOf(light.sun));
+        Set(*program, "hazeColor", ColorOf(light.low));
+        Set(*program, "haze", Vector2(light.haze, light.clear));
+    }
+    Set(modelProgram, "sun", glm::normalize(sun));
+    Set(modelProgram, "shadeColor", ColorOf(light.shade));
+    Set(modelProgram, "rimColor", ColorOf(light.rim));
 }
 
 const WorldPainter::UploadedModel& WorldPainter::Upload(const ModelPtr& model) {
@@ -275,14 +276,16 @@ void WorldPainter::Draw(const WorldList::Solid& solid, std::initializer_list<Pas
     const UploadedModel& mesh = Upload(solid.model);
     const Material& material = solid.material;
     const bool isTransparent = material.shader == Material::Shader::Transparent;
+    const ShaderProgram& program =
+        material.shader == Material::Shader::Land ? landProgram : modelProgram;
+    program.Use();
     glBindVertexArray(mesh.vertexArray);
-    Set(modelProgram, "place", &solid.place);
-    Set(modelProgram, "joints", solid.pose.data(), jointCount);
-    Set(modelProgram, "ground", solid.ground);
-    Set(modelProgram, "tint",
-        Vector4(ColorOf(material.color), isTransparent ? material.color.a : 1));
-    Set(modelProgram, "flash", material.flash);
-    Set(modelProgram, "rimPower", std::max(material.rimPower, 0.1f));
+    Set(program, "place", &solid.place);
+    Set(program, "joints", solid.pose.data(), jointCount);
+    Set(program, "ground", solid.ground);
+    Set(program, "tint", Vector4(ColorOf(material.color), isTransparent ? material.color.a : 1));
+    Set(program, "flash", material.flash);
+    Set(program, "rimPower", std::max(material.rimPower, 0.1f));
     for (const Pass pass : passes) {
         const int first = pass == Pass::Clear   ? mesh.paintedCount
                           : pass == Pass::Paint ? mesh.solidCount
@@ -295,7 +298,7 @@ void WorldPainter::Draw(const WorldList::Solid& solid, std::initializer_list<Pas
         glCullFace(pass == Pass::Outline ? GL_BACK : GL_FRONT);
         const bool isHidden = pass == Pass::Depth;
         glColorMask(!isHidden, !isHidden, !isHidden, !isHidden);
-        Set(modelProgram, "outline", pass == Pass::Outline ? outline : Vector3(0));
+        Set(program, "outline", pass == Pass::Outline ? outline : Vector3(0));
         glDrawElements(GL_TRIANGLES, end - first, GL_UNSIGNED_INT,
                        At(static_cast<std::size_t>(first) * sizeof(uint32_t)));
     }

@@ -65,7 +65,7 @@ private:
     const bool isThorough;
     /// In place of a mask.
     const TexturePtr grey;
-    ShaderProgram modelProgram, skyProgram, shadowProgram, pictureProgram, layProgram;
+    ShaderProgram modelProgram, landProgram, skyProgram, shadowProgram, pictureProgram, layProgram;
     std::unordered_map<uint64_t, UploadedModel> models;
     uint32_t plain = 0, pictureArray = 0, pictureBuffer = 0;
 

@@ -84,6 +84,21 @@ void main() {
 }
 )";
 
+/// For land, which lies in even light: it covers most of a picture, and so it costs little.
+inline constexpr const char* landPixels = R"(#version 300 es
+precision highp float;
+uniform vec3 eye, hazeColor, sunColor;
+uniform vec2 haze;
+uniform vec4 tint;
+in vec3 worldPlace;
+in vec4 albedo;
+out vec4 result;
+void main() {
+    vec3 color = albedo.rgb * tint.rgb * sunColor;
+    result = vec4(mix(color, hazeColor, clamp((length(eye - worldPlace) - haze.y) * haze.x / 10.0, 0.0, 1.0)), 1.0);
+}
+)";
+
 inline constexpr const char* skyVertices = R"(#version 300 es
 out vec2 corner;
 void main() {
@@ -100,7 +115,8 @@ in vec2 corner;
 out vec4 result;
 void main() {
     float height = mix(span.x, span.y, corner.y * 0.5 + 0.5);
-    result = vec4(mix(low, top, smoothstep(0.0, 0.12, height)), 1.0);
+    float clear = 1.0 - clamp(height / 0.4, 0.0, 1.0);
+    result = vec4(mix(top, low, clear * clear * clear), 1.0);
 }
 )";
 
