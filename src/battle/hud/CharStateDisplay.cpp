@@ -48,7 +48,8 @@ void CharStateDisplay::SetActive(bool active) {
     imgBg->SetColor(active ? black : grey);
     imgHpBarBG->SetColor(active ? black : grey);
     imgIconBG->SetColor(active ? ground : paleGrey);
-    group->SetAlpha(active ? 1 : 0.45f);
+    // The empty places of a small team would only be in the way.
+    group->SetAlpha(active ? 1 : 0);
     GetNode().transform.SetScale(active ? Vector3(1) : Vector3(0.8f));
     btn->SetInteractable(active);
     imgIcon->GetNode().SetActive(active);

@@ -111,17 +111,22 @@ void CharacterGUI::UpdateAllCharDisplayPos() {
     const auto width = [](const host::RectTransform& rect) {
         return rect.Width() * rect.GetNode().transform.Scale().x;
     };
-    // Each bar stands beside the one before it.
     const auto line = [&](const Bars& bars, std::array<Slot, 3> order, float direction) {
-        const host::RectTransform* last = nullptr;
-        for (const Slot slot : order) {
-            auto& rect = *host::RectTransform::Of(&bars[static_cast<std::size_t>(slot)]->GetNode());
-            if (last) {
-                rect.SetAnchoredPosition({last->AnchoredPosition().x + direction * width(*last),
-                                          rect.AnchoredPosition().y});
-            }
-            last = &rect;
-        }
+        const auto rectOf = [&](Slot slot) {
+            return host::RectTransform::Of(&bars[static_cast<std::size_t>(slot)]->GetNode());
+        };
+        host::RectTransform &first = *rectOf(order[0]), &middle = *rectOf(order[1]),
+                            &last = *rectOf(order[2]);
+        const auto standBeside = [&](const host::RectTransform& before, host::RectTransform& rect) {
+            rect.SetAnchoredPosition({before.AnchoredPosition().x + direction * width(before),
+                                      rect.AnchoredPosition().y});
+        };
+        standBeside(first, middle);
+        standBeside(middle, last);
+        // The middle of the row stays where it is, whoever is missing beside it.
+        auto& row = *host::RectTransform::Of(first.GetNode().Parent());
+        row.SetAnchoredPosition({direction * (row.Width() / 2 - width(first) - width(middle) / 2),
+                                 row.AnchoredPosition().y});
     };
     line(charStateList, {Slot::Left, Slot::Mid, Slot::Right}, 1);
     if (!IsBossFight()) line(charStateList_enemy, {Slot::Right, Slot::Mid, Slot::Left}, -1);
