@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "definitions/rows/Creatures.h"
 #include "definitions/rows/Social.h"
 #include "host/device/Files.h"
 #include "practice-server/Account.h"

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
