@@ -146,11 +146,8 @@ void LogIn(Client& client, const C2SLoginAgain& request) {
     } else if (account.device != device) {
         throw Refusal::UnknownAccount;
     }
-    if (!isReturn) {
-        account.signedIn = Now();
-        // Who returns may still be fighting.
-        DropLostBattle(client.server, account);
-    }
+    if (!isReturn) account.signedIn = Now();
+    DropLostBattle(client.server, account);
     Welcome(client, account);
 }
 

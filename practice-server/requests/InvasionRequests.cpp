@@ -103,11 +103,9 @@ void Invade(Client& client, const C2SLobbyEnterAggressionRequest& request) {
     const bool goesOn = request.id.value_or("").empty();
     if (goesOn && me.profile.resumedungeonid != invasion) throw Refusal::NotNow;
     const Account& defender = client.server.FindPlayer(goesOn ? me.opponent : request.id);
-    if (!goesOn) {
-        if (std::ranges::count(me.targets, defender.Id()) == 0) throw Refusal::NotNow;
-        if (defender.profile.shieldTimeStamp > Now()) throw Refusal::Shielded;
-        if (!CanBeInvaded(defender, me)) throw Refusal::NotNow;
-    }
+    if (defender.profile.shieldTimeStamp > Now()) throw Refusal::Shielded;
+    const bool isTarget = std::ranges::count(me.targets, defender.Id()) > 0;
+    if (!goesOn && !(isTarget && CanBeInvaded(defender, me))) throw Refusal::NotNow;
     EnterAgainst(client, invasion, defender.Id(), defender, request.teamidx,
                  kEnterAggressionResponse);
 }
@@ -205,7 +203,7 @@ void EndRescue(Client& client, const C2SFinishResqueRequest& request) {
     FreeCaptives(server);
 }
 
-/// Refuses when there is nobody left to fight.
+/// Refuses when there is nobody left to fight, or a shield is up by now.
 void CheckEnemies(PracticeServer& server, const Account& me) {
     const int32_t battle = me.profile.resumedungeonid;
     if (battle > 0) {
@@ -215,6 +213,7 @@ void CheckEnemies(PracticeServer& server, const Account& me) {
     const Account& defender =
         battle == invasion ? server.FindPlayer(me.opponent) : FindHolder(server, me.opponent);
     if (FindFighters(defender, 0).empty()) throw Refusal::NotNow;
+    if (battle == invasion && defender.profile.shieldTimeStamp > Now()) throw Refusal::Shielded;
 }
 
 }  // namespace

@@ -407,18 +407,15 @@ TEST_F(Game, ABattleThatCannotGoOnIsForgotten) {
         EXPECT_EQ(me.inventory->size(), left == 0 ? 1u : 0u) << "the boost comes back, once";
         if (battle < 0) EXPECT_EQ(me.aggressionCount, 1) << "the invasion, too";
     }
-    const auto fightOn = [&](RuvoStatus member, bool isReturn) {
+    // Also when only the line was lost.
+    for (const auto& [member, left] :
+         {std::pair(RuvoStatus::kKidnapped, 0), {RuvoStatus::kLocateUnknown, 101}}) {
         Edit(id, [&](practice::Account& me) {
             me.profile.resumedungeonid = 101;
             me.profile.ruvos->front()->lastStatus = member;
         });
-        const auto peer = Connect();
-        return (isReturn ? Return(*peer, "D", id, practice::Now()) : LogIn(*peer, "D", id))
-            .resumedungeonid;
-    };
-    EXPECT_EQ(fightOn(RuvoStatus::kKidnapped, true), 101) << "who returns at once still fights";
-    EXPECT_EQ(fightOn(RuvoStatus::kKidnapped, false), 0);
-    EXPECT_EQ(fightOn(RuvoStatus::kLocateUnknown, false), 101);
+        EXPECT_EQ(Return(*Connect(), "D", id, practice::Now()).resumedungeonid, left);
+    }
     const auto peer = Connect();
     LogIn(*peer, "D", id);
     server->Run([&] {
@@ -949,7 +946,12 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     EXPECT_EQ(ProblemOf([&] { invade(bobId); }), "refused: 124")
         << "a shield bought meanwhile counts";
     shieldBob(0);
-    EXPECT_EQ(invade(bobId).aggressionCount, 4);
+    invade(bobId);
+    shieldBob(practice::Now() + 60);
+    EXPECT_EQ(ProblemOf([&] { invade(""); }), "refused: 124") << "nobody goes on against it";
+    EXPECT_EQ(LogIn(*ada, "ada", adaId).resumedungeonid, 0);
+    shieldBob(0);
+    EXPECT_EQ(invade(bobId).aggressionCount, 4) << "which gave the invasion back";
     EXPECT_EQ(invade("").aggressionCount, 4) << "going on costs nothing";
     const auto won = finish(NetFinishStatus::Win);
     EXPECT_EQ(won.trophies, 2);
