@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <functional>
+#include <map>
 
 #include "host/device/Network.h"
 #include "practice-server/Account.h"
@@ -43,6 +44,8 @@ public:
     std::string Name() const;
 
     PracticeServer& server;
+    /// What the offers cost that the player sees, by creature.
+    std::map<std::string, int32_t> seenPrices;
 
 private:
     friend class PracticeServer;

@@ -138,11 +138,14 @@ void Search(Client& client, const C2SAuctionSearchItem& request) {
     std::ranges::stable_sort(found, {},
                              [](const Offer& offer) { return offer.ruvo->lastInteractTimeStamp; });
     MPAuctionSearchItemStruct page{{{}}};
+    if (request.offset <= 0) client.seenPrices.clear();
     for (const auto& [ruvo, price, end] :
          found | std::views::drop(std::max(0, request.offset)) | std::views::take(pageSize)) {
         // The offer goes by the id of the creature itself.
         MPRuvoSnapshot shown = MakeSnapshot(*ruvo);
         shown.uid = ruvo->uid;
+        // The program keeps what it knows when it asks for more.
+        client.seenPrices.emplace(*ruvo->uid, price);
         page.auctionSellers->push_back({price, static_cast<int32_t>(end), shown});
     }
     client.Send(kAuctionSearchItemResponse, page);
@@ -164,6 +167,9 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
         if (EndOf(seller, ruvo) <= Now()) throw Refusal::Sold;
         if (!me.HasRoomFor(Def::InventoryType::Couple)) throw Refusal::NoRoom;
         const int32_t price = offer->price;
+        // It may have ended and come back at another one.
+        const auto seen = client.seenPrices.find(*offer->uid);
+        if (seen != client.seenPrices.end() && seen->second != price) throw Refusal::Sold;
         me.Pay({.coins = price});
         const MPRuvoSnapshot partner = MakeSnapshot(ruvo);
         me.profile.onceRuvos->push_back(partner);

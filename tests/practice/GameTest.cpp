@@ -602,8 +602,8 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     ada->Await(kAccountTeamEdit);
     const MPProfile owner = LogIn(*ada, "ada", adaId);
     const std::string creature = *owner.ruvos->at(0)->uid, other = *owner.ruvos->at(1)->uid;
-    const auto post = [&](const std::string& uid) {
-        return Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({uid, 700}),
+    const auto post = [&](const std::string& uid, int32_t price = 700) {
+        return Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionSellItem::Build({uid, price}),
                                             kAuctionSellItemResponse);
     };
     EXPECT_EQ(post(creature).money, owner.money - 200);
@@ -640,11 +640,12 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
                                       {kAuctionFilterPetMRRange, seen.abilityDefense}}) {
         EXPECT_EQ(search({{type, value, value}}).size(), 1u) << static_cast<int32_t>(type);
     }
-    const auto buy = C2SAuctionBuyItem::Build(creature);
-    const auto bought = Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse);
-    EXPECT_EQ(bought.money, purse - 700);
-    EXPECT_EQ(ProblemOf([&] { Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse); }),
-              "refused: 702");
+    const auto buy = [&] {
+        return Ask<MPAuctionBuyItemStruct>(*bob, C2SAuctionBuyItem::Build(creature),
+                                           kAuctionBuyItemResponse);
+    };
+    EXPECT_EQ(buy().money, purse - 700);
+    EXPECT_EQ(ProblemOf(buy), "refused: 702");
     // Her letters are from a time when they ended with their gifts.
     Edit(adaId, [](practice::Account& seller) {
         for (MPMail& mail : *seller.profile.mails) mail.expiredate = practice::Now();
@@ -672,13 +673,17 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
 
     // Whoever takes back an offer that has just ended gets what they wanted.
     Service<host::Clock>().Advance(25 * hour);
-    post(creature);
+    post(creature, 1);
+    search({});
     Service<host::Clock>().Advance(25 * hour);
-    EXPECT_EQ(ProblemOf([&] { Ask<MPAuctionBuyItemStruct>(*bob, buy, kAuctionBuyItemResponse); }),
-              "refused: 702");
+    EXPECT_EQ(ProblemOf(buy), "refused: 702");
     EXPECT_TRUE(Ask<MPAuctionSellItemStruct>(*ada, C2SAuctionCancelSellItem::Build(creature),
                                              kAuctionSellItemResponse)
                     .isCancel);
+    post(creature, 2);
+    EXPECT_EQ(ProblemOf(buy), "refused: 702") << "the buyer has seen another price";
+    search({});
+    EXPECT_EQ(ProblemOf(buy), "");
 }
 
 TEST_F(Game, AResidentTakesWhatNobodyElseChoosesWhileTheDaysCoinsLast) {
