@@ -185,16 +185,19 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
 
 void EndOffers(PracticeServer& server, const Account& seller) {
     const auto isOver = [&](const auto& ruvo) {
-        return IsPosted(*ruvo) && EndOf(seller, *ruvo) <= Now();
+        return ruvo && IsPosted(*ruvo) && EndOf(seller, *ruvo) <= Now();
     };
     if (std::ranges::none_of(*seller.profile.ruvos, isOver)) return;
     Account& changed = server.accounts.Change(seller.Id());
+    // The day's coins may not last for all.
+    auto offers = *changed.profile.myAuctionItems;
+    std::ranges::sort(offers, std::greater(), &MPAuctionItemStruct::price);
+    for (const auto& [uid, price] : offers) {
+        if (isOver(changed.FindRuvo(*uid))) SellToResident(server, changed, price);
+    }
     std::vector<MPRuvoStruct> home;
     for (auto& ruvo : *changed.profile.ruvos) {
         if (!isOver(ruvo)) continue;
-        for (const auto& [uid, price] : *changed.profile.myAuctionItems) {
-            if (uid == ruvo->uid) SellToResident(server, changed, price);
-        }
         BringHome(changed, *ruvo);
         home.push_back(*ruvo);
     }

@@ -698,19 +698,28 @@ TEST_F(Game, AResidentTakesWhatNobodyElseChoosesWhileTheDaysCoinsLast) {
     peer->Send(C2STeamEdit::Build({}));
     peer->Await(kAccountTeamEdit);
     const MPProfile me = LogIn(*peer, "D", id);
-    for (const std::size_t place : {0u, 1u}) {
+    const auto post = [&](std::size_t place, int32_t price) {
         Ask<MPAuctionSellItemStruct>(*peer,
-                                     C2SAuctionSellItem::Build({*me.ruvos->at(place)->uid, 400}),
+                                     C2SAuctionSellItem::Build({*me.ruvos->at(place)->uid, price}),
                                      kAuctionSellItemResponse);
-        Service<host::Clock>().Advance(hour);
-    }
+    };
+    post(0, 1);
+    post(1, 600);
+    Service<host::Clock>().Advance(hour);
+    post(2, 1);
+    Service<host::Clock>().Advance(hour);
     // Each ends on the next day, with a new start between them.
     for (const int hours : {22, 1}) {
         Service<host::Clock>().Advance(hours * hour);
         moveIn();
         peer = Connect();
         const MPProfile seller = LogIn(*peer, "D", id);
-        EXPECT_EQ(std::ranges::count(*seller.mails, "mail/sold/title", &MPMail::title), 1);
+        std::vector<int32_t> proceeds;
+        for (const MPMail& mail : *seller.mails) {
+            if (mail.title != "mail/sold/title") continue;
+            proceeds.push_back(mail.items->front()->itemquantity);
+        }
+        EXPECT_EQ(proceeds, std::vector{600}) << "the dearest comes first";
         EXPECT_EQ(std::ssize(*seller.myAuctionItems), hours == 1 ? 0 : 1);
     }
 }
