@@ -2,6 +2,7 @@
 
 #include "app/model/LocalDataMgr.h"
 #include "connection/model/ServerLink.h"
+#include "creatures/model/Team.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
@@ -69,6 +70,17 @@ TEST_F(BeforeTheFight, BoostsGoWithTheTeamInTheirOwnOrder) {
     EXPECT_THAT(sent, testing::ElementsAre(
                           "84a77465616d69647800a964756e67656f6e696465a87573656974656d7392cc8bcc8da4"
                           "74797065cd03e9"));
+}
+
+TEST_F(BeforeTheFight, TheTeamThatIsSeenFightsWhicheverADuelHasChosen) {
+    Enter([](practice::Account& account) {
+        account.FindRuvo(*account.profile.teams->front().uids->front())->lifePoint = 0;
+    });
+    Fight();
+    Me().Teams().SetLastSelectedTeam(3);
+    finger.Tap("ZeroLpHUD/Bg/Buttons/BtnRight");
+    const std::string firstTeam = "a77465616d69647800";
+    EXPECT_THAT(sent, testing::ElementsAre(testing::HasSubstr(firstTeam)));
 }
 
 TEST_F(BeforeTheFight, OnlyTheLevelsOwnMissionsAreSeen) {

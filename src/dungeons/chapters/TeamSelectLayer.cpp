@@ -235,6 +235,8 @@ void TeamSelectLayer::DoFight() const {
     for (std::size_t i = 0; i < boostItems.size(); ++i) {
         if (_inUseItem[i]) useitems.push_back(boostItems[i]);
     }
+    // The player may have chosen another one for a duel while a question was open.
+    Me().Teams().SetLastSelectedTeam(currentTeamIdx);
     const RuvoList team = Def::GetSelectedRuvos(Me());
     if (!DungeonManager::CheckEnterDungeon(*_dungeonLvData, team)) return;
     Service<ServerLink>().send(C2SEnterDungeonRequest::Build(_dungeonLvData->id, useitems,
@@ -243,7 +245,7 @@ void TeamSelectLayer::DoFight() const {
 }
 
 void TeamSelectLayer::DoViewZeroLpDetail() const {
-    const RuvoList tired = Def::GetZeroLpRuvos(Def::GetSelectedRuvos(Me()));
+    const RuvoList tired = Def::GetZeroLpRuvos(currentRuvos);
     if (!tired.empty()) Def::PushCharacterInfoLayer(*Holder(), tired.front(), tired, false);
 }
 
