@@ -12,7 +12,7 @@ namespace {
 enum Channel : int32_t { everybody = -1, alliance = 0, whisper = 1 };
 
 void SendChat(Client& client, const SimpleChatSend& request) {
-    constexpr std::size_t mostLines = 200;
+    constexpr int mostLines = 200;
     const Account& me = client.Me();
     const std::string text = RepairUtf8(request.message.value_or(""));
     if (!IsReadable(text)) return;
@@ -22,7 +22,11 @@ void SendChat(Client& client, const SimpleChatSend& request) {
     const auto keep = [&](const std::string& readers) {
         auto& chat = client.server.chat.Change();
         chat.push_back({{line.from, text, line.channelid, line.alias, line.timestamp}, readers});
-        if (chat.size() > mostLines) chat.pop_front();
+        // A talkative alliance takes nothing from the others.
+        const auto reader = &PracticeServer::ChatLine::readers;
+        if (std::ranges::count(chat, readers, reader) > mostLines) {
+            chat.erase(std::ranges::find(chat, readers, reader));
+        }
     };
     switch (request.channelid) {
         case everybody:

@@ -779,17 +779,23 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     const auto accept = C2SAllianceUpdateMemberRoleRequest::Build(bobId, AllianceRole::kAMember);
     bob->Send(accept);
     EXPECT_EQ(ProblemOf([&] { bob->Await(kAllianceUpdatePush); }), "refused: 114");
-    ada->Send(SimpleChatSend::Build({}, "Welcome", 0));
-    EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Welcome");
+    // However much members say, everybody's lines stay.
+    ada->Send(SimpleChatSend::Build({}, "Hello", -1));
+    ada->Await(kChatReceived);
+    constexpr std::size_t most = 200;
+    for (std::size_t i = 0; i < most; ++i) {
+        ada->Send(SimpleChatSend::Build({}, "Welcome", 0));
+        EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Welcome");
+    }
     const auto countLines = [&] {
         return Ask<MPChatHistoryStruct>(*bob, SimpleChatHistoryRequest::Build(INT32_MAX),
                                         kChatHistoryResponse)
             .history->size();
     };
-    EXPECT_EQ(countLines(), 0u);
+    EXPECT_EQ(countLines(), 1u);
     ada->Send(accept);
     bob->Await(kAllianceUpdatePush);
-    EXPECT_EQ(countLines(), 1u);
+    EXPECT_EQ(countLines(), most + 1);
     bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
     EXPECT_EQ(ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp, 500);
     // More than the skill takes.

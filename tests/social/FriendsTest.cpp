@@ -208,6 +208,26 @@ TEST_F(TwoPlayers, Chat) {
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
 }
 
+TEST_F(TwoPlayers, WhatTheAllianceSaidBeforeStandsAboveItsNews) {
+    Enter();
+    Me().Alliance().UpdateSelfRole(AllianceRole::kAMember);
+    Service<ChatController>().SetSelectedChannel(ChatController::kChatRoomGuild);
+    auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
+    panel.Show();
+    app.PlayFor(0.5);
+    const auto line = [](const char* text, int64_t time) {
+        return ChatMessage{"", text, ChatController::kChatRoomGuild, "", time};
+    };
+    auto& bus = NotificationHelper::Instance();
+    bus.notice(NotificationDef::kEventChatReceive, SimpleChatReceive{line("new", 2)});
+    bus.notice(NotificationDef::kEventChatHistoryReceive,
+               SimpleChatHistoryResponse{{line("old", 1)}});
+    app.PlayFor(0.5);
+    Shoot("chat-order");
+    const GridViewItem& top = *panel.GetNode().GetBelow<GridView>()->GetCell(0);
+    EXPECT_EQ(top.GetComp<UIText>("Content/Text")->GetText(), "old");
+}
+
 TEST_F(TwoPlayers, WordsForTheAllianceReachNobodyElse) {
     Enter();
     AllianceManager& alliance = Me().Alliance();

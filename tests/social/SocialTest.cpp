@@ -91,6 +91,11 @@ struct Chat : Social {
     static void Tell(const SimpleChatHistoryResponse& page) {
         Post(NotificationDef::kEventChatHistoryReceive, page);
     }
+    static void Say(const ChatMessage& line) {
+        SimpleChatReceive answer;
+        answer.response = line;
+        Post(NotificationDef::kEventChatReceive, answer);
+    }
     std::vector<int64_t> Times(int32_t channel = ChatController::kChatRoomBoardcast) const {
         std::vector<int64_t> times;
         for (const auto& line : chat.GetChannel(channel).list) times.push_back(line.timestamp);
@@ -123,11 +128,7 @@ TEST_F(Chat, LinesHeardBeforeTheHistoryStandThereOnce) {
     SignIn();
     for (const int32_t channel :
          {ChatController::kChatRoomGuild, ChatController::kChatRoomBoardcast}) {
-        for (const int64_t time : {8, 9}) {
-            SimpleChatReceive answer;
-            answer.response = Line(time, channel);
-            Post(NotificationDef::kEventChatReceive, answer);
-        }
+        for (const int64_t time : {8, 9}) Say(Line(time, channel));
         Page({9, 8, 7, 6}, channel);
         EXPECT_THAT(Times(channel), ElementsAre(6, 7, 8, 9));
     }
@@ -146,6 +147,18 @@ TEST_F(Chat, ShowsWhatWasSaidInTheMeantime) {
     EXPECT_EQ(chat.GetChannel(ChatController::kChatRoomBoardcast).list.back().message, "newer");
 }
 
+TEST_F(Chat, TheAllianceKeepsItsOrderWhenSomebodyIsQuickerThanTheHistory) {
+    profile.allianceRole = AllianceRole::kAMember;
+    SignIn();
+    Say(Line(1, ChatController::kChatRoomGuild));
+    SignIn();
+    Say(Line(5));
+    Page({4}, ChatController::kChatRoomGuild);
+    // Between the lines that it has heard and the first page, it may have said more.
+    Page({3, 2, 1}, ChatController::kChatRoomGuild);
+    EXPECT_THAT(Times(ChatController::kChatRoomGuild), ElementsAre(1, 2, 3, 4));
+}
+
 TEST_F(Chat, WhoLeavesTheAllianceNoLongerReadsIt) {
     profile.allianceRole = AllianceRole::kAMember;
     Player& me = SignIn();
@@ -161,18 +174,13 @@ TEST_F(Chat, CountsWhatNobodySaw) {
     ProfileValues card;
     card.alias = "Member";
     club->member.Add("other", std::make_shared<AllianceProfile>(card, AllianceRole::kAMember, 0));
-    const auto receive = [](const ChatMessage& line) {
-        SimpleChatReceive answer;
-        answer.response = line;
-        Post(NotificationDef::kEventChatReceive, answer);
-    };
     auto& alliance = chat.GetChannel(ChatController::kChatRoomGuild);
-    receive(Line(1, ChatController::kChatRoomGuild));
+    Say(Line(1, ChatController::kChatRoomGuild));
     Service<AllianceMemberManager>().SetAllianceMember(club);
-    receive(Line(2, ChatController::kChatRoomGuild));
+    Say(Line(2, ChatController::kChatRoomGuild));
     chat.isOpeningChat = true;
-    receive(Line(3));
-    receive(Line(4, ChatController::kChatRoomGuild));
+    Say(Line(3));
+    Say(Line(4, ChatController::kChatRoomGuild));
     EXPECT_EQ(alliance.unreadedCount, 3);
     std::vector<int32_t> told;
     const Subscription hearing = chat.OnChatChannelChanged.Subscribe(

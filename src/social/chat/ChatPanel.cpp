@@ -1,5 +1,7 @@
 #include "social/chat/ChatPanel.h"
 
+#include <algorithm>
+
 #include "alliance/model/AllianceManager.h"
 #include "app/model/AnalyticsRecords.h"
 #include "base/OneLine.h"
@@ -113,7 +115,10 @@ void ChatPanel::OnReceivedChatRoomMessage(const ChatMessage& message, bool isBot
     // Whoever opens the chat sees them all.
     const auto& chat = Service<ChatController>();
     if (!chat.isOpeningChat || message.channelID != chat.SelectedChannelID()) return;
-    const auto line = messages.insert(isBottom ? messages.end() : messages.begin(), message);
+    // The alliance may have talked before its history comes.
+    const auto [before, after] =
+        std::ranges::equal_range(messages, message.timestamp, {}, &ChatMessage::timestamp);
+    const auto line = messages.insert(isBottom ? after : before, message);
     lines->insertItem(static_cast<int>(line - messages.begin()));
     if (isBottom) lines->ScrollToBottom();
 }

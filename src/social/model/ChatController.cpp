@@ -66,7 +66,7 @@ void ChatController::Receive(ChatMessage message) {
 }
 
 void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
-    const bool isFirstPage = GetChannel(kChatRoomBoardcast).list.empty();
+    const bool isFirstPage = !HasHistory();
     if (isFirstPage) {
         // The newest line comes first, also within a second.
         std::ranges::reverse(page);
@@ -85,10 +85,10 @@ void ChatController::ReceiveHistory(std::vector<ChatMessage> page) {
     });
     for (const ChatMessage& message : page) {
         auto& list = GetChannel(message.channelID).list;
-        // The alliance may have talked since the login.
-        const auto end =
-            std::ranges::upper_bound(list, message.timestamp, {}, &ChatMessage::timestamp);
-        list.insert(isFirstPage ? end : list.begin(), message);
+        // The alliance's lines outlast a lost connection, and it may have talked since.
+        const auto [before, after] =
+            std::ranges::equal_range(list, message.timestamp, {}, &ChatMessage::timestamp);
+        list.insert(isFirstPage ? after : before, message);
         OnChatRecivedNewMessage(message, isFirstPage);
     }
 }
