@@ -157,10 +157,6 @@ void HomeDefaultLayer::UpdateEventData() {
     if (!record || !event) return;
 
     txtDropRate->SetText(Percent(record->droprate));
-    // Other events have no such egg.
-    const bool isHunt = event->type == Def::DungeonEventType::Collect;
-    txtDropRate->GetNode().SetActive(isHunt);
-    dropRateGround->SetActive(isHunt);
     if (event->type == Def::DungeonEventType::Challenge) {
         txtEventTitle->SetText(LanguageMgr::getText("home/eventTitle/type/1"));
         txtEventCompleteRate->SetText("");
@@ -173,6 +169,7 @@ void HomeDefaultLayer::UpdateEventData() {
         }
         Log::Info(Format("[Event Quest Status] {0} / {1} ", done, total));
         const float share = total > 0 ? static_cast<float>(done) / static_cast<float>(total) : 0;
+        const bool isHunt = event->type == Def::DungeonEventType::Collect;
         txtEventTitle->SetText(LanguageMgr::getText(
             isHunt ? "home/eventTitle/type/0" : Format("dungeon/chapter/{0}", event->chapter)));
         txtEventCompleteRate->SetText(Percent(share));

@@ -39,7 +39,6 @@ private:
     host::Part<UIText> txtShieldTime{this, "Shield/Image/Text"};
     host::Part<UIButton> btnEvent{this, "BtnMaze"};
     host::Part<UIText> txtDropRate{this, "BtnMaze/Container/Drop/DropRate"};
-    host::Part<host::Node> dropRateGround{this, "BtnMaze/Container/Drop/Ground"};
     host::Part<UIText> txtEventCompleteRate{this, "BtnMaze/Container/ProgressBg/CompleteRate"};
     host::Part<host::Image> imgEventIcon{this, "BtnMaze/Container/Icon"};
     host::Part<host::Image> imgEventProgress{this, "BtnMaze/Container/ProgressBg/Image"};

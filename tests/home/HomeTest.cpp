@@ -491,11 +491,12 @@ TEST_F(AtHome, EachEventIsAnnouncedByAName) {
                                                      {challenge, "home/eventTitle/type/1"},
                                                      {games, "dungeon/chapter/1003"}};
     Enter(HasPlayedForWeeks);
-    const auto find = [](const char* path) {
-        return Service<host::Scenes>().FindPath(
-            std::string("UIHolder/HomeDefaultLayer/BtnMaze/Container/") + path);
+    const auto text = [](const char* path) {
+        return Service<host::Scenes>()
+            .FindPath(std::string("UIHolder/HomeDefaultLayer/BtnMaze/Container/") + path)
+            ->Get<UIText>()
+            ->GetText();
     };
-    const auto text = [&](const char* path) { return find(path)->Get<UIText>()->GetText(); };
     for (const auto& [chapter, name] : names) {
         Json tables = ReadStaticData();
         for (Json& row : tables["dungeonChapterData"]) {
@@ -506,8 +507,8 @@ TEST_F(AtHome, EachEventIsAnnouncedByAName) {
         Open<HomeDefaultLayer>("HomeDefaultLayer");
         Shoot("Event" + std::to_string(chapter));
         EXPECT_EQ(text("Drop/DropTtite"), LanguageMgr::getText(name));
+        EXPECT_EQ(text("Drop/DropRate"), "25%") << "of what each event gives besides";
         EXPECT_EQ(text("ProgressBg/CompleteRate"), chapter == challenge ? "" : "0%");
-        EXPECT_EQ(find("Drop/DropRate") != nullptr, chapter == hunt) << "the egg's";
     }
 }
 
