@@ -488,7 +488,7 @@ void Window::KeepPictures(bool value) {
 void ShowProblem(const std::string& text) {
     const char* const driver = SDL_getenv("SDL_VIDEODRIVER");
     const bool isOffscreen = driver && driver == std::string_view("offscreen");
-    if (isOffscreen || ::isatty(STDERR_FILENO)) return;
+    if (isOffscreen || ::isatty(STDOUT_FILENO)) return;
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Ruvo", text.c_str(), nullptr);
 }
 
