@@ -48,10 +48,10 @@ constexpr std::string_view website = R"(<!doctype html>
 <p lang="vi">Bạn đang chơi trên máy chủ luyện tập. Chúc bạn chơi vui!</p>
 <p lang="ja">練習用サーバーで遊んでいます。楽しんでね！</p>
 <hr style="max-width: 12em; border: 1px solid #d5cdee">
-<p>Does your game ask for a new version? You both need the same copy of the project: get it from the player you join. Then bring the folders player, visitor and practice-accounts over from your old copy: your progress is in them.</p>
-<p lang="zh-Hant">遊戲要求更新版本嗎？你們兩人需要同一份專案，請向你要加入的玩家索取。再把舊專案裡的 player、visitor 和 practice-accounts 資料夾帶過去，你的遊戲進度就在裡面。</p>
-<p lang="zh-Hans">游戏要求更新版本吗？你们两人需要同一份项目，请向你要加入的玩家索取。再把旧项目里的 player、visitor 和 practice-accounts 文件夹带过去，你的游戏进度就在里面。</p>
-<p lang="vi">Trò chơi đòi phiên bản mới? Hai bạn cần cùng một bản của dự án: hãy lấy từ người mà bạn vào chơi cùng. Rồi chép các thư mục player, visitor và practice-accounts từ bản cũ sang: hồ sơ của bạn nằm trong đó.</p>
+<p>Does your game ask for a new version? You both need the same copy of the project: get it from the player you join. Then copy the folders player, visitor and practice-accounts from your old project into the new one: your progress is in them.</p>
+<p lang="zh-Hant">遊戲要求更新版本嗎？你們兩人需要同一份專案，請向你要加入的玩家索取。再把舊專案的 player、visitor 和 practice-accounts 資料夾複製到新專案，你的遊戲進度就在這些資料夾裡。</p>
+<p lang="zh-Hans">游戏要求更新版本吗？你们两人需要同一份项目，请向你要加入的玩家索取。再把旧项目的 player、visitor 和 practice-accounts 文件夹复制到新项目，你的游戏进度就在这些文件夹里。</p>
+<p lang="vi">Trò chơi đòi phiên bản mới? Hai bạn cần cùng một bản của dự án: hãy lấy từ người mà bạn vào chơi cùng. Rồi chép các thư mục player, visitor và practice-accounts từ bản cũ sang bản mới của bạn: hồ sơ của bạn nằm trong đó.</p>
 <p lang="ja">新しいバージョンを求められたら、参加先のプレイヤーから同じプロジェクトのコピーをもらってください。そのあと、古いコピーの player、visitor、practice-accounts フォルダを新しいコピーに移してください。あなたのセーブデータが入っています。</p>
 )";
 
