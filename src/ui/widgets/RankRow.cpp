@@ -38,8 +38,8 @@ void RankRow::Show(int32_t rank, bool isMe) const {
         place.SetText(rank < 1 ? "--" : std::to_string(rank));
         plate.SetColor({0.5f, 0.5f, 0.5f, 1});
     }
-    ground.SetColor(colors.GetUiColorCode(isMe ? commonRank1 : commonLightBack));
-    front.SetColor(colors.GetUiColorCode(commonLightFront));
+    ground.SetColor(colors.GetUiColorCode(isMe ? commondarkBack : commonLightBack));
+    front.SetColor(colors.GetUiColorCode(isMe ? commondarkFront : commonLightFront));
 }
 
 }  // namespace ruvo
