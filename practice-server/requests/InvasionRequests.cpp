@@ -18,10 +18,14 @@ namespace {
 constexpr auto invasion = static_cast<int32_t>(Def::ResumeDungeonMode::Aggression);
 constexpr auto rescue = static_cast<int32_t>(Def::ResumeDungeonMode::Resque);
 
+bool HasShield(const Account& account) {
+    return account.profile.shieldTimeStamp > Now();
+}
+
 bool CanBeInvaded(const Account& account, const Account& by) {
     // Who loses a creature before the first battles can't go on.
-    return &account != &by && account.HasFinishedTutorial() &&
-           account.profile.shieldTimeStamp <= Now() && TeamScore(account) > 0;
+    return &account != &by && account.HasFinishedTutorial() && !HasShield(account) &&
+           TeamScore(account) > 0;
 }
 
 MPAggressionStruct Target(PracticeServer& server, const Account& account, const Account& seenBy) {
@@ -103,7 +107,7 @@ void Invade(Client& client, const C2SLobbyEnterAggressionRequest& request) {
     const bool goesOn = request.id.value_or("").empty();
     if (goesOn && me.profile.resumedungeonid != invasion) throw Refusal::NotNow;
     const Account& defender = client.server.FindPlayer(goesOn ? me.opponent : request.id);
-    if (defender.profile.shieldTimeStamp > Now()) throw Refusal::Shielded;
+    if (HasShield(defender)) throw Refusal::Shielded;
     const bool isTarget = std::ranges::count(me.targets, defender.Id()) > 0;
     if (!goesOn && !(isTarget && CanBeInvaded(defender, me))) throw Refusal::NotNow;
     EnterAgainst(client, invasion, defender.Id(), defender, request.teamidx,
@@ -213,7 +217,7 @@ void CheckEnemies(PracticeServer& server, const Account& me) {
     const Account& defender =
         battle == invasion ? server.FindPlayer(me.opponent) : FindHolder(server, me.opponent);
     if (FindFighters(defender, 0).empty()) throw Refusal::NotNow;
-    if (battle == invasion && defender.profile.shieldTimeStamp > Now()) throw Refusal::Shielded;
+    if (battle == invasion && HasShield(defender)) throw Refusal::Shielded;
 }
 
 }  // namespace
