@@ -25,11 +25,13 @@
 #include "home/HomeDefaultOverlay.h"
 #include "home/ResumeBattle.h"
 #include "home/news/NewsManager.h"
+#include "home/town/MenuScene3D.h"
 #include "home/town/NavCharacterManager.h"
 #include "host/device/Files.h"
 #include "host/device/Links.h"
 #include "host/device/Sounds.h"
 #include "host/objects/ComponentTypes.h"
+#include "host/render/ModelRenderer.h"
 #include "host/time/Clock.h"
 #include "host/ui/InputField.h"
 #include "player/model/ProfileManager.h"
@@ -582,6 +584,18 @@ TEST_F(Home, CreaturesWanderForTenMinutesAndKeepTheirDistance) {
     for (const float way : walked) EXPECT_GT(way, 5);
     EXPECT_EQ(LiveNodes(), nodes);
     EXPECT_LT(UsedMemory(), memory + 100'000);
+}
+
+TEST_F(Home, NobodyStandsLargeBeforeTheCamera) {
+    CameraLerp& eye = MenuScene3D::Instance().CameraController();
+    eye.SetEnabled(false);
+    const host::Node& creature = NavCharacterManager::Instance().Agents()[0].agent->GetNode();
+    for (const auto& [distance, presence] : {std::pair(20, 1), std::pair(3, 0), std::pair(8, 1)}) {
+        eye.GetNode().transform.SetWorldPosition(creature.transform.WorldPosition() -
+                                                 Vector3(0, 0, distance));
+        app.Frame();
+        EXPECT_EQ(creature.Get<host::ModelRenderer>()->presence, presence) << distance;
+    }
 }
 
 }  // namespace

@@ -95,10 +95,20 @@ TEST_F(Hub, PanelsComeAndGoInTheirOrder) {
 
     hub->ChangeUIMode(Mode::Attack);
     EXPECT_TRUE(IsShown("ActionQ") && !IsShown("BallPanel/base") && !IsShown("BallPoolUI"));
+    EXPECT_TRUE(IsShown("Dock")) << "it slides away";
     hub->HideUI([&] { ++hidden; });
     app.PlayFor(0.4);
     EXPECT_EQ(hidden, 1);
     EXPECT_EQ(hub->CurrentMode(), Mode::RoundEnd);
+    EXPECT_FALSE(IsShown("Dock"));
+
+    // The next balls come before it has gone.
+    hub->ChangeUIMode(Mode::Input);
+    hub->ChangeUIMode(Mode::Attack);
+    app.PlayFor(0.1);
+    hub->ChangeUIMode(Mode::Input);
+    app.PlayFor(0.4);
+    EXPECT_TRUE(IsShown("Dock"));
 
     hub->OnGameEnd();
     hub->ShowUI(Mode::Input, {});

@@ -23,6 +23,7 @@ void BattleUIDisplayMgr::OnCreated() {
         auto* const rect = host::RectTransform::Of(node);
         panels.push_back({rect, rect->AnchoredPosition().y});
     }
+    dock->SetActive(false);
     readyCounter->OnEndAnimation = [this] {
         ActiveToggleAuto(false);
         if (const Callback callback = readyCounterEnd) callback();
@@ -99,13 +100,13 @@ void BattleUIDisplayMgr::OnQTEValueChanged(float score) {
 void BattleUIDisplayMgr::ChangeUIMode(UIMode mode) {
     currentMode = mode;
     const bool hasBalls = mode == UIMode::Input || mode == UIMode::QTE;
-    if (!hasBalls) {
+    if (hasBalls) {
+        dock->SetActive(true);
+        for (const auto& [rect, rest] : panels) SlideIn(*rect, rest);
+    } else {
         ballPoolPanel->HideUI();
         uiBallPool->HideUI();
-    }
-    dock->SetActive(hasBalls);
-    if (hasBalls) {
-        for (const auto& [rect, rest] : panels) SlideIn(*rect, rest);
+        if (dock->IsActive()) SlideOutDock();
     }
     actionQ->GetNode().SetActive(mode == UIMode::Attack);
     PlaceButtons(hasBalls);
@@ -191,6 +192,14 @@ void BattleUIDisplayMgr::SlideIn(host::RectTransform& rect, float rest) const {
     host::StopTweens(rect);
     rect.SetAnchoredPosition({rect.AnchoredPosition().x, rest - height});
     host::Play(host::MoveY(rect, rest, Duration));
+}
+
+void BattleUIDisplayMgr::SlideOutDock() {
+    const auto& [rect, rest] = panels.front();
+    host::StopTweens(*rect);
+    host::Play(host::MoveY(*rect, rest - rect->Height(), Duration).Then([this] {
+        dock->SetActive(false);
+    }));
 }
 
 void BattleUIDisplayMgr::ShowBalls() {

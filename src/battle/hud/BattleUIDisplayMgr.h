@@ -113,6 +113,8 @@ private:
     /// The dock comes up with all that lies on it and the buttons above, while the camera makes
     /// room.
     void SlideIn(host::RectTransform& rect, float rest) const;
+    /// Empty, since the balls go at once.
+    void SlideOutDock();
     void OnQTEValueChanged(float score);
 
     /// What lies on the dock, and how high it rests.

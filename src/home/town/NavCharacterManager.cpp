@@ -7,6 +7,7 @@
 #include "creatures/body/CreatureModels.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/rows/Creatures.h"
+#include "home/town/MenuScene3D.h"
 #include "host/Random.h"
 #include "host/render/ModelRenderer.h"
 #include "host/time/Clock.h"
@@ -38,6 +39,16 @@ float RadiusOf(const host::Node& body) {
     const host::Model& model = renderer->GetModel();
     const Vector3 size = (model.High() - model.Low()) * model.Size();
     return (radius + std::max(size.x, size.z) / 2) / 2;
+}
+
+/// Nobody stands large before the building to which the camera flies.
+void FadeNear(const host::Node& camera, const host::Node& body) {
+    auto* const renderer = body.Get<host::ModelRenderer>();
+    if (!renderer) return;
+    constexpr float gone = 5, whole = 6.5f;
+    const float away =
+        glm::distance(camera.transform.WorldPosition(), body.transform.WorldPosition());
+    renderer->presence = std::clamp((away - gone) / (whole - gone), 0.0f, 1.0f);
 }
 
 }  // namespace
@@ -78,8 +89,10 @@ void NavCharacterManager::Place(std::string_view model) {
 
 void NavCharacterManager::OnFrame() {
     const float deltaTime = Service<host::Clock>().DeltaTime();
+    const auto* const town = MenuScene3D::InstanceIfAny();
     for (NavWanderAgent& one : agents) {
         if (!one.agent) continue;
+        if (town) FadeNear(town->CameraController().GetNode(), one.agent->GetNode());
         one.agent->speed = speed;
         one.distance = distance;
         one.OnUpdate(deltaTime);

@@ -51,9 +51,15 @@ void SpriteRenderer::Show(const Camera& camera, WorldList& list) const {
     const Vector3 middle(place[3]);
     constexpr Vector2 pixels(256);
     list.changesUnseen |= sprite->GetTexture() != nullptr;
-    list.pictures.push_back(MakePicture(Service<Atlas>().Get(*sprite, pixels), middle,
-                                        across * (size.x / 2), up * (size.y / 2), material.color,
-                                        glow, camera.DistanceTo(middle)));
+    WorldList::Picture& picture = list.pictures.emplace_back(
+        MakePicture(Service<Atlas>().Get(*sprite, pixels), middle, across * (size.x / 2),
+                    up * (size.y / 2), material.color, glow, camera.DistanceTo(middle)));
+    const bool liesFlat =
+        !facesCamera && std::abs(glm::normalize(glm::cross(across, up)).y) > 0.99f;
+    if (!liesFlat) return;
+    // Whoever stands on it hides it.
+    constexpr float aboveGround = 0.05f;
+    for (WorldList::Corner& corner : picture.corners) corner.before = aboveGround;
 }
 
 }  // namespace ruvo::host
