@@ -179,6 +179,26 @@ TEST_F(Rectangles, OnATabletOnlySceneryIsWide) {
     EXPECT_EQ(rect.Width(), 708);
 }
 
+TEST_F(Rectangles, WhoStandsBesideAPageIsNeverCut) {
+    Node& page = Make("page", &canvas, {0, 0});
+    Node& company = Make("company", &page, {0, 0});
+    Node& near = Make("near", &company, {200, 200});
+    Node& far = Make("far", &company, {200, 200});
+    for (Node* const one : {&near, &far}) {
+        RectTransform::Of(one)->SetAnchors({0, 0}, {0, 0});
+        RectTransform::Of(one)->SetAnchoredPosition({one == &near ? 110 : 300, 100});
+    }
+    page.Add<SafeArea>();
+    company.Add<Bystanders>();
+    for (const auto& [beside, nearFits, farFits] :
+         {std::tuple(209, false, false), std::tuple(210, true, false), std::tuple(400, true, true),
+          std::tuple(0, false, false)}) {
+        Service<Screen>().Resize({710 + 2 * beside, 1254});
+        EXPECT_EQ(near.IsActive(), nearFits) << beside;
+        EXPECT_EQ(far.IsActive(), farFits) << beside;
+    }
+}
+
 TEST_F(Panoramas, GoOnAtBothSides) {
     Node& node = Load(R"({"size": [100, 20], "Image": {"panorama": true}})");
     node.Get<Image>()->SetSprite(

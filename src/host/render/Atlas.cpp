@@ -76,6 +76,8 @@ Atlas::Region Atlas::Get(const Sprite& sprite, Vector2 pixelSize) {
     constexpr float mostStretch = 2;
     const float stretched = mostStretch * std::min(scales.x, scales.y);
     float scale = std::min(std::max(scales.x, scales.y), stretched);
+    // Only drawings gain by being enlarged here. A painting might outgrow what a texture can be.
+    if (!IsDrawing(sprite.File())) scale = std::min(scale, 1.0f);
     // Frames are asked for in the size in which their edges are drawn.
     if (sprite.Border() == Edges()) scale = StepUp(scale);
     const int width = std::max(1, RoundHalfAway(natural.x * scale));

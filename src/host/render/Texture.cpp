@@ -22,10 +22,6 @@ namespace {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-bool IsDrawing(const std::filesystem::path& file) {
-    return file.extension() == ".svg";
-}
-
 std::string ReadPictureFile(const std::filesystem::path& file) {
     auto bytes = ReadFile(file);
     if (!bytes) throw std::runtime_error("There is no picture " + file.string() + ".");
@@ -102,6 +98,10 @@ Edges ReadBorder(const std::string& value) {
 }
 
 }  // namespace
+
+bool IsDrawing(const std::filesystem::path& file) {
+    return file.extension() == ".svg";
+}
 
 void Pixels::Place(const Pixels& other, int x, int y) {
     for (int row = 0; row < other.height; ++row) {

@@ -26,6 +26,9 @@ struct Pixels {
     void Place(const Pixels& other, int x, int y);
 };
 
+/// Whether a picture file is drawn anew for each size.
+bool IsDrawing(const std::filesystem::path& file);
+
 /// A picture file. A drawing (SVG) is drawn at `width` × `height`, other pictures are resized to
 /// it; 0 keeps their own size. Fails with the reason.
 Pixels LoadPicture(const std::filesystem::path& file, int width = 0, int height = 0);

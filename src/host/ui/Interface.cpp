@@ -150,10 +150,10 @@ void StartInterface() {
     Service<ComponentTypes>()
         .Register<RectTransform, Canvas, CanvasGroup, Mask, Image, RawImage, Polygon, Text, Outline,
                   LayoutElement, VerticalGroup, HorizontalGroup, GridGroup, Button, Toggle,
-                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea, SafeArea, Bleed, Camera,
-                  BoxCollider, CapsuleCollider, BoxCollider2D, CircleCollider2D, Animator,
-                  Particles, ParticleImage, ModelRenderer, Locator, Shadow, Sky, SphereCollider,
-                  SpriteRenderer, ParticleRenderer, Room2D, Body2D, DepthOfField,
+                  ToggleGroup, Slider, InputField, Dropdown, ScrollArea, SafeArea, Bleed,
+                  Bystanders, Camera, BoxCollider, CapsuleCollider, BoxCollider2D, CircleCollider2D,
+                  Animator, Particles, ParticleImage, ModelRenderer, Locator, Shadow, Sky,
+                  SphereCollider, SpriteRenderer, ParticleRenderer, Room2D, Body2D, DepthOfField,
                   ScreenTransitionImageEffect, CameraTransition, ScreenFork, VideoPlayer>();
     RegisterAnimatedValues();
     Service<Templates>().SetPlaceReader(ReadPlace);

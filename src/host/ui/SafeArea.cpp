@@ -9,6 +9,18 @@
 
 namespace ruvo::host {
 
+namespace {
+
+/// Between the edges of the screen and the safe area on which an object stands.
+Edges AroundSafeArea(const Node& node) {
+    for (const Node* above = node.Parent(); above; above = above->Parent()) {
+        if (const auto* const area = above->Peek<SafeArea>()) return area->Distances();
+    }
+    return {};
+}
+
+}  // namespace
+
 void SafeArea::OnCreated() {
     Listen(Service<Screen>().Resized, [this] { GiveWay(); });
     GiveWay();
@@ -51,11 +63,7 @@ float Bleed::BelowSafeArea(const Node& node) {
 }
 
 void Bleed::Reach() {
-    const SafeArea* area = nullptr;
-    for (const Node* node = GetNode().Parent(); node && !area; node = node->Parent()) {
-        area = node->Peek<SafeArea>();
-    }
-    const Edges now = area ? area->Distances() : Edges{}, before = std::exchange(reached, now);
+    const Edges now = AroundSafeArea(GetNode()), before = std::exchange(reached, now);
     RectTransform& rect = *RectTransform::Of(&GetNode());
     const Vector2 anchorMin = rect.AnchorMin(), anchorMax = rect.AnchorMax();
     Vector2 min = rect.OffsetMin(), max = rect.OffsetMax();
@@ -67,6 +75,20 @@ void Bleed::Reach() {
     reach(max.x, anchorMax.x == 1, 1, before.right, now.right);
     reach(max.y, anchorMax.y == 1, 1, before.top, now.top);
     rect.SetOffsets(min, max);
+}
+
+void Bystanders::OnCreated() {
+    Listen(Service<Screen>().Resized, [this] { Fit(); });
+    Fit();
+}
+
+void Bystanders::Fit() {
+    const Edges around = AroundSafeArea(GetNode());
+    const float room = std::min(around.left, around.right);
+    for (int i = 0; i < GetNode().ChildCount(); ++i) {
+        Node& one = GetNode().Child(i);
+        one.SetActive(RectTransform::Of(&one)->OffsetMax().x <= room);
+    }
 }
 
 }  // namespace ruvo::host

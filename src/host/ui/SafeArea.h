@@ -52,4 +52,15 @@ public:
     static constexpr auto fields = Fields(Field("reached", &Bleed::reached));
 };
 
+/// For those who stand beside a safe area in a wide window: each child is there only where the
+/// screen shows it whole.
+class Bystanders final : public Component {
+public:
+    void OnCreated() override;
+    void OnEnabled() override { Fit(); }
+
+private:
+    void Fit();
+};
+
 }  // namespace ruvo::host
