@@ -54,7 +54,7 @@ void FoundAlliance(Alliances& alliances, const std::string& leader) {
     alliance.id = NewThingId();
     alliance.name = "Harbour Watch";
     alliance.intro = "Everybody is welcome.";
-    alliance.badge = {0, 0, 0, 0, 0, 0};
+    alliance.badge = {1, 2, 1, 4, 2, 0};
     alliance.people[leader] = {static_cast<int32_t>(AllianceRole::kALeader), 0};
     alliances.Add(std::move(alliance));
 }

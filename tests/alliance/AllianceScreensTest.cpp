@@ -348,13 +348,15 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     // What comes on it is tried on it.
     tap("Content/Options/SelectionPattern");
     Shoot("coating-pattern");
+    const std::string firstCoat = popup + "UI_GridView/Content/0/Content/Button (0)/BG";
+    EXPECT_TRUE(Service<host::Scenes>().FindPath(firstCoat));
+    paint(8);
+    EXPECT_FALSE(Service<host::Scenes>().FindPath(firstCoat)) << "blue would vanish on blue";
     finger.Tap("AllianceCoatingHUD/Bg/BtnCloseHUD");
     app.PlayFor(0.5);
     tap("Content/Options/SelectionIcon");
     Shoot("coating");
-    const auto& ground = *Service<host::Scenes>()
-                              .FindPath(popup + "UI_GridView/Content/0/Content/Button (0)/BG")
-                              ->Get<host::Image>();
+    const auto& ground = *Service<host::Scenes>().FindPath(firstCoat)->Get<host::Image>();
     EXPECT_EQ(ground.GetSprite(), Def::GetCoatImage(Def::CoatType::BG, 2));
     EXPECT_TRUE(ground.GetNode().IsActive());
     // The second page shows from the middle of the first one on.

@@ -100,10 +100,13 @@ GridViewItem& AllianceCoatEditSelectionPopup::gridViewDidCreateItem(GridView& gr
     if (idx >= numberOfItems(grid)) return cell;
     const std::span names = std::span(Names()).subspan(idx * perCoatPage);
     const bool isHere = selectingIconIdx / perCoatPage == idx;
+    const int32_t coatColor = currentCoat[static_cast<std::size_t>(Def::CoatIndex::BG_Color)];
+    // On a coat of the same colour nobody would see a pattern.
+    const bool isAlone = currentMode == Def::CoatType::BG ||
+                         (currentMode == Def::CoatType::Pattern && selectingColorIdx == coatColor);
     cell.SetData(names.first(std::min<std::size_t>(names.size(), perCoatPage)),
                  isHere ? std::optional(selectingIconIdx % perCoatPage) : std::nullopt,
-                 CoatColor(selectingColorIdx),
-                 currentMode == Def::CoatType::BG ? nullptr : &currentCoat);
+                 CoatColor(selectingColorIdx), isAlone ? nullptr : &currentCoat);
     return cell;
 }
 
