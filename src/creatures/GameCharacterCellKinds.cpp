@@ -60,6 +60,7 @@ void GameCharacterGridViewItemCell_Jail::SetData(int32_t pid) {
 
 void GameCharacterGridViewItemCell_Jail::SetUnknown(bool value) {
     icon->GetNode().SetActive(!value);
+    question->SetActive(value);
     if (value) SetNature(Def::Nature::Total);
 }
 

@@ -53,6 +53,7 @@ private:
     host::Part<host::Image> bg{this, "IconBg"};
     host::Part<host::Image> innerBg{this, "IconInnerBg"};
     host::Part<host::Image> icon{this, "Icon"};
+    host::Part<host::Node> question{this, "Question"};
     host::Part<host::Node> imgGray{this, "ImgGray"};
     host::Part<host::Node> rectSelect{this, "Selection"};
     host::Part<UIText> txtSelection{this, "Selection/txtSelection"};

@@ -1,5 +1,7 @@
 #include "creatures/SkillDetailHUD.h"
 
+#include <algorithm>
+
 #include "alliance/model/AllianceManager.h"
 #include "base/Text.h"
 #include "definitions/StaticDataContainer.h"
@@ -16,8 +18,9 @@ namespace {
 constexpr float BG_Border = 34.5f;
 constexpr float BG_PointerDistanceY = -27;
 constexpr float BG_PointDistanceX = -11;
-/// How far below the point it explains the pointer hangs, and what stays free at the edges.
-constexpr float pointerDrop = 20, edge = 5;
+/// How far below the point it explains the pointer hangs, and the signs below the bubble; and what
+/// stays free at the edges.
+constexpr float pointerDrop = 20, signsDrop = 20, edge = 5;
 
 /// Those who are in the alliance also learn how much the skill gives them now.
 std::string AllianceSkillText(int32_t id) {
@@ -81,6 +84,12 @@ void SkillDetailHUD::SetContentPos() {
 
 void SkillDetailHUD::RefreshContentSize() {
     content->SetSize({content->Width(), txtContent->PreferredHeight() + BG_Border});
+    // Near the lower edge of the screen it moves up, with the signs that hang from it.
+    const float lowest = content->Height() + signsDrop + edge - Trans2D().Height() / 2;
+    const Vector2 lift(0, std::max(lowest - content->AnchoredPosition().y, 0.0f));
+    for (host::RectTransform* const part : {&*content, &*pointer}) {
+        part->SetAnchoredPosition(part->AnchoredPosition() + lift);
+    }
 }
 
 void SkillDetailHUD::PlayAnimation() {

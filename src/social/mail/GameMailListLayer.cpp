@@ -58,7 +58,10 @@ void GameMailListLayer::OnChangePage(Def::MailPage page, bool isOn) {
     dataSource = isUnread ? Mailbox().getMails() : Mailbox().getReadedMails();
     btnClaimAll->GetNode().SetActive(isUnread && !dataSource.empty());
     ShowBadge(*unreadNotice, Mailbox().GetCount() > 0);
-    if (txtNoMail) txtNoMail->SetActive(dataSource.empty());
+    if (txtNoMail) {
+        txtNoMail->SetLangKey(isUnread ? "mail/empty" : "mail/noneRead");
+        txtNoMail->GetNode().SetActive(dataSource.empty());
+    }
     curPage = page;
     gridview->reloadData(true);
 }

@@ -33,7 +33,7 @@ private:
     host::Part<host::Toggle> tfRight{this, "Tabs/TgHistory"};
     host::Part<UIButton> btnClaimAll{this, "Gifts/BtnClaimAll"};
     host::Part<UIText> txtTip{this, "Gifts/Tip/Text"};
-    host::Part<host::Node> txtNoMail{this, "TxtNoMail", host::Need::Optional};
+    host::Part<UIText> txtNoMail{this, "TxtNoMail", host::Need::Optional};
 };
 
 }  // namespace ruvo

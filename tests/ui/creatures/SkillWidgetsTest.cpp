@@ -160,6 +160,13 @@ TEST_F(SkillBubble, StaysOnTheScreenUntilItIsTouched) {
     EXPECT_EQ(hud->GetNode().Find("Bg/Image")->transform.Scale(), Vector3(1));
     host::Finger().Tap({20, 20});
     EXPECT_EQ(HUDController::Instance().findHUD<SkillDetailHUD>(), nullptr);
+
+    // What is touched at the lower edge is explained above it, with the signs of the skill.
+    hud = Def::PushSkillDetailHud(nullptr, {352, 10, 0}, SkillDetailHUD::SkillDetailType::RuvoSkill,
+                                  1);
+    app.PlayFor(0.3);
+    const auto& signs = *host::RectTransform::Of(hud->GetNode().Find("Bg/Image/Signs"));
+    EXPECT_FLOAT_EQ(signs.ToScreen(signs.GetRect().min).y, 5);
 }
 
 TEST_F(SkillBubble, TellsMembersHowMuchTheirAllianceHasLearned) {
