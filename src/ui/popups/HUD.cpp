@@ -59,7 +59,7 @@ void HUD::ChangeSortingOrder(int32_t order) {
 
 void LoadingHUD::OnCreated() {
     HUD::OnCreated();
-    // Between two popups the screen stays dark. By then all that go in this frame have gone.
+    // Between two popups the veil stays. By then all that go in this frame have gone.
     firstTurn = host::Application::Current().During(host::FramePhase::Animators, [this] {
         auto* const animator = GetNode().Get<host::Animator>();
         if (animator && HUDController::Instance().WasDark()) animator->Play("AfterPopup");

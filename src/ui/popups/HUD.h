@@ -19,7 +19,7 @@ public:
     virtual void onHUDGone(HUD& hud) = 0;
 };
 
-/// A popup. It has a canvas of its own above all screens, and darkens them. Its cross, the
+/// A popup. It has a canvas of its own above all screens, and a veil over them. Its cross, the
 /// "BtnCloseHUD" on its body, closes it.
 class HUD : public UIBaseView {
 public:
