@@ -54,6 +54,7 @@ void FoundAlliance(Alliances& alliances, const std::string& leader) {
     alliance.id = NewThingId();
     alliance.name = "Harbour Watch";
     alliance.intro = "Everybody is welcome.";
+    // A leaf on a red shield with yellow stripes.
     alliance.badge = {1, 2, 1, 4, 2, 0};
     alliance.people[leader] = {static_cast<int32_t>(AllianceRole::kALeader), 0};
     alliances.Add(std::move(alliance));
