@@ -41,8 +41,8 @@ TEST_F(Pictures, AreNotDrawnLargerThanTheyAreSeen) {
     const Atlas::Region fade = atlas.Get(*FindSprite("Frames/Fade"), strip);
     EXPECT_LE(fade.size.x * fade.size.y, strip.x * strip.y);
     EXPECT_GE(fade.size.y, strip.y) << "nor do they become coarse";
-    const SpritePtr painting = FindSprite("Pictures/Title");
-    EXPECT_EQ(atlas.Get(*painting, {9000, 3750}).size.x, painting->Width());
+    const SpritePtr painting = FindSprite("Portraits/BigMantleaf");
+    EXPECT_EQ(atlas.Get(*painting, {2000, 2000}).size.x, painting->Width());
 }
 
 TEST_F(Pictures, AreDrawnFinerWhenWhatHoldsThemGrows) {
