@@ -58,6 +58,13 @@ struct Hub : GameWithData {
         return hub->GetNode().Find(path)->Get<host::Text>()->GetText();
     }
 
+    static std::string Question() {
+        return Service<host::Scenes>()
+            .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+            ->Get<host::Text>()
+            ->GetText();
+    }
+
     struct Outside : HeadlessOutside {
         bool BattleAuto() const override { return isAuto; }
         void SetBattleAuto(bool value) override { saved.push_back(value ? "auto" : "by hand"); }
@@ -304,6 +311,9 @@ TEST_F(Hub, SkillsAreListedWithTheirCommands) {
 }
 
 TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
+    arena.setup.gameMode = Def::GameBattleMode::PVE;
+    constexpr int32_t limitsBalls = 913;
+    arena.setup.dungeonId = limitsBalls;
     Begin();
     PlayToInput();
     const auto& clock = Service<host::Clock>();
@@ -319,7 +329,11 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
         ASSERT_TRUE(popup());
         EXPECT_EQ(clock.TimeScale(), 0);
     };
+    game.input.OnReceiveBallInput(game.GetBattle().ballPoolManager.GetCurrentBallsList().front());
     pause(minimise);
+    EXPECT_EQ(
+        popup()->GetNode().Find("bg/Container/StarGroup/0/UIText")->Get<host::Text>()->GetText(),
+        "Win the battle. Balls left: 199");
     EXPECT_TRUE(popup()->GetNode().Find("bg/BtnExit")->IsActive());
     const host::Node& icons = *popup()->GetNode().Find("bg/Container/RuvoGroup/IconGroup");
     EXPECT_FALSE(icons.Find("L/Button")->Get<UIButton>()->IsInteractable());
@@ -334,6 +348,7 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     pause(tap);
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
     app.PlayFor(0.5);
+    EXPECT_THAT(Question(), testing::EndsWith("loses a life point."));
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.PlayFor(0.5);
     EXPECT_TRUE(popup() && game.IsPause() && !game.GetBattle().IsGameEnd());
@@ -342,6 +357,15 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_EQ(game.GetBattle().Result(), Battle::ResultState::Defeat);
     EXPECT_FALSE(popup());
+}
+
+TEST_F(Hub, NobodyLosesLifePointsInARescue) {
+    arena.setup.gameMode = Def::GameBattleMode::PVPRescue;
+    Begin();
+    OpenPopup<BattleSettingPopup>()->Init(game);
+    app.PlayFor(0.5);
+    host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
+    EXPECT_EQ(Question(), "The battle counts as lost.");
 }
 
 }  // namespace

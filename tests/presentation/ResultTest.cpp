@@ -60,11 +60,13 @@ struct Result : Game {
     }
 
     /// Ends a battle, and gives creatures the experience that they gain in it.
-    void End(Def::GameBattleMode mode, BattleResultData result) {
+    void End(Def::GameBattleMode mode, BattleResultData result,
+             const std::function<void(Battle&)>& change = {}) {
         BattleSetup setup = RandomBattle(1);
         setup.gameMode = mode;
         auto& battle = host::CreateNode("Battle").Add<MainGameMgr>();
         battle.Init(setup, {stage, display, outside});
+        if (change) change(battle.GetBattle());
         const auto& owned = Me().Ruvos();
         RuvoList team;
         for (const RuvoExp& gain : result.ruvoExp) {
@@ -235,9 +237,34 @@ TEST_F(Result, ADefeatTellsWhatItCosts) {
     }
 }
 
-TEST_F(Result, NobodyIsToldToPauseADuel) {
-    End(PVPRealTime, false, {});
-    EXPECT_EQ(Text("Lost/Advice"), LanguageMgr::getText("battle/result/duelAdvice"));
+TEST_F(Result, TheReasonOrTheAdviceFitsTheBattle) {
+    constexpr int32_t lastRound = 20, limitsBalls = 913;
+    struct Case {
+        Def::GameBattleMode mode;
+        bool isDraw;
+        std::function<void(Battle&)> change;
+        std::string key;
+    };
+    const Case cases[] = {
+        {PVE, false, [](Battle&) {}, "advice"},
+        {PVE, false,
+         [](Battle& battle) {
+             battle.battleClearMgr = BattleClearManager(
+                 Service<StaticDataContainer>().GetDungeonLevelDataByID(limitsBalls));
+             battle.battleClearMgr.AddCurrentCount(ClearType::kLimitBallKillAll, 201);
+         },
+         "noBalls"},
+        {PVPRealTime, false, [](Battle&) {}, "duelAdvice"},
+        {PVPRealTime, true, [](Battle& battle) { battle.currentRound = lastRound; }, "lastRound"},
+        {PVPRealTime, true, [](Battle&) {}, "drawn"},
+    };
+    for (const Case& one : cases) {
+        BattleResultData result;
+        result.isDraw = one.isDraw;
+        End(one.mode, result, one.change);
+        EXPECT_EQ(Text("Lost/Advice"), LanguageMgr::getText("battle/result/" + one.key));
+        MainGameMgr::Instance().GetNode().DestroyImmediate();
+    }
 }
 
 TEST_F(Result, TheScreenShowsWhatTheTeamHasGained) {

@@ -48,6 +48,20 @@ bool WasClose() {
            living[0]->HP() < living[0]->MaxHP() / 2;
 }
 
+/// Why nobody has won, or what helps next time.
+const char* ReasonOrAdvice(bool isDraw) {
+    const Battle& battle = MainGameMgr::Instance().GetBattle();
+    if (isDraw) {
+        const bool isUndecided = !battle.selfTeam.IsAllDead() && !battle.enemyTeam.IsAllDead();
+        const bool wasLastRound = battle.currentRound >= battle.maxRound;
+        return isUndecided && wasLastRound ? "battle/result/lastRound" : "battle/result/drawn";
+    }
+    // Nobody can pause there.
+    if (battle.IsRealTime()) return "battle/result/duelAdvice";
+    return battle.battleClearMgr.BallsLeft() == 0 ? "battle/result/noBalls"
+                                                  : "battle/result/advice";
+}
+
 /// Moves an object along one axis of its place.
 void SetX(host::Node& node, float x) {
     Vector3 place = node.transform.Position();
@@ -185,14 +199,10 @@ void BattleResultPopup::ShowRewards() {
 void BattleResultPopup::ShowLost() {
     if (data.isDraw) {
         txtLost->SetLangKey("battle/draw");
-        txtAdvice->SetLangKey("battle/result/drawn");
     } else if (WasClose()) {
         txtLost->SetLangKey("battle/result/lost");
     }
-    // Nobody can pause there.
-    if (!data.isDraw && Mode() == Def::GameBattleMode::PVPRealTime) {
-        txtAdvice->SetLangKey("battle/result/duelAdvice");
-    }
+    txtAdvice->SetLangKey(ReasonOrAdvice(data.isDraw));
     if (data.deltaTrophies < 0) {
         const std::string trophies = LanguageMgr::getText("battle/result/trophiesLost");
         txtAdvice->SetText(Format(trophies, -data.deltaTrophies) + "\n" + txtAdvice->GetText());

@@ -27,7 +27,12 @@ void BattleSettingPopup::OnCreated() {
 
 void BattleSettingPopup::AskToLeave() {
     const auto text = [](std::string_view key) { return LanguageMgr::getText(key); };
-    Ask(*this, "battle/confirm/title", text("battle/confirm/exit"),
+    std::string price = text("battle/confirm/exit");
+    // Nobody gets tired in a rescue.
+    if (game && game->GetBattle().gameMode != Def::GameBattleMode::PVPRescue) {
+        price += "\n" + text("battle/confirm/lifePoints");
+    }
+    Ask(*this, "battle/confirm/title", price,
         [this] {
             if (game) game->QuitGame();
             Dismiss();
@@ -46,6 +51,8 @@ void BattleSettingPopup::Init(MainGameMgr& value) {
     game = &value;
     const Battle& battle = game->GetBattle();
     btnExit->GetNode().SetActive(!battle.IsRealTime() && game->Outside().IsTutorialFinished());
+    // Nobody can pause there.
+    goesOn->SetActive(battle.IsRealTime());
     if (battle.dungeonLevel) {
         RefreshStar(battle);
     } else {
@@ -76,6 +83,11 @@ void BattleSettingPopup::RefreshStar(const Battle& battle) {
         txtStar[i]->GetNode().Parent()->SetActive(isThere);
         if (isThere) txtStar[i]->SetText(Def::GetDungeonWinConditionText(missions[i]));
         imgStars[i]->SetActive(Has(earned, stars[i]));
+    }
+    // The first star is for the victory.
+    if (const auto left = battle.battleClearMgr.BallsLeft()) {
+        txtStar[0]->SetText(
+            Format(LanguageMgr::getText("battle/ballsLeft"), txtStar[0]->GetText(), *left));
     }
     rectStarGroup->SetActive(true);
 }

@@ -38,6 +38,7 @@ private:
     host::Ref<UIButton> btnExit;
     host::Part<UIButton> btnBack{this, "bg/BtnBack"};
     host::Part<host::Text> txtSubtitle{this, "bg/Container/Name/UIText"};
+    host::Part<host::Node> goesOn{this, "bg/Container/GoesOn"};
     host::Part<host::Node> rectStarGroup{this, "bg/Container/StarGroup"};
     std::array<host::Part<host::Node>, 3> imgStars{{{this, "bg/Container/StarGroup/0/Image"},
                                                     {this, "bg/Container/StarGroup/1/Image"},

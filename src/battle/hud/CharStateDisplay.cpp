@@ -36,7 +36,9 @@ void CharStateDisplay::Init(float max, bool active, int32_t pid) {
     currentHP = targetHP = maxHP = max;
     imgIcon->SetSprite(Def::GetBattleRuvoIcon(pid));
     const RuvoData* const species = Service<StaticDataContainer>().GetRuvoData().Find(pid);
-    ground = Def::GetNatureColor(species ? species->nature : Def::Nature(), false);
+    const Def::Nature nature = species ? species->nature : Def::Nature();
+    ground = Def::GetNatureColor(nature, false);
+    imgNature->SetSprite(Def::GetNatureIcon(nature));
     SetActive(active);
     ShowHp();
     SetTargetActive(false);

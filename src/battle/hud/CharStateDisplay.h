@@ -56,6 +56,7 @@ private:
     host::Part<host::Text> txtHp{this, "hpBG/hp"};
     host::Part<host::Image> imgIconBG{this, "IconBG"};
     host::Part<host::Image> imgIcon{this, "IconBG/Icon"};
+    host::Part<host::Image> imgNature{this, "IconBG/Nature"};
     host::Part<UICharDisplayBuff> buffStatus{this, "BuffStatus"};
     host::Part<UICharDisplayBuff> buff{this, "Buff"};
     host::Part<host::Node> imgSelecting{this, "imgSelecting"};

@@ -1,5 +1,7 @@
 #include "battle/rules/BattleClearManager.h"
 
+#include <algorithm>
+
 #include "battle/rules/Battle.h"
 
 namespace ruvo {
@@ -37,6 +39,11 @@ bool BattleClearManager::Defeat(const Battle& battle) const {
             return playersGone || curCount > maxCount;
     }
     return false;
+}
+
+std::optional<int32_t> BattleClearManager::BallsLeft() const {
+    if (rule != ClearType::kLimitBallKillAll) return {};
+    return std::max(0, maxCount - curCount);
 }
 
 }  // namespace ruvo

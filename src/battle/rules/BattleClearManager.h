@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "definitions/rows/Dungeons.h"
 
@@ -29,6 +30,9 @@ public:
     bool Defeat(const Battle& battle) const;
     /// Counts only for the rule that asks for it.
     void AddCurrentCount(ClearType type, int32_t count) { curCount += type == rule ? count : 0; }
+
+    /// How many balls the player may still tap; none without a limit.
+    std::optional<int32_t> BallsLeft() const;
 
 private:
     ClearType rule = ClearType::kKillAll;
