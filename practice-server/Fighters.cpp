@@ -41,16 +41,11 @@ int32_t BattleValue(const MPCharacterStruct& fighter) {
                          fighter.abilityDefense);
 }
 
-namespace {
-
-/// Nobody for a team that there isn't, or isn't any more.
 std::vector<NullableText> TeamMembers(const Account& account, int32_t teamIndex) {
     const auto& teams = *account.profile.teams;
     if (teamIndex < 0 || teamIndex >= std::ssize(teams)) return {};
     return *teams[static_cast<std::size_t>(teamIndex)].uids;
 }
-
-}  // namespace
 
 std::vector<MPBattleData> FindFighters(const Account& account, int32_t teamIndex) {
     const auto members = TeamMembers(account, teamIndex);

@@ -12,6 +12,8 @@ MPCharacterStruct Fighter(const MPRuvoStruct& ruvo);
 /// One number for how strong a creature is.
 int32_t BattleValue(const MPCharacterStruct& fighter);
 
+/// Nobody for a team that there isn't, or isn't any more.
+std::vector<NullableText> TeamMembers(const Account& account, int32_t teamIndex);
 /// The creatures of a team that are at home.
 std::vector<MPBattleData> FindFighters(const Account& account, int32_t teamIndex);
 /// Refuses a team without creatures, or with one that is elsewhere.

@@ -25,6 +25,8 @@ struct Duel {
         Client* client = nullptr;
         /// As they were when the player chose them; nobody before that.
         std::vector<MPBattleData> fighters;
+        /// The ids of the same ones, whatever becomes of the team.
+        std::vector<NullableText> team;
         /// What the player's device has gone through. It waits for the rival's after most of them.
         std::vector<InnerGamePacketType> steps;
         /// At the end of the last round.
@@ -99,8 +101,8 @@ void TellResult(const Duel::Side& side, const Duel::Side& rival, bool isWon) {
         result.rewards->push_back(me.Held(coins));
         const bool isFirst = me.profile.firstWinCapture < Now();
         // Who has left can lose one, too.
-        const auto captive =
-            Capture(server, me, server.FindPlayer(rival.player), isFirst ? 1 : captureRate);
+        const auto captive = Capture(server, me, server.FindPlayer(rival.player), rival.team,
+                                     isFirst ? 1 : captureRate);
         if (captive) {
             result.rewards->push_back(*captive);
             me.profile.firstWinCapture = static_cast<int32_t>((Today() + 1) * secondsPerDay);
@@ -310,7 +312,9 @@ struct LobbyRequests {
     static void ChooseTeam(Client& client, const C2SBattleReady& request) {
         const auto duel = client.server.lobby.FindDuel(client);
         if (!duel || duel->hasBegun) return;
-        duel->Of(client).fighters = Fighters(client.Me(), request.team);
+        Duel::Side& side = duel->Of(client);
+        side.fighters = Fighters(client.Me(), request.team);
+        side.team = TeamMembers(client.Me(), request.team);
         if (!duel->RivalOf(client).fighters.empty()) BeginBattle(*duel);
     }
 

@@ -14,11 +14,10 @@ namespace ruvo::practice {
 using enum InnerGamePacketType;
 
 std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, const Account& loser,
-                                      float rate) {
+                                      const std::vector<NullableText>& team, float rate) {
     constexpr int64_t hoursInJail = 8;
-    if (loser.profile.teams->empty()) return {};
     std::vector<NullableText> atHome;
-    for (const NullableText& uid : *loser.profile.teams->front().uids) {
+    for (const NullableText& uid : team) {
         const MPRuvoStruct* const ruvo = loser.FindRuvo(uid.value_or(""));
         if (ruvo && ruvo->lastStatus == RuvoStatus::kLocateUnknown) atHome.push_back(uid);
     }

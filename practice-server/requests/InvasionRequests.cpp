@@ -151,8 +151,8 @@ void EndInvasion(Client& client, const C2SFinishAggressionRequest& request) {
         answer.reward->push_back(me.Held(prize));
         const int32_t levels[] = {data.GetLevel(me.profile.exp, Def::ExpType::Player),
                                   data.GetLevel(defender.profile.exp, Def::ExpType::Player)};
-        if (const auto captive =
-                Capture(server, me, defender, data.GetPvpKidnapRate(levels[0], levels[1]))) {
+        if (const auto captive = Capture(server, me, defender, TeamMembers(defender, 0),
+                                         data.GetPvpKidnapRate(levels[0], levels[1]))) {
             answer.reward->push_back(*captive);
         }
     } else {

@@ -103,10 +103,10 @@ void ScorePoint(Account& account, Def::SPRankingType type);
 std::vector<MPSPRankingHistoryStruct> Standings(const PracticeServer& server,
                                                 const Account& account);
 
-/// A creature of the loser's first team goes to jail, and the winner gets a breeding partner. None
-/// when it escapes, the winner has no room, or the loser would have nobody left to fight.
+/// A creature of the team that has lost goes to jail, and the winner gets a breeding partner. None
+/// when it escapes, the winner has no room, or the team would have nobody left to fight.
 std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, const Account& loser,
-                                      float rate);
+                                      const std::vector<NullableText>& team, float rate);
 /// Forgets the battle that was cut off when it can't go on: its event is over, its captive is free,
 /// one of the team is away. The player has its boosts back.
 void DropLostBattle(PracticeServer& server, Account& account);

@@ -44,6 +44,10 @@ std::string GetAttributeLabel(RuvoAttributeType attribute) {
     return "";
 }
 
+std::string GetTeamPowerText(int32_t power) {
+    return Format("{0}: {1}", Text("common/battleValue"), power);
+}
+
 std::string GetItemName(int32_t itemId) {
     const ItemData& item = Service<StaticDataContainer>().GetItemData()[itemId];
     switch (item.category) {

@@ -16,6 +16,8 @@ namespace ruvo::Def {
 std::string GetRuvoName(int32_t species);
 std::string GetEggName(int32_t grade);
 std::string GetAttributeLabel(RuvoAttributeType attribute);
+/// With its name in front of it.
+std::string GetTeamPowerText(int32_t power);
 
 std::string GetItemName(int32_t itemId);
 /// What it does for players.

@@ -80,6 +80,26 @@ TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
     Meet();
 }
 
+TEST_F(PracticeLobby, TheCaptiveIsOneOfThoseWhoFought) {
+    const MPProfile loser = LogIn(*bob, "bob", ids[1]);
+    const auto fighters = *loser.teams->front().uids;
+    const auto edit = [&](const std::vector<C2STeamEditTeam>& teams) {
+        bob->Send(C2STeamEdit::Build(teams));
+        bob->Await(kAccountTeamEdit);
+    };
+    edit({{"", {{}}}, {"", fighters}});
+    Meet();
+    ada->Send(C2SBattleReady::Build(0));
+    bob->Send(C2SBattleReady::Build(1));
+    bob->Await(kGameBattleResourcesInit);
+    // Nobody saves a creature by another team.
+    edit({});
+    ada->Send(C2SBattleRoundNext::Build({0, 5, 0}));
+    bob->Send(C2SBattleRoundNext::Build({0, 0, 0}));
+    const auto captive = *bob->Await<MPRuvoStatusUpdateStruct>(kPetStatusUpdateResponse).data;
+    EXPECT_EQ(std::ranges::count(fighters, captive[0]->uid), 1);
+}
+
 TEST_F(PracticeLobby, NobodyLosesTheLastFighterOrWinsOneWithoutRoom) {
     const std::function<void()> reasons[] = {
         [&] { server->accounts.Change(ids[0]).profile.coupleRuvoCapacity = 0; },

@@ -216,6 +216,13 @@ TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
     Shoot("invasion-choice");
     auto* const choice = HUDController::Instance().findHUD<PVPTeamSelectHUD>();
     ASSERT_NE(choice, nullptr);
+    EXPECT_EQ(choice->GetNode()
+                  .GetBelow<PVPBattlePairGridViewItem>()
+                  ->GetNode()
+                  .Find("Power")
+                  ->Get<UIText>()
+                  ->GetText(),
+              "Team power: 900");
     choice->Dismiss();
     app.PlayFor(1);
 

@@ -200,6 +200,8 @@ TEST_F(Lobby, CallsAgainWhileNobodyComes) {
     EXPECT_FALSE(CanClose());
     app.PlayFor(1);
     Shoot("duel-team");
+    const auto& rival = Popup()->GetNode().GetBelow<PVPBattlePairGridViewItem>()->GetNode();
+    EXPECT_FALSE(rival.Find("Power")->IsActive()) << "any of the rival's teams may come";
 
     // Too late: the popup has left the lobby, and nobody can fight any more.
     app.PlayFor(20);

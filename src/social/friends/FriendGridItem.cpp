@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "connection/model/ServerLink.h"
+#include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/TimeTexts.h"
 #include "ui/model/PopupLink.h"
@@ -28,7 +29,7 @@ void FriendGridItem::setContent(const std::shared_ptr<Friend>& shown) {
                                  player->IsOnline()
                                      ? label("common/lastlogin/now")
                                      : Def::GetLastLoginString(player->LastLoginTimestamp())));
-    txtScore->SetText(Format("{0}: {1}", label("common/battleValue"), player->TeamScore()));
+    txtScore->SetText(Def::GetTeamPowerText(player->TeamScore()));
     const int32_t level =
         Service<StaticDataContainer>().GetLevel(player->KXP(), Def::ExpType::Player);
     txtKxp->SetText(Format("{0} {1}", label("common/player/lv"), level));

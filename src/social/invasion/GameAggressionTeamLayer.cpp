@@ -1,8 +1,10 @@
 #include "social/invasion/GameAggressionTeamLayer.h"
 
 #include "creatures/UseLpPotionHUD.h"
+#include "creatures/model/BattleCharacters.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
+#include "definitions/Names.h"
 #include "definitions/def/Screens.h"
 #include "host/ui/Tweens.h"
 #include "player/model/ProfileManager.h"
@@ -61,6 +63,7 @@ void GameAggressionTeamLayer::OnTeamIdxChanged(int32_t idx) {
 void GameAggressionTeamLayer::ShowTeam() {
     btnFight->SetInteractable(!IsTeamEmpty());
     memberGroup->UpdateMember(currentRuvos);
+    txtPower->SetText(Def::GetTeamPowerText(Def::GetBattleValue(currentRuvos)));
 }
 
 void GameAggressionTeamLayer::select(int32_t idx) {

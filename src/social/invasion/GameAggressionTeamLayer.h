@@ -26,6 +26,7 @@ private:
     void ShowTeam();
 
     host::Part<UIButton> btnFight{this, "btnFight"};
+    host::Part<UIText> txtPower{this, "Power"};
     host::Part<TeamEditTeamIdx> teamIdxObj{this, "TeamIdx"};
     host::Part<TeamEditMemberGroup> memberGroup{this, "MemberGroup"};
 };

@@ -3,6 +3,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/CCSpriteController.h"
+#include "definitions/Names.h"
 #include "definitions/TimeTexts.h"
 #include "social/model/RescueProfile.h"
 
@@ -28,6 +29,7 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
     using enum DisplayMode;
     const auto* const captor = dynamic_cast<const RescueProfile*>(&player);
     btn->GetNode().SetActive(showBtn);
+    txtPower->GetNode().SetActive(false);
     SetPlayerInfo(mode == Unknown ? nullptr : &player);
     rectPrison->SetActive(captor != nullptr);
     // Only one's own creature can be bought free.
@@ -56,6 +58,11 @@ void PVPBattlePairGridViewItem::setContent(const PublicProfile& player, DisplayM
     txtBtnLabel->SetLangKey(mode == Revenge ? "pvp/revenge"
                             : mode == Help  ? "pvp/help"
                                             : "pvp/search/pair");
+}
+
+void PVPBattlePairGridViewItem::ShowTeamPower(int32_t power) {
+    txtPower->SetText(Def::GetTeamPowerText(power));
+    txtPower->GetNode().SetActive(true);
 }
 
 void PVPBattlePairGridViewItem::ShowTimeLeft() {

@@ -24,6 +24,8 @@ public:
     void OnCreated() override;
     void OnFrame() override { ShowTimeLeft(); }
     void setContent(const PublicProfile& player, DisplayMode mode, bool showBtn);
+    /// In the button's place.
+    void ShowTeamPower(int32_t power);
 
     // With the cell's index.
     std::function<void(int32_t)> onClickBtn, onClickJail;
@@ -48,6 +50,7 @@ private:
     host::Part<UIText> txtTrophies{this, "Trophies/UIText"};
     host::Part<host::Image> imgTrophies{this, "Trophies/icon"};
     host::Part<UIText> txtGuildName{this, "Alliance/UIText"};
+    host::Part<UIText> txtPower{this, "Power"};
     host::Part<UIText> txtPlayerTitle{this, "PlayerName/PlayerTitle/UIText"};
     host::Part<host::RectTransform> playerIcon{this, "PlayerIcon"};
     host::Part<host::RectTransform> jailLocator{this, "JailGroup/IconLocator"};

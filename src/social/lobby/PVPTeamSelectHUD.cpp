@@ -107,6 +107,8 @@ void PVPTeamSelectHUD::RefreshView(State state) {
     }
     if (rival && detailInfo) {
         detailInfo->setContent(*rival, PVPBattlePairGridViewItem::DisplayMode::Info, false);
+        // A base is guarded by the first team, but for a duel any may be chosen.
+        if (!IsRealTime()) detailInfo->ShowTeamPower(rival->TeamScore());
     }
     selectTeam->Show(false);
     ActiveSelectTeam(true);
@@ -329,6 +331,7 @@ void Def::FightForCaptive(host::Component& asker, std::function<void()> fight) {
 }
 
 std::string Def::DuelQuestion(std::string question) {
+    question += "\n" + LanguageMgr::getText("help/Realtime/6");
     if (!IsInventoryFull(InventoryType::Couple, false)) return question;
     return question + "\n" + LanguageMgr::getText("pvp/campFull");
 }

@@ -127,7 +127,7 @@ namespace Def {
 bool HasTeamForPvp(bool canGoTeamEdit = true);
 /// Fights at once, or, when there is no room for a captive, once the player agrees to that.
 void FightForCaptive(host::Component& asker, std::function<void()> fight);
-/// The question before a duel. Who has no room for a captive reads it there.
+/// The question before a duel tells what is at stake, and who has no room for a captive.
 std::string DuelQuestion(std::string question);
 /// Opens the popup, or lets one that still waits for a rival begin anew. See
 /// `SetLobbySelectionMode`.
