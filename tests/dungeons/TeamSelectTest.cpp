@@ -3,6 +3,7 @@
 #include "app/model/LocalDataMgr.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/model/Team.h"
+#include "definitions/Icons.h"
 #include "definitions/ServerTime.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Dungeons.h"
@@ -101,6 +102,23 @@ TEST_F(BeforeTheFight, OnlyTheLevelsOwnMissionsAreSeen) {
     app.PlayFor(0.5);
     Shoot("team-select-one-mission");
     EXPECT_EQ(count(), 1);
+}
+
+TEST_F(BeforeTheFight, AChallengeTellsWhomItMakesStronger) {
+    Enter([](practice::Account&) {});
+    const std::string plate = "UIHolder/TeamSelectLayer/Container/DungeonTitle/Favoured";
+    EXPECT_FALSE(IsThere(plate));
+    const auto& lake = **Service<StaticDataContainer>().GetDungeonChapterData().Find(1002);
+    Open<TeamSelectLayer>("TeamSelectLayer",
+                          {{TeamSelectLayer::kSelectedDungeon, &lake.levels.front()}});
+    app.PlayFor(0.5);
+    Shoot("team-challenge");
+    const host::Node& favoured = *Service<host::Scenes>().FindPath(plate);
+    EXPECT_EQ(favoured.Find("UIText")->Get<UIText>()->GetText(), "25% stronger here");
+    constexpr int32_t cindle = 1, dribblet = 10;
+    EXPECT_EQ(favoured.Find("0")->Get<host::Image>()->GetSprite(), Def::GetBattleRuvoIcon(cindle));
+    EXPECT_EQ(favoured.Find("3")->Get<host::Image>()->GetSprite(),
+              Def::GetBattleRuvoIcon(dribblet));
 }
 
 TEST_F(BeforeTheFight, ACapturedMemberIsTheOnlyWarning) {

@@ -12,6 +12,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/CCSpriteController.h"
+#include "definitions/Icons.h"
 #include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
@@ -125,6 +126,7 @@ void TeamSelectLayer::UpdateContent() {
     txtDungeonID->SetText(Format("{0}.", level.id));
     ShowPower();
     txtWinCondition->SetText(WinConditionOf(level));
+    ShowFavoured(level.chapter);
     const auto texts = missions->GetAllBelow<UIText>();
     for (std::size_t i = 0; i < texts.size(); ++i) {
         const bool isThere = i < level.dungeonMissions.size();
@@ -135,6 +137,21 @@ void TeamSelectLayer::UpdateContent() {
         Format("UI_DungeonSelect_D_{0}_{1}", level.backgroundId, level.bgImgIdx));
     if (place) imgPlace->SetSprite(place);
     ShowStars();
+}
+
+void TeamSelectLayer::ShowFavoured(int32_t chapter) {
+    const auto* const event = Service<StaticDataContainer>().GetDungeonEventData(chapter);
+    const bool isChallenge = event && event->type == Def::DungeonEventType::Challenge;
+    const auto* const group =
+        isChallenge ? Me().CompleteDungeon().GetUnlockEventData(event->eventgroup) : nullptr;
+    favoured->SetActive(group != nullptr);
+    if (!group) return;
+    txtFavoured->SetText(Format(LanguageMgr::getText("dungeon/favoured"), group->droprate * 100));
+    for (std::size_t i = 0; i < imgFavoured.size(); ++i) {
+        const bool isThere = i < event->rewards.size();
+        imgFavoured[i]->GetNode().SetActive(isThere);
+        if (isThere) imgFavoured[i]->SetSprite(Def::GetBattleRuvoIcon(event->rewards[i].dungeonId));
+    }
 }
 
 void TeamSelectLayer::ShowStars() {

@@ -27,6 +27,8 @@ private:
     void UpdateContent();
     /// That of the team, and what the level asks for.
     void ShowPower();
+    /// Whom a challenge makes stronger.
+    void ShowFavoured(int32_t chapter);
     void ShowStars();
 
     void InitItemGroup();
@@ -52,6 +54,13 @@ private:
     host::Part<UIText> txtDungeonname{this, "Container/DungeonTitle/Name"};
     host::Part<UIText> txtDungeonID{this, "Container/DungeonTitle/ID"};
     host::Part<UIText> txtDungeonLv{this, "Container/DungeonTitle/RecommendLV"};
+    host::Part<host::Node> favoured{this, "Container/DungeonTitle/Favoured"};
+    host::Part<UIText> txtFavoured{this, "Container/DungeonTitle/Favoured/UIText"};
+    std::array<host::Part<host::Image>, 4> imgFavoured{
+        {{this, "Container/DungeonTitle/Favoured/0"},
+         {this, "Container/DungeonTitle/Favoured/1"},
+         {this, "Container/DungeonTitle/Favoured/2"},
+         {this, "Container/DungeonTitle/Favoured/3"}}};
     host::Part<UIText> txtWinCondition{this, "Container/WinConditionGroup/Bg/txtWinCondition"};
     host::Part<host::Node> missions{this,
                                     "Container/Content/Container/Details/Mission/MissionTarget"};
