@@ -35,6 +35,10 @@ int64_t EventTurn(int64_t now) {
     return now / week;
 }
 
+int64_t NextEventTurn(int64_t now) {
+    return (EventTurn(now) + 1) * week;
+}
+
 std::string WithEventTurns(std::string_view tables, int64_t now) {
     Json json = ParseJson(tables, "data.json~");
     if (!json.contains("dungeonChapterData")) return std::string(tables);

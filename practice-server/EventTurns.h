@@ -12,5 +12,7 @@ namespace ruvo::practice {
 std::string WithEventTurns(std::string_view tables, int64_t now);
 /// Another number whenever the next event's turn has come.
 int64_t EventTurn(int64_t now);
+/// When that will be.
+int64_t NextEventTurn(int64_t now);
 
 }  // namespace ruvo::practice

@@ -7,6 +7,7 @@
 #include "base/Services.h"
 #include "base/Text.h"
 #include "definitions/Formulas.h"
+#include "practice-server/EventTurns.h"
 #include "practice-server/Fighters.h"
 #include "practice-server/requests/Requests.h"
 
@@ -16,9 +17,10 @@ using enum InnerGamePacketType;
 
 namespace {
 
-/// Whenever somebody looks, residents have just made their offers.
+/// Residents offer others from the first start in each week on. A server that runs on keeps theirs.
 int64_t EndOf(const Account& seller, const MPRuvoStruct& posted) {
-    return (seller.IsResident() ? Now() : posted.lastInteractTimeStamp) + Def::GetPostingSeconds();
+    if (!seller.IsResident()) return posted.lastInteractTimeStamp + Def::GetPostingSeconds();
+    return std::max(NextEventTurn(posted.createDateTime), Now() + secondsPerHour);
 }
 
 bool IsPosted(const MPRuvoStruct& ruvo) {
@@ -33,14 +35,19 @@ void PaySeller(const PracticeServer& server, Account& seller, const Account& buy
     ScorePoint(seller, Def::SPRankingType::MarketSoldRuvo);
 }
 
-/// What nobody else has chosen. One resident buys for all, so that a second account earns no more.
-void SellToResident(PracticeServer& server, Account& seller, int32_t price) {
+/// What nobody else has chosen, with the coins of the day on which the offer ended. One resident
+/// buys for all, so that a second account earns no more.
+void SellToResident(PracticeServer& server, Account& seller, int32_t price, int64_t day) {
     constexpr int32_t coinsPerDay = 600;
     const auto all = server.accounts.All();
     const auto resident = std::ranges::find_if(all, &Account::IsResident);
     if (resident == all.end()) return;
     Account& buyer = server.accounts.Change((*resident).Id());
-    if (std::exchange(buyer.rewardDay, Today()) != Today()) buyer.profile.money = coinsPerDay;
+    // The date may have been set back.
+    if (buyer.rewardDay < day || buyer.rewardDay > Today()) {
+        buyer.rewardDay = day;
+        buyer.profile.money = coinsPerDay;
+    }
     if (buyer.profile.money < price) return;
     buyer.Pay({.coins = price});
     PaySeller(server, seller, buyer, price);
@@ -189,11 +196,17 @@ void EndOffers(PracticeServer& server, const Account& seller) {
     };
     if (std::ranges::none_of(*seller.profile.ruvos, isOver)) return;
     Account& changed = server.accounts.Change(seller.Id());
-    // The day's coins may not last for all.
+    const auto dayOf = [&](const MPAuctionItemStruct& offer) {
+        const MPRuvoStruct* const ruvo = changed.FindRuvo(*offer.uid);
+        return ruvo ? EndOf(changed, *ruvo) / secondsPerDay : 0;
+    };
+    // A day's coins may not last for all that has ended on it.
     auto offers = *changed.profile.myAuctionItems;
-    std::ranges::sort(offers, std::greater(), &MPAuctionItemStruct::price);
-    for (const auto& [uid, price] : offers) {
-        if (isOver(changed.FindRuvo(*uid))) SellToResident(server, changed, price);
+    std::ranges::sort(offers, {},
+                      [&](const auto& offer) { return std::pair(dayOf(offer), -offer.price); });
+    for (const MPAuctionItemStruct& offer : offers) {
+        if (!isOver(changed.FindRuvo(*offer.uid))) continue;
+        SellToResident(server, changed, offer.price, dayOf(offer));
     }
     std::vector<MPRuvoStruct> home;
     for (auto& ruvo : *changed.profile.ruvos) {

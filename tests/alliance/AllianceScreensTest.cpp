@@ -501,6 +501,8 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     CloseAll();
     Shoot("skills-after");
     EXPECT_EQ(Mine().FullInfo()->skills[3].exp, 1700);
+    EXPECT_EQ(skills.GetCell(2)->GetNode().Find("ExpLeft/UIText")->Get<UIText>()->GetText(),
+              "2,700 coins to level up: +2%");
     EXPECT_EQ(giveAll().GetText(), "68300") << "nobody gives more than it still takes";
     const int32_t money = Me().Money();
     Me().SetMoney(0);

@@ -1,4 +1,5 @@
 #include <map>
+#include <set>
 
 #include "base/Numbers.h"
 #include "definitions/CoupleCostCalculator.h"
@@ -485,6 +486,31 @@ TEST_F(Game, ALonePlayerHasCompanyOnEveryDay) {
         [](const practice::Account& resident) { EXPECT_TRUE(resident.profile.mails->empty()); });
 }
 
+TEST_F(Game, ResidentsOfferTheSameForAsLongAsTheyTell) {
+    int64_t end = 0;
+    const auto offered = [&] {
+        server.reset();
+        practice::MoveInResidents(folder);
+        Restart();
+        const auto peer = Connect();
+        Create(*peer, "D", "Ada");
+        std::set<int32_t> species;
+        const auto page = Ask<MPAuctionSearchItemStruct>(*peer, C2SAuctionSearchItem::Build({}, 0),
+                                                         kAuctionSearchItemResponse);
+        for (const auto& offer : *page.auctionSellers) {
+            species.insert(offer.snapshot->id);
+            end = offer.timeStamp;
+        }
+        return species;
+    };
+    const auto first = offered();
+    constexpr double minute = 60;
+    Service<host::Clock>().Advance(static_cast<double>(end - practice::Now()) - minute);
+    EXPECT_EQ(offered(), first);
+    Service<host::Clock>().Advance(2 * minute);
+    EXPECT_NE(offered(), first);
+}
+
 TEST_F(Game, TheShopSellsAndItemsWork) {
     std::string id;
     Join("D", id);
@@ -722,6 +748,27 @@ TEST_F(Game, AResidentTakesWhatNobodyElseChoosesWhileTheDaysCoinsLast) {
         EXPECT_EQ(proceeds, std::vector{600}) << "the dearest comes first";
         EXPECT_EQ(std::ssize(*seller.myAuctionItems), hours == 1 ? 0 : 1);
     }
+}
+
+TEST_F(Game, WhatEndsOnTwoDaysIsPaidWithTheCoinsOfBoth) {
+    server.reset();
+    practice::MoveInResidents(folder);
+    Restart();
+    std::string id;
+    const auto peer = Join("D", id);
+    peer->Send(C2STeamEdit::Build({}));
+    peer->Await(kAccountTeamEdit);
+    const MPProfile me = LogIn(*peer, "D", id);
+    // On the second day the player has gone before the first offer ends.
+    for (const int place : {0, 1}) {
+        Service<host::Clock>().Advance(place * 23 * hour);
+        Ask<MPAuctionSellItemStruct>(*peer,
+                                     C2SAuctionSellItem::Build({*me.ruvos->at(place)->uid, 600}),
+                                     kAuctionSellItemResponse);
+    }
+    Service<host::Clock>().Advance(25 * hour);
+    EXPECT_EQ(std::ranges::count(*LogIn(*peer, "D", id).mails, "mail/sold/title", &MPMail::title),
+              2);
 }
 
 TEST_F(Game, NewOffersComeAfterThoseThatAreKnown) {

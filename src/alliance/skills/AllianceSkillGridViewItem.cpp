@@ -23,10 +23,16 @@ void AllianceSkillGridViewItem::InitView(Def::AllianceSkillType type, int32_t ex
     const bool isTop = level >= data.GetAllianceSkillMaxLevel(type);
     txtLv->SetText(std::to_string(level));
     txtSkillName->SetText(Def::GetAllianceSkillName(type));
-    const int32_t missing = isTop ? 0 : data.GetAllianceSkillExp(level + 1, type) - exp;
-    txtExp->SetText(
-        Format(LanguageMgr::getText(isTop ? "alliance/skill/top" : "alliance/skill/missing"),
-               LanguageMgr::GetNumberString(missing)));
+    if (isTop) {
+        txtExp->SetText(LanguageMgr::getText("alliance/skill/top"));
+    } else {
+        const float gain = data.GetAllianceSkillMultiFromLV(level + 1, type) -
+                           data.GetAllianceSkillMultiFromLV(level, type);
+        txtExp->SetText(
+            Format(LanguageMgr::getText("alliance/skill/missing"),
+                   LanguageMgr::GetNumberString(data.GetAllianceSkillExp(level + 1, type) - exp),
+                   gain * 100));
+    }
     imgIcon->SetSprite(Def::GetAllianceSkillIcon(type, false));
     btn->SetInteractable(!isTop);
     expBar->SetData(exp, exp, Def::ExpType::AllianceSkill, type);
