@@ -33,9 +33,6 @@ int32_t GetAttribute(const Ruvo& ruvo, RuvoAttributeType type);
 
 }  // namespace Def
 
-/// Marks a creature that has no life points left.
-inline constexpr host::Color tiredColor{1, 0.42f, 0.42f, 1};
-
 /// The largest shift where no species is known.
 inline constexpr int32_t commonLargestShift = 74;
 

@@ -18,6 +18,8 @@ namespace ruvo::Def {
 host::SpritePtr GetBattleRuvoIcon(int32_t species);
 host::SpritePtr GetNatureIcon(Nature nature);
 host::Color GetNatureColor(Nature nature, bool isLight);
+/// Numbers and words that tell what the player lacks, on a dark ground.
+inline constexpr host::Color lackingColor{1, 0.62f, 0.62f, 1};
 /// The crown for a good shift, measured by the largest one of the species.
 host::SpritePtr GetAttributeCrown(int32_t shift, int32_t largestShift);
 host::SpritePtr GetEggIcon(int32_t grade);

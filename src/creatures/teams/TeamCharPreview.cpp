@@ -1,7 +1,6 @@
 #include "creatures/teams/TeamCharPreview.h"
 
 #include "base/Text.h"
-#include "creatures/Attributes.h"
 #include "definitions/Icons.h"
 #include "definitions/LanguageMgr.h"
 #include "definitions/rows/Creatures.h"
@@ -46,7 +45,7 @@ void TeamCharPreview::Warn(std::string_view key, host::Color color) {
 }
 
 void TeamCharPreview::SetNoLpChar(bool b) {
-    if (b) return Warn("teamedit/warning/notEnoughLp", tiredColor);
+    if (b) return Warn("teamedit/warning/notEnoughLp", Def::lackingColor);
     txtWarning->GetNode().SetActive(false);
     canvasGroupIcon->SetAlpha(1);
 }

@@ -115,8 +115,7 @@ void CoupleUIChooseType::ActiveAnimation(bool active) {
 }
 
 host::Color PriceColor(bool isThere) {
-    constexpr host::Color lacking{1, 0.5f, 0.5f, 1};
-    return isThere ? host::white : lacking;
+    return isThere ? host::white : Def::lackingColor;
 }
 
 void CoupleUICostGroupCurrency::SetText(std::string_view text, host::Color color) {

@@ -43,13 +43,12 @@ bool ShopBuyItemHUD::CanPay() const {
 
 void ShopBuyItemHUD::ChangeCount(int32_t change) {
     constexpr int32_t most = 99;
-    constexpr host::Color payable{0.89411765f, 0.8117647f, 0.41568628f, 1},
-        tooDear{1, 0.42f, 0.42f, 1};
+    constexpr host::Color payable{0.89411765f, 0.8117647f, 0.41568628f, 1};
     requireCount = std::clamp(requireCount + change, 1, most);
     requireCost = requireCount * Truncate(offer->cost);
     txtCount->SetText(std::to_string(requireCount));
     cost->SetCost(offer->costType, requireCost);
-    cost->SetColor(CanPay() ? payable : tooDear);
+    cost->SetColor(CanPay() ? payable : Def::lackingColor);
     btnBuy->SetInteractable(CanPay());
 }
 
