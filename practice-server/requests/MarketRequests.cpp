@@ -196,18 +196,15 @@ void EndOffers(PracticeServer& server, const Account& seller) {
     };
     if (std::ranges::none_of(*seller.profile.ruvos, isOver)) return;
     Account& changed = server.accounts.Change(seller.Id());
+    auto offers = *changed.profile.myAuctionItems;
+    std::erase_if(offers, [&](const auto& offer) { return !isOver(changed.FindRuvo(*offer.uid)); });
     const auto dayOf = [&](const MPAuctionItemStruct& offer) {
-        const MPRuvoStruct* const ruvo = changed.FindRuvo(*offer.uid);
-        return ruvo ? EndOf(changed, *ruvo) / secondsPerDay : 0;
+        return EndOf(changed, *changed.FindRuvo(*offer.uid)) / secondsPerDay;
     };
     // A day's coins may not last for all that has ended on it.
-    auto offers = *changed.profile.myAuctionItems;
     std::ranges::sort(offers, {},
                       [&](const auto& offer) { return std::pair(dayOf(offer), -offer.price); });
-    for (const MPAuctionItemStruct& offer : offers) {
-        if (!isOver(changed.FindRuvo(*offer.uid))) continue;
-        SellToResident(server, changed, offer.price, dayOf(offer));
-    }
+    for (const auto& offer : offers) SellToResident(server, changed, offer.price, dayOf(offer));
     std::vector<MPRuvoStruct> home;
     for (auto& ruvo : *changed.profile.ruvos) {
         if (!isOver(ruvo)) continue;
