@@ -49,8 +49,8 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
         mails.push_back(Letter("sold/", {}, {"Late"}));
         mails.back().uid = "late";
         mails.back().expiredate = practice::Now() + 70;
-        constexpr int32_t speckledEgg = 4;
-        mails.push_back(Letter("daily_reward_", practice::MakeItems(speckledEgg, 3, "Ada"), {"2"}));
+        constexpr int32_t greenEgg = 4;
+        mails.push_back(Letter("daily_reward_", practice::MakeItems(greenEgg, 3, "Ada"), {"2"}));
         mails.push_back(Letter("notice/", {}, {notice}));
         mails.back().title = "Closed tonight";
         mails.back().desc = "{0}";
@@ -58,7 +58,7 @@ TEST_F(MailScreen, BringsPresentsAndReports) {
     Open<UIBaseView>("GameMailListLayer");
     Shoot("mails");
     EXPECT_TRUE(Shows("<b>Ann"));
-    EXPECT_TRUE(Shows("Speckled egg × 3"));
+    EXPECT_TRUE(Shows("Green egg × 3"));
     EXPECT_FALSE(Shows("<1m left"));
     LetTimePass(20);
     app.PlayFor(0.1);

@@ -72,7 +72,7 @@ TEST_F(AttributeWidgets, AnEggKeepsItsSecretButNotItsCrowns) {
     auto& name = *host::CreateFromTemplate("Pieces/creatureName", &canvas).Get<GameCharacterName>();
     const auto shown = [&] { return name.GetNode().Find("txtName")->Get<UIText>()->GetText(); };
     name.setRuvo(*egg, false);
-    EXPECT_EQ(shown(), "Shiny egg");
+    EXPECT_EQ(shown(), "Blue egg");
     name.setRuvo(*Shifted({}), true);
     EXPECT_EQ(shown(), "Cindle");
 }
