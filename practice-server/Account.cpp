@@ -47,6 +47,14 @@ bool Account::HasFinishedTutorial() const {
     return profile.tutorialStep >= Service<StaticDataContainer>().GetTutorialData().Count();
 }
 
+int32_t Account::Title() const {
+    constexpr int32_t levels[] = {5, 15, 30};
+    const int32_t level =
+        Service<StaticDataContainer>().GetLevel(profile.exp, Def::ExpType::Player);
+    return static_cast<int32_t>(
+        std::ranges::count_if(levels, [=](int32_t needed) { return level >= needed; }));
+}
+
 Account::Relationship Account::RelationshipTo(const std::string& id) const {
     const auto found = relationships.find(id);
     return found == relationships.end() ? stranger : static_cast<Relationship>(found->second);

@@ -83,6 +83,8 @@ struct Account {
     /// Somebody whom nobody plays: without a device, nobody can log in.
     bool IsResident() const { return device.empty(); }
     bool HasFinishedTutorial() const;
+    /// "common/playertitle/" and the number name it. It grows with the player's level; 0 for none.
+    int32_t Title() const;
     Relationship RelationshipTo(const std::string& id) const;
     const MPRuvoStruct* FindRuvo(std::string_view uid) const;
     MPRuvoStruct* FindRuvo(std::string_view uid) {

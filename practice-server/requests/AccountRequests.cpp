@@ -46,6 +46,7 @@ void ShowProfile(Client& client) {
     const Account& me = client.Me();
     MPProfile profile = me.profile;
     profile.serverTimeStamp = static_cast<int32_t>(Now());
+    profile.playerTitle = me.Title();
     profile.questEvent = VisibleQuests(me, *me.profile.questEvent);
     profile.conditionalDungeons = OpenEvents(me);
     profile.rankingHistory = Standings(server, me);

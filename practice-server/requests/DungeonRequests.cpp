@@ -46,6 +46,12 @@ bool IsCleared(const Account& account, const DungeonChapterData& chapter) {
     });
 }
 
+bool HasAllStars(const Account& account, const DungeonLevelData& level) {
+    // The first bit is the victory.
+    const int32_t all = (2 << std::min<std::size_t>(level.dungeonMissions.size(), 3)) - 1;
+    return (ResultOf(account, level.id) & all) == all;
+}
+
 }  // namespace
 
 /// Levels open one after the other, the first of a chapter with the chapter.
@@ -239,6 +245,21 @@ void TakeSpoils(Account& me, const DungeonLevelData& dungeon, const Spoils& spoi
     me.profile.exp += spoils.exp;
 }
 
+/// Whoever has now all stars of a chapter finds gems in a letter.
+void AddStars(const PracticeServer& server, Account& me, const DungeonLevelData& dungeon,
+              int32_t result) {
+    constexpr int32_t gems = 20;
+    const bool hadAll = HasAllStars(me, dungeon);
+    AddResult(me, dungeon.id, result);
+    const auto* const chapter =
+        Service<StaticDataContainer>().GetDungeonChapterData().Find(dungeon.chapter);
+    const auto isDone = [&](const DungeonLevelData& level) { return HasAllStars(me, level); };
+    if (hadAll || !chapter || !std::ranges::all_of((*chapter)->levels, isDone)) return;
+    SendMail(server, me,
+             MakeMail("star_reward_", {{Def::GemItemId, gems, {}, {}}},
+                      {std::to_string(dungeon.chapter)}));
+}
+
 void Finish(Client& client, const C2SFinishDungeonRequest& request) {
     Account& me = client.ChangeMe();
     MPProfile& profile = me.profile;
@@ -250,10 +271,7 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
 
     MPFinishDungeonStruct answer{
         {{}}, {{}}, EndFight(me, profile.resumedungeonteam, request.hp, spoils.exp)};
-    if (isWon) {
-        TakeSpoils(me, dungeon, spoils, answer);
-        AddResult(me, dungeon.id, result);
-    }
+    if (isWon) TakeSpoils(me, dungeon, spoils, answer);
     profile.resumedungeonid = 0;
     me.boosts.clear();
 
@@ -262,6 +280,7 @@ void Finish(Client& client, const C2SFinishDungeonRequest& request) {
     answer.kxp = profile.exp;
     client.Send(kGameFinishDungeonResponse, answer);
     if (!isWon) return;
+    AddStars(client.server, me, dungeon, result);
     Advance(client.server, me, dungeon, result, request.combo);
     CountLevels(client.server, me, *answer.ruvoexps, spoils.exp);
     if (Service<StaticDataContainer>().ContainEventDataChapter(dungeon.chapter)) {

@@ -14,7 +14,7 @@ MPFriendStruct Card(const PracticeServer& server, const Account& of, const Accou
     card.lastlogintimestamp = static_cast<int32_t>(of.lastLogin);
     card.relationShip = seenBy.RelationshipTo(of.Id());
     card.isonline = server.FindClient(of.Id()) != nullptr;
-    card.playerTitle = of.profile.playerTitle;
+    card.playerTitle = of.Title();
     card.trophy = of.profile.trophies;
     card.teamscore = TeamScore(of);
     card.petid = 1;

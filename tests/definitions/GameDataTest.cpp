@@ -314,6 +314,13 @@ TEST(GameData, RowsAgreeWithEachOther) {
                 EXPECT_TRUE(item.category != Def::ItemCategory::Coins ||
                             item.amount == level.rewardCoin)
                     << dataFile << " level " << level.id << " announces other coins";
+                // The result would show it in two cells.
+                const auto isSame = [&](int32_t first) {
+                    return tables.rewards[first].items.id == item.id;
+                };
+                EXPECT_TRUE(item.category == Def::ItemCategory::Coins ||
+                            std::ranges::none_of(level.firstReward, isSame))
+                    << dataFile << " level " << level.id << " gives item " << item.id << " twice";
             }
         }
     }

@@ -290,6 +290,21 @@ TEST_F(Game, EachMissionCountsOnlyWhatItAsksFor) {
     }
 }
 
+TEST_F(Game, AllStarsOfAChapterBringOneLetterInHoweverManyTries) {
+    const auto peer = Connect();
+    const MPProfile me = Create(*peer, "D", "Ada");
+    constexpr int32_t secondStar = 4;
+    for (const int32_t level : {901, 902, 903}) Win(*peer, level, allMissions - secondStar);
+    const auto letters = [&] {
+        const MPProfile now = LogIn(*peer, "D", *me.uuid);
+        return std::ranges::count(*now.mails, "mail/star_reward_title", &MPMail::title);
+    };
+    for (const int32_t level : {901, 902}) Win(*peer, level, secondStar);
+    EXPECT_EQ(letters(), 0);
+    for (int32_t i = 0; i < 2; ++i) Win(*peer, 903, secondStar);
+    EXPECT_EQ(letters(), 1);
+}
+
 TEST_F(Game, MissionsOfAnEventCountWhatHappensInItAndEveryLevelGained) {
     std::string id;
     Join("D", id);
@@ -1083,15 +1098,19 @@ TEST_F(Game, RankingsShowWhoIsBest) {
         schedules, [](const auto& one) { return one.endDate > practice::Now(); });
     Edit(adaId, [&](practice::Account& ada) {
         ada.profile.trophies = 50;
+        ada.profile.exp = 50'000;
         ada.profile.rankingHistory = {{{contest.id, 0, 0, 7}}};
     });
     const auto ada = Connect();
-    LogIn(*ada, "ada", adaId);
+    constexpr int32_t expert = 3;
+    EXPECT_EQ(LogIn(*ada, "ada", adaId).playerTitle, expert);
     const auto ranks = *Ask<MPPlayerRankingStruct>(*ada, C2SPlayerRankingRequest::Build(false),
                                                    kPlayerRankingResponse)
                             .ranks;
     ASSERT_EQ(ranks.size(), 2u);
     EXPECT_EQ(ranks[0].info.uid, adaId);
+    EXPECT_EQ(ranks[0].info.title, expert);
+    EXPECT_EQ(ranks[1].info.title, 0);
     const auto claim = [&] {
         return *Ask<MPSPRankingClaimStruct>(*ada, C2SSPRankingClaimRequest::Build(contest.id),
                                             kSPRankingRankingClamResponse)
