@@ -64,7 +64,6 @@ void Welcome(Client& client, Account& account) {
     account.lastLogin = Now();
     const std::optional<MPMail> gift = BeginDay(account);
     OpenQuests(account);
-    EndOffers(server, account);
     std::erase_if(*account.profile.mails,
                   [](const MPMail& mail) { return mail.expiredate <= Now(); });
     server.LogIn(client, account);

@@ -190,28 +190,30 @@ void Buy(Client& client, const C2SAuctionBuyItem& request) {
 
 }  // namespace
 
-void EndOffers(PracticeServer& server, const Account& seller) {
-    const auto isOver = [&](const auto& ruvo) {
-        return ruvo && IsPosted(*ruvo) && EndOf(seller, *ruvo) <= Now();
+void EndOffers(PracticeServer& server) {
+    struct Ended {
+        int64_t day;
+        int32_t price;
+        std::string seller;
+        NullableText ruvo;
     };
-    if (std::ranges::none_of(*seller.profile.ruvos, isOver)) return;
-    Account& changed = server.accounts.Change(seller.Id());
-    auto offers = *changed.profile.myAuctionItems;
-    std::erase_if(offers, [&](const auto& offer) { return !isOver(changed.FindRuvo(*offer.uid)); });
-    const auto dayOf = [&](const MPAuctionItemStruct& offer) {
-        return EndOf(changed, *changed.FindRuvo(*offer.uid)) / secondsPerDay;
-    };
-    // A day's coins may not last for all that has ended on it.
-    std::ranges::sort(offers, {},
-                      [&](const auto& offer) { return std::pair(dayOf(offer), -offer.price); });
-    for (const auto& offer : offers) SellToResident(server, changed, offer.price, dayOf(offer));
-    std::vector<MPRuvoStruct> home;
-    for (auto& ruvo : *changed.profile.ruvos) {
-        if (!isOver(ruvo)) continue;
-        BringHome(changed, *ruvo);
-        home.push_back(*ruvo);
+    std::vector<Ended> all;
+    for (const Account& seller : server.accounts.All()) {
+        for (const auto& [uid, price] : *seller.profile.myAuctionItems) {
+            const MPRuvoStruct* const ruvo = seller.FindRuvo(*uid);
+            if (!ruvo || EndOf(seller, *ruvo) > Now()) continue;
+            all.push_back({EndOf(seller, *ruvo) / secondsPerDay, price, seller.Id(), uid});
+        }
     }
-    ShowRuvos(server, seller, home);
+    // A day's coins may not last for all that has ended on it.
+    std::ranges::sort(all, {}, [](const Ended& one) { return std::pair(one.day, -one.price); });
+    for (const Ended& one : all) {
+        Account& seller = server.accounts.Change(one.seller);
+        SellToResident(server, seller, one.price, one.day);
+        MPRuvoStruct& ruvo = seller.GetRuvo(one.ruvo);
+        BringHome(seller, ruvo);
+        ShowRuvos(server, seller, {ruvo});
+    }
 }
 
 std::span<const RequestRow> MarketRows() {

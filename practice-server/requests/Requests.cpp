@@ -8,10 +8,8 @@ namespace ruvo::practice {
 void CatchUp(Client& client) {
     FreeCaptives(client.server);
     ClearSharedNests(client.server);
-    if (client.IsLoggedIn()) {
-        GreetNewDay(client);
-        EndOffers(client.server, client.Me());
-    }
+    EndOffers(client.server);
+    if (client.IsLoggedIn()) GreetNewDay(client);
 }
 
 void AnswerRequest(Client& client, const MessageBody& body) {

@@ -116,8 +116,8 @@ void FreeCaptives(PracticeServer& server);
 void ClearSharedNests(PracticeServer& server);
 /// A player's creatures that have been ready there for so many seconds hatch and come home.
 void ClearSharedNests(PracticeServer& server, const Account& owner, int64_t patience);
-/// Creatures that nobody has bought come home.
-void EndOffers(PracticeServer& server, const Account& seller);
+/// Creatures that nobody has bought come home, whoever owns them.
+void EndOffers(PracticeServer& server);
 
 /// What the trophies that a player has won or lost have made of those of their alliance.
 void ShowAllianceTrophies(const PracticeServer& server, const Account& member);

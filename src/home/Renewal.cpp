@@ -25,9 +25,9 @@ int64_t PatienceOf(const std::string& player) {
 }  // namespace
 
 void Renewal::OnCreated() {
-    // The last answer may have come before the way home.
-    constexpr int64_t longestWay = 60;
-    lastAsked = Service<ServerTime>().NowTicks() - longestWay;
+    // The last answer may have come before midnight, and a long battle or talk after it.
+    constexpr int64_t longestAbsence = 3600;
+    lastAsked = Service<ServerTime>().NowTicks() - longestAbsence;
     Keep(NotificationHelper::Instance().On(
         NotificationDef::kEventSearchResqueResponse,
         [this](const std::vector<RescueProfile>& captors) { LearnEnds(captors); }));

@@ -87,6 +87,17 @@ struct Home : AtHome {
     static bool IsTownDrawn() {
         return MenuScene3D::Instance().Raycaster().GetCamera().IsRunning();
     }
+    /// Leaves the town for an empty place.
+    void Leave() {
+        struct Elsewhere final : WufScene {};
+        Service<host::ComponentTypes>().Register<Elsewhere>();
+        Write("Scenes/Elsewhere.json", R"({"Elsewhere": {}})");
+        GoTo("Elsewhere");
+    }
+    void GoTo(std::string_view scene) {
+        SceneManager::Instance().replaceScene(scene);
+        PlayUntil([] { return !SceneManager::Instance().IsLoading(); });
+    }
     static SceneHitObject& Building(std::string_view name) {
         for (SceneHitObject* const one : MenuScene3D::Instance().HitObject()) {
             if (one->GetNode().Name() == name) return *one;
@@ -445,6 +456,15 @@ TEST_F(Home, TheNextDayBeginsByItself) {
     for (const auto& quest : Me().Quests().getDailyQuests()) EXPECT_FALSE(quest->isExpire());
 }
 
+TEST_F(Home, ADayThatBeganElsewhereIsThereOnTheWayBack) {
+    constexpr int64_t day = ServerTime::secondsPerDay, halfAnHour = 1800;
+    Me().SetAggressionCount(0);
+    Leave();
+    LetTimePass(static_cast<double>(day - practice::Now() % day + halfAnHour));
+    GoTo("Home");
+    PlayUntil([] { return Me().AggressionCount() > 0; });
+}
+
 TEST_F(Home, CaptivesComeHomeWhenTheirTimeIsOver) {
     constexpr int64_t hour = 3600;
     const std::shared_ptr<Ruvo> captive = Me().Ruvos().GetAllRuvo().front();
@@ -515,9 +535,6 @@ TEST_F(AtHome, EachEventIsAnnouncedByAName) {
 }
 
 TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {
-    struct Elsewhere final : WufScene {};
-    Service<host::ComponentTypes>().Register<Elsewhere>();
-    Write("Scenes/Elsewhere.json", R"({"Elsewhere": {}})");
     const auto arrive = [&](int32_t battle) {
         UnfinishedEgg egg;
         egg.uid = Me().Ruvos().GetAllRuvo().front()->UID();
@@ -528,10 +545,8 @@ TEST_F(Home, ArrivalAsksOneThingAfterTheOther) {
         mail->parameters = {"3"};
         Service<DailyRewardManager>().CheckDailyBonus({mail});
         NewsManager::Instance().IsShowDidToday = false;
-        for (const char* const scene : {"Elsewhere", "Home"}) {
-            SceneManager::Instance().replaceScene(scene);
-            PlayUntil([] { return !SceneManager::Instance().IsLoading(); });
-        }
+        Leave();
+        GoTo("Home");
         app.PlayFor(1);
         std::vector<std::string> asked;
         for (int i = 0; i < 9 && Popup(); ++i) {

@@ -769,21 +769,26 @@ TEST_F(Game, WhatEndsOnTwoDaysIsPaidWithTheCoinsOfBoth) {
     server.reset();
     practice::MoveInResidents(folder);
     Restart();
-    std::string id;
-    const auto peer = Join("D", id);
-    peer->Send(C2STeamEdit::Build({}));
-    peer->Await(kAccountTeamEdit);
-    const MPProfile me = LogIn(*peer, "D", id);
-    // On the second day the player has gone before the first offer ends.
-    for (const int place : {0, 1}) {
-        Service<host::Clock>().Advance(place * 23 * hour);
-        Ask<MPAuctionSellItemStruct>(*peer,
-                                     C2SAuctionSellItem::Build({*me.ruvos->at(place)->uid, 600}),
+    std::string adaId, bobId;
+    const auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    const auto sell = [&](Peer& peer, const std::string& device, const std::string& id) {
+        peer.Send(C2STeamEdit::Build({}));
+        peer.Await(kAccountTeamEdit);
+        const NullableText ruvo = LogIn(peer, device, id).ruvos->front()->uid;
+        Ask<MPAuctionSellItemStruct>(peer, C2SAuctionSellItem::Build({*ruvo, 600}),
                                      kAuctionSellItemResponse);
-    }
+    };
+    const auto countSold = [&](Peer& peer, const std::string& device, const std::string& id) {
+        return std::ranges::count(*LogIn(peer, device, id).mails, "mail/sold/title",
+                                  &MPMail::title);
+    };
+    // On the second day both have gone before the first offers end.
+    sell(*ada, "ada", adaId);
+    Service<host::Clock>().Advance(23 * hour);
+    sell(*bob, "bob", bobId);
     Service<host::Clock>().Advance(25 * hour);
-    EXPECT_EQ(std::ranges::count(*LogIn(*peer, "D", id).mails, "mail/sold/title", &MPMail::title),
-              2);
+    EXPECT_EQ(countSold(*bob, "bob", bobId), 1);
+    EXPECT_EQ(countSold(*ada, "ada", adaId), 1);
 }
 
 TEST_F(Game, NewOffersComeAfterThoseThatAreKnown) {
