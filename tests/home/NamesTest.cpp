@@ -13,10 +13,11 @@
 namespace ruvo {
 namespace {
 
-/// Players and alliances with the longest names that the game allows.
+/// Players and alliances with the longest names and introduction that the game allows.
 struct LongNames : AtHome {
     const std::string wide = std::string(20, 'W'),
-                      chinese = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們";
+                      chinese = "永遠守護櫻花森林的小狐狸與飛龍騎士大人們",
+                      invitation = "歡迎你來！我們每天晚上一起孵蛋、培育和戰鬥，也常互相幫忙。";
 
     void SetUp() override {
         const auto accounts = folder / "accounts";
@@ -25,14 +26,13 @@ struct LongNames : AtHome {
         for (const practice::Account& known : others.All()) {
             practice::Account& other = others.Change(known.Id());
             other.profile.alias = other.profile.trophies < 1000 ? wide : "Maximilianafeatherst";
-            other.profile.playerTitle = 1;
             others.Save(other);
         }
         Enter([&](practice::Account& account) {
             HasPlayedForWeeks(account);
             HasCompany(account, accounts);
             account.profile.alias = wide;
-            account.profile.playerTitle = 1;
+            account.profile.exp = 2000;
             account.profile.mails->push_back(practice::MakeMail("invaded/", {}, {"-7", wide}));
             account.profile.ruvos->push_back(practice::MakeRuvo(3, wide, RuvoStatus::kLocateGuild));
             account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 5000;
@@ -40,6 +40,7 @@ struct LongNames : AtHome {
             practice::Alliances alliances(accounts / "alliances");
             practice::Alliance& alliance = alliances.Change(alliances.FindOf(account.Id())->id);
             alliance.name = chinese;
+            alliance.intro = invitation + invitation + invitation + invitation;
             for (const auto& [id, person] : alliance.people) {
                 alliance.comments.push_back({"Hello!", id, static_cast<int32_t>(practice::Now())});
             }

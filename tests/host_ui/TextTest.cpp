@@ -527,6 +527,14 @@ TEST_F(InputFields, ATouchBesideALineFindsAWholeLetter) {
 
 using Controls = Interface;
 
+TEST_F(TemplateFiles, TheCaretIsAsHighAsALineThatHasShrunk) {
+    auto& text = *Load(R"({"size": [200, 60], "Text": {"shrink": true}})").Get<Text>();
+    text.SetText("one\ntwo\nthree");
+    const Rect first = text.CaretAt(0), second = text.CaretAt(4);
+    EXPECT_NEAR(first.min.y, second.max.y, 1);
+    EXPECT_EQ(text.FindByte(second.Center() + Vector2(0, second.Height())), 0u);
+}
+
 TEST_F(TemplateFiles, ALongWordIsCutOffAndNotBroken) {
     auto& text = *Load(R"({"size": [200, 40], "Text": {"shrink": true}})").Get<Text>();
     text.SetText("Willow");

@@ -17,6 +17,8 @@ public:
     /// One can type at once.
     void Show() override;
 
+    /// Which skill it is, and what its next level takes.
+    void SetHint(std::string_view value) { txtHint->SetText(value); }
     /// The field takes no more than this.
     void SetMostCoins(int32_t value) { mostCoins = value; }
 
@@ -29,6 +31,7 @@ private:
 
     int32_t mostCoins = std::numeric_limits<int32_t>::max();
 
+    host::Part<UIText> txtHint{this, "bg/Content/Hint"};
     host::Part<host::Image> imgCurrency{this, "bg/Content/Input/Image"};
     host::Part<host::InputField> inputDonation{this, "bg/Content/Input/InputField"};
     host::Part<UIButton> btnConfirm{this, "bg/Content/btnConfirm"};

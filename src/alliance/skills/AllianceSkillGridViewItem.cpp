@@ -8,6 +8,19 @@
 
 namespace ruvo {
 
+std::string TextOfNextLevel(Def::AllianceSkillType type, int32_t exp) {
+    const auto& data = Service<StaticDataContainer>();
+    const int32_t level = data.GetAllianceSkillLevel(exp, type);
+    if (level >= data.GetAllianceSkillMaxLevel(type)) {
+        return LanguageMgr::getText("alliance/skill/top");
+    }
+    const float gain = data.GetAllianceSkillMultiFromLV(level + 1, type) -
+                       data.GetAllianceSkillMultiFromLV(level, type);
+    return Format(LanguageMgr::getText("alliance/skill/missing"),
+                  LanguageMgr::GetNumberString(data.GetAllianceSkillExp(level + 1, type) - exp),
+                  gain * 100);
+}
+
 void AllianceSkillGridViewItem::OnCreated() {
     GridViewItem::OnCreated();
     Listen(btnIcon->Clicked, [this] { ShowDetail(); });
@@ -20,21 +33,11 @@ void AllianceSkillGridViewItem::InitView(Def::AllianceSkillType type, int32_t ex
     const auto& data = Service<StaticDataContainer>();
     skilltype = type;
     const int32_t level = data.GetAllianceSkillLevel(exp, type);
-    const bool isTop = level >= data.GetAllianceSkillMaxLevel(type);
     txtLv->SetText(std::to_string(level));
     txtSkillName->SetText(Def::GetAllianceSkillName(type));
-    if (isTop) {
-        txtExp->SetText(LanguageMgr::getText("alliance/skill/top"));
-    } else {
-        const float gain = data.GetAllianceSkillMultiFromLV(level + 1, type) -
-                           data.GetAllianceSkillMultiFromLV(level, type);
-        txtExp->SetText(
-            Format(LanguageMgr::getText("alliance/skill/missing"),
-                   LanguageMgr::GetNumberString(data.GetAllianceSkillExp(level + 1, type) - exp),
-                   gain * 100));
-    }
+    txtExp->SetText(TextOfNextLevel(type, exp));
     imgIcon->SetSprite(Def::GetAllianceSkillIcon(type, false));
-    btn->SetInteractable(!isTop);
+    btn->SetInteractable(level < data.GetAllianceSkillMaxLevel(type));
     expBar->SetData(exp, exp, Def::ExpType::AllianceSkill, type);
 }
 

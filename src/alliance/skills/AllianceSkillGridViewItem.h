@@ -7,6 +7,9 @@
 
 namespace ruvo {
 
+/// How many coins the next level takes, and what it brings.
+std::string TextOfNextLevel(Def::AllianceSkillType type, int32_t exp);
+
 /// A skill of the alliance. Its picture tells what it does.
 class AllianceSkillGridViewItem : public GridViewItem {
 public:

@@ -4,6 +4,7 @@
 #include "alliance/skills/AllianceSkillGridViewItem.h"
 #include "alliance/skills/AllianceSkillHUD.h"
 #include "base/Services.h"
+#include "definitions/Names.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Social.h"
@@ -51,8 +52,9 @@ GridViewItem& AllianceSkillLayer::gridViewDidCreateItem(GridView& grid, int idx)
 void AllianceSkillLayer::AskForDonation(int32_t skillid) {
     auto* const hud = OpenPopup<AllianceSkillDonationHUD>();
     if (!hud) return;
-    const int32_t most =
-        Service<StaticDataContainer>().GetAllianceSkillMaxLevelExp(Def::AllianceSkillType{skillid});
+    const Def::AllianceSkillType type{skillid};
+    const int32_t most = Service<StaticDataContainer>().GetAllianceSkillMaxLevelExp(type);
+    hud->SetHint(Def::GetAllianceSkillName(type) + '\n' + TextOfNextLevel(type, ExpOf(skillid)));
     hud->SetMostCoins(std::max(0, most - ExpOf(skillid)));
     hud->Listen(hud->OnConfirm, [skillid](int32_t coins) { MyAlliance().Donate(skillid, coins); });
 }

@@ -19,6 +19,7 @@ public:
     Layouter(std::string_view text, const TextStyle& style, bool keepsPhrases,
              std::span<const float> widths)
         : text(text), style(style), keepsPhrases(keepsPhrases), widths(widths) {
+        layout.letterSize = size;
         looks.push_back({size, style.bold, std::nullopt});
     }
 

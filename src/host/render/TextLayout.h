@@ -50,6 +50,9 @@ struct TextLayout {
     std::vector<Letter> letters;
     std::vector<Line> lines;
     Vector2 size{0};
+    /// Of letters that no mark changes.
+    float letterSize = 0;
+
     bool BreaksWords() const { return std::ranges::any_of(lines, &Line::endsInWord); }
 };
 

@@ -135,14 +135,14 @@ Rect Text::CaretAt(std::size_t byte) const {
         x = letter.place.x + letter.advance;
     }
     const Vector2 foot = LayoutOrigin() + Vector2(Indent(*line) + x, line->baseline);
-    return {foot - Vector2(0, GetFont()->Descent() * fontSize),
-            foot + Vector2(0, GetFont()->Ascent() * fontSize)};
+    return {foot - Vector2(0, GetFont()->Descent() * placed.letterSize),
+            foot + Vector2(0, GetFont()->Ascent() * placed.letterSize)};
 }
 
 std::size_t Text::FindByte(Vector2 local) const {
     const TextLayout& placed = Layout();
     const Vector2 point = local - LayoutOrigin();
-    const float descent = GetFont()->Descent() * fontSize;
+    const float descent = GetFont()->Descent() * placed.letterSize;
     auto line = placed.lines.begin();
     while (line + 1 != placed.lines.end() && point.y < line->baseline - descent) ++line;
     for (uint32_t i = line->firstLetter; i < line->endLetter; ++i) {
