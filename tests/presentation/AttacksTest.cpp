@@ -47,7 +47,7 @@ struct Attacks : host::Interface {
         BattleDisplayATK attack;
         attack.skill = from.GetSkills()[0];
         attack.to.push_back({&to, {to.HP(), to.HP() - 1, {}, {}}});
-        attack.to.back().change.damage.push_back({1, false, isHit});
+        attack.to.back().change.damage.push_back({isHit ? 1.0f : 0, false, isHit});
         return {&from, {attack}};
     }
 

@@ -8,6 +8,7 @@
 #include "battle/rules/flow/RivalWatch.h"
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
+#include "definitions/Icons.h"
 #include "definitions/rows/Skills.h"
 #include "host/time/Clock.h"
 #include "tests/battle/Arena.h"
@@ -357,6 +358,20 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnYes");
     EXPECT_EQ(game.GetBattle().Result(), Battle::ResultState::Defeat);
     EXPECT_FALSE(popup());
+}
+
+TEST_F(Hub, ThePauseShowsACommandOfTheLiving) {
+    constexpr int32_t raisesAttack = 33, raisesMagic = 35;
+    arena.setup.playerData[0].enermy.skillList = {raisesAttack};
+    arena.setup.playerData[1].enermy.skillList = {raisesMagic};
+    Begin();
+    game.GetBattle().selfTeam.AllCharacters()[0]->OnHurt(100000);
+    auto& popup = *OpenPopup<BattleSettingPopup>();
+    popup.Init(game);
+    const host::Node& balls = *popup.GetNode().Find(
+        "bg/Container/RuvoGroup/BestCommandLocator/BestCommandCommon/Bg/CommandContainer");
+    EXPECT_EQ(balls.GetAllBelow<host::Image>().at(0)->GetSprite(),
+              Def::GetQuellarIcon(Def::Command::AP, false));
 }
 
 TEST_F(Hub, NobodyLosesLifePointsInARescue) {

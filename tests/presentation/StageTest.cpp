@@ -390,6 +390,7 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     layer.ShowDamage({250, false, true}, point);
     layer.ShowDamage({-35, false, true}, point);
     layer.ShowDamage({0, false, false}, point);
+    layer.ShowDamage({15, false, false}, point);
     app.PlayFor(0.3);
     const auto number = [&](int i) -> Node& { return layer.GetNode().Child(i + 1); };
     const auto& hit = *number(0).Find("txt")->Get<host::Text>();
@@ -400,6 +401,7 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     EXPECT_EQ(heal.FontSize(), 75);
     EXPECT_EQ(heal.GetColor(), (host::Color{0, 1, 0, 1}));
     EXPECT_TRUE(number(2).Find("imgGuard")->IsActive() && !number(2).Find("txt")->IsActive());
+    EXPECT_TRUE(!number(3).Find("imgGuard")->IsActive() && number(3).Find("txt")->IsActive());
     for (const auto [one, other] : {std::pair(0, 1), std::pair(0, 2), std::pair(1, 2)}) {
         const auto a = number(one).Get<DamageTextDisplay>()->Room();
         const auto b = number(other).Get<DamageTextDisplay>()->Room();
@@ -422,7 +424,7 @@ TEST_F(Bars, NumbersRiseOverTheirCreature) {
     EXPECT_FALSE(number(0).IsActive());
     layer.ShowDamage({1, false, true}, point);
     EXPECT_TRUE(number(0).IsActive()) << "one that has faded is used again";
-    EXPECT_EQ(layer.GetNode().ChildCount(), 4);
+    EXPECT_EQ(layer.GetNode().ChildCount(), 5);
 
     auto& body = host::CreateNode<host::ModelRenderer>("Body");
     layer.ShowDamage({2, false, true}, point, body.Get<host::ModelRenderer>());

@@ -77,8 +77,8 @@ void DamageTextDisplay::Init(BattleDamageGUI& layer, Vector3 from, const DamageD
     creature = body;
     if (body) creaturePlace = body->GetNode().transform.WorldPosition();
     canvasGroup->SetAlpha(0);
-    txt->GetNode().SetActive(damageResult.isHit);
-    imgGuard->SetActive(!damageResult.isHit);
+    txt->GetNode().SetActive(!damageResult.IsGuarded());
+    imgGuard->SetActive(damageResult.IsGuarded());
     const auto& healed = damageResult.healed;
     const float amount = healed.value_or(damageResult.damage);
     txt->SetText(Format(healed ? "+{0}" : "{0}", amount));

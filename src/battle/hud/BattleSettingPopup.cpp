@@ -95,8 +95,9 @@ void BattleSettingPopup::RefreshStar(const Battle& battle) {
 void BattleSettingPopup::UpdateBestCommand() const {
     if (!bestCommand) return;
     RuvoList team;
+    // The fallen follow no command.
     for (const ZeqCharacter* const one : ruvoList) {
-        team.push_back(one ? Def::ZeqCharacterToRuvo(*one) : nullptr);
+        team.push_back(one && !one->IsDead() ? Def::ZeqCharacterToRuvo(*one) : nullptr);
     }
     bestCommand->updateBestCommand(team);
 }

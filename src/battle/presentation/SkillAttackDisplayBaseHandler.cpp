@@ -167,7 +167,7 @@ void SkillAttackDisplayBaseHandler::ShowDamageDisplay(ZeqCharacter* character,
     if (change.damage.empty()) return;
     for (const DamageData& hit : change.damage) body->ShowDamage(hit);
     if (!playHurtAnim) return;
-    const bool isHit = change.damage[0].isHit;
+    const bool isHit = !change.damage[0].IsGuarded();
     if (!isHit) body->OnMiss();
     if (attackerAnimData) body->GetHurt(attackerAnimData, isHit);
 }

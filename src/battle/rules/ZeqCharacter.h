@@ -27,6 +27,8 @@ struct DamageData {
         heal.healed = healed;
         return heal;
     }
+    /// Direct damage comes through, whatever the guard.
+    bool IsGuarded() const { return !isHit && damage == 0; }
 
     /// Heals are negative.
     float damage = 0;
