@@ -138,6 +138,7 @@ void GameCharacterGridViewItemCell::ResetDisplay() {
     imgSelect->SetActive(isSelect);
     imgKidnap->SetActive(false);
     rectNew->SetActive(false);
+    imgEgg->GetNode().SetActive(false);
     imgIcon->GetNode().SetActive(true);
     imgUnknown->SetActive(false);
 }
@@ -220,6 +221,12 @@ void GameCharacterGridViewItemCell::SetUnknownSelectedRuvo(bool value) {
     imgUnknown->SetActive(value);
     imgIcon->GetNode().SetActive(!value);
     rectStatus->SetActive(!value);
+}
+
+void GameCharacterGridViewItemCell::ShowGrade() {
+    const int32_t grade = cacheRuvo->FindEggRate();
+    imgEgg->SetSprite(Def::GetEggIcon(grade));
+    imgEgg->GetNode().SetActive(grade > 1);
 }
 
 void GameCharacterGridViewItemCell::ChangeTextMode(Def::SortingOptions sortOption) {

@@ -63,6 +63,8 @@ public:
     void SetAuction(bool active);
     void SetUnknownSelectedRuvo(bool value);
     void SetActiveNew(bool value) { rectNew->SetActive(value); }
+    /// The kind of egg that it came from tells of its talents, which siblings don't share.
+    void ShowGrade();
     void ChangeTextMode(Def::SortingOptions sortOption);
     void ChangeTextMode(TextMode newStatus);
     /// Grey also stays for what is selected or busy.
@@ -112,6 +114,7 @@ private:
     host::Part<host::Node> rectStatus{this, "child/Status"};
     host::Part<UIText> txtStatus{this, "child/Status/Text"};
     host::Part<host::Node> rectNew{this, "child/imgNew"};
+    host::Part<host::Image> imgEgg{this, "child/imgEgg"};
     host::Part<GameCharacterGridViewItemCell_Egg> eggChild{this, "Eggchild", host::Need::Optional};
     host::Part<GameCharacterGridViewItemCell_Jail> jailChild{this, "Jailchild",
                                                              host::Need::Optional};

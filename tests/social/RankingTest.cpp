@@ -206,6 +206,11 @@ TEST_F(Rankings, InvitationsListWhoCanBePlayedWith) {
     auto& screen = Open<GameInvitationLayer>("GameInvitationLayer");
     auto& grid = *screen.GetNode().GetBelow<GridView>();
     PlayUntil([&] { return screen.numberOfItems(grid) == 2; });
+    for (const bool isOnline : {false, true}) {
+        Me().Friends().getFriendProfile("u7")->SetIsOnline(isOnline, 0);
+        NotificationHelper::Instance().notice(NotificationDef::kEventFriendOnlineStatusChange);
+        EXPECT_EQ(screen.numberOfItems(grid), isOnline ? 2 : 1) << "whoever comes can be invited";
+    }
     app.PlayFor(0.5);
     Shoot("invitations");
     finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 1).Find("btn"));

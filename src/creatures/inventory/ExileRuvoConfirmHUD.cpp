@@ -49,6 +49,7 @@ void ExileRuvoConfirmHUD::Show() {
             cell.SetEggData(ruvo.get());
         } else {
             cell.setData(ruvo, Def::SortingOptions::Level, false);
+            cell.ShowGrade();
         }
     }
     for (std::size_t i = 0; i < ruvoGroup.size(); ++i) {

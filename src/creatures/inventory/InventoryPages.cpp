@@ -79,7 +79,10 @@ void InventorySellPageBase::Open(int idx) const {
 void InventoryRuvoPage::ShowRuvo(GameCharacterGridViewItemCell& cell,
                                  const std::shared_ptr<Ruvo>& ruvo) {
     cell.setData(ruvo, Service<RuvoSortingManager>().LastOption(), false);
-    if (IsExileMode()) cell.SetActive(CanBeReleased(*ruvo));
+    if (IsExileMode()) {
+        cell.SetActive(CanBeReleased(*ruvo));
+        cell.ShowGrade();
+    }
     // Captives come from a team, but what matters is that they are away.
     if (!cell.IsKidnap()) cell.SetOnTeam(Me().Ruvos().IsOnTeam(ruvo->UID()));
 }

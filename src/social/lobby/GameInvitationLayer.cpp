@@ -14,6 +14,7 @@
 #include "player/model/ProfileManager.h"
 #include "social/lobby/PVPTeamSelectHUD.h"
 #include "social/model/FriendsManager.h"
+#include "social/model/LobbyController.h"
 #include "social/model/RescueProfile.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/model/PopupLink.h"
@@ -54,6 +55,8 @@ void GameInvitationLayer::OnEnabled() {
         bus.On(NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
     KeepWhileEnabled(bus.On(NotificationDef::kEventReceivedReduceKidnapTime,
                             [this] { OnReceivedReduceKidnapTime(); }));
+    ListenWhileEnabled(Service<LobbyController>().OnLobbyFriendOnlineStatusChange,
+                       [this] { OnFriendsComeOrGo(); });
 }
 
 void GameInvitationLayer::Show() {
@@ -86,6 +89,12 @@ void GameInvitationLayer::AddOnlineFriends() {
     for (const auto& one : friends.GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
         if (one->IsOnline()) datas.push_back(one);
     }
+}
+
+void GameInvitationLayer::OnFriendsComeOrGo() {
+    std::erase_if(datas, [](const Row& row) { return dynamic_cast<const Friend*>(&*row); });
+    AddOnlineFriends();
+    gridview->reloadData(false);
 }
 
 PVPBattlePairGridViewItem::DisplayMode GameInvitationLayer::ModeOf(const PublicProfile& row) {

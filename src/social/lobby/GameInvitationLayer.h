@@ -29,6 +29,7 @@ private:
     void updateContent();
     void OnSearchResqueResponse(const std::vector<RescueProfile>& captors);
     void AddOnlineFriends();
+    void OnFriendsComeOrGo();
     static PVPBattlePairGridViewItem::DisplayMode ModeOf(const PublicProfile& row);
     void OnClickBtnFight(const Row& row);
 
