@@ -5,7 +5,9 @@
 #include "practice-server/Alliances.h"
 #include "practice-server/Residents.h"
 #include "practice-server/requests/Requests.h"
+#include "social/invasion/GameAggressionRivalView.h"
 #include "social/model/ChatController.h"
+#include "social/model/FriendsManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/TextWatch.h"
 #include "ui/popups/HUDController.h"
@@ -60,9 +62,23 @@ TEST_F(LongNames, CanBeReadEverywhere) {
     app.PlayFor(1);
     Shoot("names-chat");
     finger.Tap("Home/TopUIHolder/ChatingCanvas/Bg/BtnHide");
+    game.Open(Def::GameAggressionLayer);
+    const auto& scenes = Service<host::Scenes>();
+    PlayUntil([&] { return scenes.FindComponent<GameAggressionRivalView>() != nullptr; });
+    app.PlayFor(2);
+    Shoot("names-invasion");
+    finger.Tap(scenes.FindComponent<GameAggressionRivalView>()->GetNode());
+    PlayUntil([&] { return scenes.FindComponent<HUD>() != nullptr; });
+    app.PlayFor(1);
+    Shoot("names-rival");
+    scenes.FindComponent<HUD>()->Dismiss();
+    for (const auto& friendly :
+         Me().Friends().GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
+        friendly->SetIsOnline(true, 0);
+    }
     for (const std::string_view screen :
          {"HomeDefaultLayer", "GameFriendLayer", "GameMailListLayer", "PlayerRankingLayer",
-          "SPRankingLayer", "GameInvitationLayer", "GameAggressionLayer", "AllianceMainLayer"}) {
+          "SPRankingLayer", "GameInvitationLayer", "AllianceMainLayer"}) {
         game.Open(screen);
         app.PlayFor(2);
         Shoot("names-" + std::string(screen));
