@@ -90,10 +90,17 @@ TEST_F(LongNames, CanBeReadEverywhere) {
         app.PlayFor(2);
         Shoot("names-" + std::string(page));
     }
-    OpenPopup<AllianceInfoEditHUD>(
-        {{AllianceInfoEditHUD::kAllianceData, Me().Alliance().CurrentAlliance()}});
-    app.PlayFor(1);
-    Shoot("names-alliance");
+    const auto& alliance = Me().Alliance().CurrentAlliance();
+    const std::string ornament(50, '~');
+    texts.AllowToBreak(ornament);
+    for (const std::string& introduction : {alliance->intro, ornament + "\nWelcome!"}) {
+        alliance->intro = introduction;
+        auto& popup =
+            *OpenPopup<AllianceInfoEditHUD>({{AllianceInfoEditHUD::kAllianceData, alliance}});
+        app.PlayFor(1);
+        Shoot("names-alliance");
+        popup.Dismiss();
+    }
     for (const std::string& problem : texts.Problems()) ADD_FAILURE() << problem;
 }
 

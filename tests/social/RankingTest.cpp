@@ -172,9 +172,9 @@ TEST_F(Rankings, CaptivesCanBeBoughtFree) {
     const auto& left = *Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
                             .Find("JailGroup/txtTime")
                             ->Get<host::Text>();
-    EXPECT_EQ(left.GetText(), "2h left");
+    EXPECT_EQ(left.GetText(), "Home in 2h");
     LetTimePass(60);
-    EXPECT_EQ(left.GetText(), "1h left");
+    EXPECT_EQ(left.GetText(), "Home in 1h");
     const auto choose = [&] {
         finger.Tap(*Row("UIHolder/GameInvitationLayer/Content/UI_RefreshGridView", 0)
                         .Find("JailGroup/IconLocator"));

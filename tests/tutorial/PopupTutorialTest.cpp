@@ -2,6 +2,7 @@
 
 #include "connection/answers/Handlers.h"
 #include "connection/model/ServerLink.h"
+#include "creatures/UseLpPotionHUD.h"
 #include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/model/RuvoManager.h"
 #include "definitions/StaticDataContainer.h"
@@ -200,6 +201,25 @@ TEST_F(Pupil, WakesATiredCreatureWithAPresent) {
     EXPECT_FALSE(lessons.IsStartingTutorial());
     PlayUntil([&] { return !game.OnServer().profile.finishPopupTutorial->empty(); });
     EXPECT_THAT(*game.OnServer().profile.finishPopupTutorial, ElementsAre(1));
+}
+
+TEST_F(Pupil, IsPromisedNoSecondPresent) {
+    Enter([](practice::Account& account) {
+        for (auto& ruvo : *account.profile.ruvos) ruvo->lifePoint = 0;
+        account.profile.inventory->clear();
+        account.Take({Def::LpPotion, 1, {}, {}});
+    });
+    const RuvoList tired = Me().Ruvos().GetAllRuvo();
+    // As before a battle, where nobody is taught.
+    Def::PushUseLpPotionHUD(*tired[0]);
+    app.PlayFor(0.5);
+    finger.Tap("UseLpPotionHUD/Bg/Content/ItemList/Item/Btn");
+    PlayUntil([&] { return tired[0]->LP() > 0; });
+    EXPECT_EQ(Me().QuantityOf(Def::LpPotion), 1) << "it was the present";
+    Def::PushCharacterInfoLayer(SceneManager::Instance().getScene()->GetUIHolder(), tired[1], {},
+                                false);
+    app.PlayFor(2);
+    EXPECT_FALSE(lessons.IsStartingTutorial());
 }
 
 /// Comes to a lesson by way of the town, and taps where things are drawn.

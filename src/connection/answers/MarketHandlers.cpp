@@ -94,12 +94,14 @@ void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& answer) {
     if (Service<TutorialMgr>().IsFinish()) {
         Tell("commom/quit/title", LanguageMgr::getText("popup/lprecover/succss"));
     }
+    const bool wasPresent = answer.item.quantity == Me().QuantityOf(answer.item.id);
     Me().UpdateItems({answer.item});
     constexpr auto lesson = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
     auto& lessons = Service<PopupTutorialMgr>();
-    if (lessons.IsStartingTutorial() && !lessons.IsFinish(lesson)) {
-        lessons.ShowCurrentTutorialUi(lesson);
-    }
+    const bool isTaught = lessons.IsStartingTutorial() && !lessons.IsFinish(lesson);
+    // The lesson's present comes once, also to those who wake a creature before they are taught.
+    if (wasPresent) Me().AddFinishPopupTutorial(static_cast<int32_t>(lesson));
+    if (isTaught) lessons.ShowCurrentTutorialUi(lesson);
 }
 
 // Mails

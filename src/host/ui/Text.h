@@ -72,8 +72,8 @@ private:
     /// Whether a text that is too large for its rectangle is set smaller, down to half its size. A
     /// word that is too long even then is cut off.
     bool shrink = false;
-    /// Whether it shows a name that players choose, which may be one long word. Before the text
-    /// becomes smaller than two thirds, such a word goes on in the next line.
+    /// Whether it shows what players write, which may be one long word. Before the text becomes
+    /// smaller than two thirds, such a word goes on in the next line.
     bool hasName = false;
     bool rich = false;
 
