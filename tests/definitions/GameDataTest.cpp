@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <map>
 #include <regex>
 #include <set>
 
@@ -354,6 +355,12 @@ TEST(GameData, RowsAgreeWithEachOther) {
         const auto belongs = [&](const auto& row) { return row.ruvoId == species.id; };
         EXPECT_TRUE(species.id == 0 || std::ranges::any_of(tables.ruvoAnimData, belongs))
             << dataFile << " ruvoAnimData has no row for the species " << species.id;
+    }
+    std::map<int32_t, int32_t> islands;
+    for (const auto& place : tables.pvpMapLoc) {
+        const auto island = islands.try_emplace(place.group, place.battleBg).first;
+        EXPECT_EQ(place.battleBg, island->second)
+            << dataFile << " pvpMapLoc id " << place.id << " has another field than its island";
     }
     for (const auto& item : tables.itemData) {
         const bool isCreature = item.category == Def::ItemCategory::Ruvo ||
