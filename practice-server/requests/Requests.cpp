@@ -1,9 +1,15 @@
 #include "practice-server/requests/Requests.h"
 
+#include "base/Errors.h"
 #include "base/Log.h"
+#include "wire/Message.h"
 #include "wire/messages/Catalogue.h"
 
 namespace ruvo::practice {
+
+/// Far more than the game ever sends. A few packed bytes can become millions of values, and all
+/// others would wait until they are read.
+static constexpr std::size_t largestRequest = 256 << 10;
 
 void CatchUp(Client& client) {
     FreeCaptives(client.server);
@@ -13,7 +19,9 @@ void CatchUp(Client& client) {
 }
 
 void AnswerRequest(Client& client, const MessageBody& body) {
-    const auto type = Decode<MPSimpleIncomePacket>(body).type;
+    const std::span<const uint8_t> plain = PlainBody(body);
+    if (plain.size() > largestRequest) throw MalformedData("A request is too large.");
+    const auto type = DecodePlain<MPSimpleIncomePacket>(plain).type;
     for (const auto rows :
          {AccountRows(), AllianceRows(), BreedingRows(), CaptiveRows(), ChatRows(), CreatureRows(),
           DungeonRows(), FriendRows(), HatchRows(), InvasionRows(), LobbyRows(), MailRows(),
@@ -21,7 +29,7 @@ void AnswerRequest(Client& client, const MessageBody& body) {
         for (const RequestRow& row : rows) {
             if (row.type != type) continue;
             Log::Info(client.Name() + ": " + std::string(FindMessage(type)->request));
-            return row.answer(client, body);
+            return row.answer(client, plain);
         }
     }
     client.Do([] { throw Refusal::NotPossibleHere; });

@@ -15,15 +15,15 @@ void CatchUp(Client& client);
 
 struct RequestRow {
     InnerGamePacketType type;
-    void (*answer)(Client& client, std::span<const uint8_t> body);
+    void (*answer)(Client& client, std::span<const uint8_t> plain);
 };
 
 /// The row of a function such as `void SendChat(Client&, const SimpleChatSend&)`.
 template <auto function>
 inline constexpr RequestRow rowOf =
     []<class Request>(void (*)(Client&, const Request&)) -> RequestRow {
-    return {Request::TYPE, [](Client& client, std::span<const uint8_t> body) {
-                const auto request = Decode<Request>(body);
+    return {Request::TYPE, [](Client& client, std::span<const uint8_t> plain) {
+                const auto request = DecodePlain<Request>(plain);
                 client.Do([&] {
                     CatchUp(client);
                     client.server.Keep();

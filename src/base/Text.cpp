@@ -356,9 +356,19 @@ int Utf16Length(std::string_view text) {
 }
 
 std::string_view Trim(std::string_view text) {
-    for (const std::string_view blank : {" ", "\t", "\n", "\r", "\u3000", "\u00a0"}) {
-        if (text.starts_with(blank)) return Trim(text.substr(blank.size()));
-        if (text.ends_with(blank)) return Trim(text.substr(0, text.size() - blank.size()));
+    const auto isBlank = [](char32_t codePoint) {
+        return IsAmong(codePoint, blanks) || IsAmong(codePoint, unseen);
+    };
+    while (!text.empty()) {
+        std::size_t next = 0;
+        if (!isBlank(NextCodePoint(text, next))) break;
+        text.remove_prefix(next);
+    }
+    while (!text.empty()) {
+        const std::size_t last = PreviousCodePoint(text, text.size());
+        std::size_t end = last;
+        if (!isBlank(NextCodePoint(text, end))) break;
+        text = text.substr(0, last);
     }
     return text;
 }

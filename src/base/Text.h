@@ -64,7 +64,8 @@ void AppendCodePoint(std::string& text, char32_t codePoint);
 /// The length in UTF-16 units, by which texts are limited.
 int Utf16Length(std::string_view text);
 
-/// Without the blanks around it, also those of East Asian keyboards and the unbreakable one.
+/// Without the blanks and the signs that nobody sees around it, which come along when somebody
+/// copies.
 std::string_view Trim(std::string_view text);
 
 /// Replaces every occurrence of `from`.

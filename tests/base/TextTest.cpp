@@ -55,6 +55,11 @@ TEST(Text, MayHaveNothingToSee) {
     for (const char* text : {"\u202A.", "👍🏽"}) EXPECT_TRUE(HasVisible(text)) << text;
 }
 
+TEST(Text, HasNoEndOfBlanksThatHarms) {
+    const std::string blanks(1'000'000, ' ');
+    EXPECT_EQ(Trim(blanks + "a b\u2060" + blanks), "a b");
+}
+
 TEST(Numbers, RoundingStaysInRange) {
     EXPECT_EQ(RoundHalfEven(2.5f), 2);
     EXPECT_EQ(RoundHalfAway(2.5f), 3);

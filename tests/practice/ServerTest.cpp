@@ -299,6 +299,11 @@ TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
     const auto speaker = ConnectTo(server->Port(), network);
     speaker->Send({1, 0, 0, 1, 0});
     EXPECT_EQ(ReadToEnd(*speaker), 0u);
+    // Another one packs it into few bytes.
+    const auto packer = Connect();
+    packer->Send(
+        C2SLoginAccount::Build(Def::PlatformType::Android, "D", id, std::string(1 << 20, ' ')));
+    EXPECT_EQ(ProblemOf([&] { packer->Next(); }), "ended");
 }
 
 TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
