@@ -373,6 +373,21 @@ std::string_view Trim(std::string_view text) {
     return text;
 }
 
+std::optional<int64_t> ReadWholeNumber(std::string_view typed) {
+    typed = Trim(typed);
+    std::string text;
+    for (std::size_t place = 0; place < typed.size();) {
+        const char32_t sign = NextCodePoint(typed, place);
+        const bool isWideDigit = sign >= U'\uff10' && sign <= U'\uff19';
+        AppendCodePoint(text, isWideDigit ? sign - U'\uff10' + U'0' : sign);
+    }
+    if (text.size() > 1 && text.front() == '+' && text[1] != '-') text.erase(0, 1);
+    int64_t number = 0;
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, number);
+    return error == std::errc() && stop == end ? std::optional(number) : std::nullopt;
+}
+
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to) {
     std::string result;
     std::size_t place = 0;

@@ -3,6 +3,7 @@
 #include <concepts>
 #include <cstdint>
 #include <initializer_list>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -67,6 +68,10 @@ int Utf16Length(std::string_view text);
 /// Without the blanks and the signs that nobody sees around it, which come along when somebody
 /// copies.
 std::string_view Trim(std::string_view text);
+
+/// A whole number as players type it: with blanks around it and a sign, also in the digits of East
+/// Asian keyboards.
+std::optional<int64_t> ReadWholeNumber(std::string_view typed);
 
 /// Replaces every occurrence of `from`.
 std::string ReplaceAll(std::string_view text, std::string_view from, std::string_view to);

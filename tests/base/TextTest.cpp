@@ -60,6 +60,14 @@ TEST(Text, HasNoEndOfBlanksThatHarms) {
     EXPECT_EQ(Trim(blanks + "a b\u2060" + blanks), "a b");
 }
 
+TEST(Text, HasNumbersAsPlayersTypeThem) {
+    EXPECT_EQ(ReadWholeNumber(" +500\u200e\n"), 500);
+    EXPECT_EQ(ReadWholeNumber("５０"), 50);
+    for (const char* const none : {"", " ", "+-5", "5.0", "5 0", "99999999999999999999"}) {
+        EXPECT_FALSE(ReadWholeNumber(none)) << none;
+    }
+}
+
 TEST(Numbers, RoundingStaysInRange) {
     EXPECT_EQ(RoundHalfEven(2.5f), 2);
     EXPECT_EQ(RoundHalfAway(2.5f), 3);

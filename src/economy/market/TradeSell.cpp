@@ -1,7 +1,7 @@
 #include "economy/market/TradeSell.h"
 
 #include <algorithm>
-#include <charconv>
+#include <utility>
 
 #include "app/model/AnalyticsRecords.h"
 #include "base/Numbers.h"
@@ -69,10 +69,8 @@ void TradeSellCurrentChar::SetSkillGroup(std::vector<int32_t> skills) {
 
 void TradeSellSetPrice::OnCreated() {
     Listen(input->EditEnded, [this](const std::string& text) {
-        int32_t typed = 0;
-        const char* const end = text.data() + text.size();
-        const auto [stop, error] = std::from_chars(text.data(), end, typed);
-        price = error == std::errc() && stop == end ? typed : 0;
+        const auto typed = ReadWholeNumber(text);
+        price = typed && std::in_range<int32_t>(*typed) ? static_cast<int32_t>(*typed) : 0;
     });
     Listen(btnSell->Clicked, [this] { CheckPrice(); });
 }
