@@ -64,6 +64,8 @@ void AllianceMainLayer::OnAllianceStatusChanged(AllianceStatus now, AllianceRole
     switch (now) {
         case AllianceStatus::kAllianceStatusJoined:
             return OnJoined(before == kAUnknown);
+        case AllianceStatus::kAllianceStatusEnrolled:
+            return OnAsked();
         case AllianceStatus::kAllianceStatusKicked:
             if (before < kAMember) return;
             TellAlliance(AllianceText("hasBeenKicked"));
@@ -83,6 +85,11 @@ void AllianceMainLayer::OnAllianceStatusChanged(AllianceStatus now, AllianceRole
         default:
             return;
     }
+}
+
+void AllianceMainLayer::OnAsked() {
+    const auto& alliance = MyAlliance().CurrentAlliance();
+    if (alliance) TellAlliance(AllianceText("joinRequestSent", alliance->alias));
 }
 
 void AllianceMainLayer::OnJoined(bool isNew) {

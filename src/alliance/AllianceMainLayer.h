@@ -18,6 +18,7 @@ private:
     void UpdateSubView();
     void ApplySetting(const AllianceUISetting& setting);
     void OnAllianceStatusChanged(AllianceStatus status, AllianceRole before);
+    void OnAsked();
     void OnJoined(bool isNew);
     /// One step back in the innermost holder that has another page.
     void GoBack();

@@ -31,8 +31,10 @@ void AllianceCommonHUD::setContent(std::string_view title, std::string_view text
 }
 
 void TellAlliance(const AllianceText& message, std::string_view rsc) {
-    Service<PopupLink>().show(
+    HUD* const popup = Service<PopupLink>().show(
         {.title = message.title, .text = message.text, .rsc = std::string(rsc)});
+    // What it says is old then.
+    if (popup) CloseWithMembership(*popup);
 }
 
 void AskAlliance(const AllianceText& question, std::function<void()> onYes,

@@ -143,6 +143,9 @@ TEST_F(AllianceScreens, APlayerAsksToJoinAndIsAccepted) {
     Answer(Def::AllianceInfoEditHUD, "BtnConfirm");
     PlayUntil([] { return Mine().AllianceRole() == kAInReivew; });
     app.PlayFor(1);
+    ASSERT_TRUE(IsThere("TroviHUD")) << "it tells that the request is sent";
+    Shoot("asked");
+    Answer("TroviHUD", "BtnConfirm");
     Shoot("apply");
     EXPECT_EQ(search.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
 

@@ -1,7 +1,6 @@
 #include "alliance/joining/AllianceDetailSubLayer.h"
 
 #include "alliance/AlliancePage.h"
-#include "alliance/AlliancePopups.h"
 #include "alliance/joining/AllianceDetailInputSubLayer.h"
 #include "definitions/def/Screens.h"
 
@@ -17,21 +16,13 @@ void AllianceDetailSubLayer::OnCreated() {
 }
 
 void AllianceDetailSubLayer::OnEnabled() {
-    ListenWhileEnabled(
-        MyAlliance().OnAllianceStatusChanged, [this](AllianceStatus now, AllianceRole) {
-            // Then the page goes, and does so as it is.
-            if (now == AllianceStatus::kAllianceStatusQuit ||
-                now == AllianceStatus::kAllianceStatusRejected) {
-                return;
-            }
-            const bool hasAsked = now == AllianceStatus::kAllianceStatusEnrolled &&
-                                  MyAlliance().AllianceRole() == AllianceRole::kAInReivew;
-            if (hasAsked && !MyAlliance().CurrentAlliance() && currentAlliance) {
-                TellAlliance(AllianceText("joinRequestSent", currentAlliance->alias));
-                MyAlliance().SetAlliance(currentAlliance);
-            }
-            UpdateContent();
-        });
+    ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
+                       [this](AllianceStatus now, AllianceRole) {
+                           // Then the page goes, and does so as it is.
+                           const bool isOver = now == AllianceStatus::kAllianceStatusQuit ||
+                                               now == AllianceStatus::kAllianceStatusRejected;
+                           if (!isOver) UpdateContent();
+                       });
 }
 
 void AllianceDetailSubLayer::SetData(const Dictionary& data) {
