@@ -48,14 +48,26 @@ TEST_F(Rankings, ShowTheBestAndTheOwnPlace) {
 }
 
 TEST_F(Rankings, OfTheMonthHaveRewardsThatTheTownTellsOf) {
-    Enter([](practice::Account& account) {
-        HasPlayedForWeeks(account);
+    const auto takePart = [](practice::Account& account, int32_t points) {
         const auto schedules = Service<StaticDataContainer>().SPRankingSchedules();
         const auto present = std::ranges::find_if(
             schedules, [](const auto& schedule) { return practice::Now() <= schedule.endDate; });
         for (const int32_t id : {std::prev(present)->id, present->id}) {
-            account.profile.rankingHistory->push_back({id, 0, 0, 7});
+            account.profile.rankingHistory->push_back({id, 0, 0, points});
         }
+    };
+    // The reward of the fourth place stands below the page's foot.
+    {
+        practice::Accounts accounts(folder / "accounts");
+        for (const char* const name : {"Bea", "Cleo", "Dan"}) {
+            practice::Account& other = accounts.Create(name, name);
+            takePart(other, 8);
+            accounts.Save(other);
+        }
+    }
+    Enter([&](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        takePart(account, 7);
     });
     const host::Node& town = *Service<host::Scenes>().FindPath("UIHolder/HomeDefaultLayer");
     const host::Node& notice = *town.Find("Functions/BtnSpRanking/BG/TextBg/Image");
@@ -89,7 +101,9 @@ TEST_F(Rankings, OfTheMonthHaveRewardsThatTheTownTellsOf) {
     Shoot("month-rewards");
     // The last month's are there to be taken.
     const int32_t gems = Me().Gems();
-    finger.Tap(*rewards.Find("UI_GridView/Content")->Child(0).Find("Bg/btnClaim"));
+    const GridViewItem* const own = rewards.Find("UI_GridView")->Get<GridView>()->GetCell(2);
+    ASSERT_TRUE(own) << "the list begins with it";
+    finger.Tap(*own->GetNode().Find("Bg/btnClaim"));
     // The page asks once more how the month has ended, and nothing hears a tap meanwhile.
     PlayUntil([&] { return Me().Gems() > gems && !Service<ServerLink>().underWay.IsAwaited(); });
     app.PlayFor(0.5);

@@ -126,7 +126,16 @@ void SpRankingLayer::RefreshView() {
     selfRankGroup->SetActive(true);
     rectRankingGroup->SetActive(isShowRank);
     rectRewardGroup->SetActive(!isShowRank);
-    isShowRank ? uiRankGridview->reloadData(true) : uiRewardGridView->reloadData(true);
+    isShowRank ? uiRankGridview->reloadData(true) : ShowRewards();
+}
+
+void SpRankingLayer::ShowRewards() {
+    uiRewardGridView->reloadData(true);
+    const auto own = std::ranges::find_if(rewardsData, [this](const auto& tier) {
+        return GetCurrentRewardStatus(tier) != Def::SPRankingStatus::NoReward;
+    });
+    if (own == rewardsData.end()) return;
+    uiRewardGridView->MoveToIndex(static_cast<int>(own - rewardsData.begin()));
 }
 
 void SpRankingLayer::ShowSchedule() {

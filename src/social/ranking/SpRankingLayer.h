@@ -35,6 +35,8 @@ private:
     void OnReceiveRankingHistory();
 
     void RefreshView();
+    /// From the player's own on, which may stand far below.
+    void ShowRewards();
     void ShowSchedule();
     void ShowSelfRank();
     /// Where a reward waits, and on which way the player gets there.

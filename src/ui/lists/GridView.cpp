@@ -101,7 +101,9 @@ void GridView::refreshLayout(bool isResetPos) {
         PlaceVertically(lines);
         FillRoom();
         row = lines;
-        if (isResetPos) ScrollToTop();
+        if (!isResetPos) return;
+        gliding.Stop();
+        ScrollToTop();
     }
 }
 

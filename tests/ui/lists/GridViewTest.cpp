@@ -89,6 +89,11 @@ TEST_F(Grids, AGlideEndsAtTheLastRow) {
     grid.MoveToIndex(9);
     app.PlayFor(0.35);
     EXPECT_EQ(grid.ContentOffset().y, 750);
+    // Other data begin at their top.
+    grid.MoveToIndex(3);
+    grid.reloadData(true);
+    app.PlayFor(0.35);
+    EXPECT_EQ(grid.ContentOffset().y, 0);
 }
 
 TEST_F(Grids, StandInTheMiddleOfAWideView) {
