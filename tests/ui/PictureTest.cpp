@@ -152,6 +152,28 @@ TEST_F(Windows, HearAWordOnceThatAnInputMethodSendsLate) {
     EXPECT_EQ(heard, "chao… chào… key chào… chào ");
 }
 
+TEST_F(Windows, KnowCommandsOnKeyboardsOfOtherScripts) {
+    if (IsSdl3()) GTEST_SKIP() << "SDL3 takes no typed words from programs";
+    Window& window = Open(100, 100);
+    Service<EventSystem>().SetFocus(CreateNode("field"));
+    app.Frame();
+    SDL_Event paste{};
+    paste.type = SDL_KEYDOWN;
+    paste.key.keysym.scancode = SDL_SCANCODE_V;
+    paste.key.keysym.sym = 0x43c;
+    paste.key.keysym.mod = KMOD_LCTRL;
+    SDL_Event letter{};
+    letter.type = SDL_TEXTINPUT;
+    std::string_view("м").copy(letter.text.text, 2);
+    for (SDL_Event* const event : {&paste, &letter, &letter}) SDL_PushEvent(event);
+    window.TakeEvents();
+    app.Frame();
+    const auto& typed = Service<Input>().Typed();
+    ASSERT_EQ(typed.size(), 2);
+    EXPECT_EQ(typed[0].command, 'v');
+    EXPECT_EQ(typed[1].text, "м") << "is typed later";
+}
+
 TEST_F(Windows, TellAHeldKeyFromAPressedOne) {
     Window& window = Open(100, 100);
     for (const bool isHeld : {false, true}) {

@@ -118,6 +118,20 @@ std::optional<Key> KeyOf(SDL_Keycode code) {
     }
 }
 
+/// The letter of a command such as Ctrl+V, or 0. Keyboards of other scripts have it at the same
+/// place, and older hands use the key Insert.
+char CommandOf(const SDL_Keysym& pressed) {
+    const bool isInsert = pressed.sym == SDLK_INSERT;
+    if (isInsert && pressed.mod & KMOD_SHIFT) return 'v';
+    if (!(pressed.mod & (KMOD_CTRL | KMOD_GUI))) return 0;
+    if (isInsert) return 'c';
+    if (pressed.sym >= SDLK_a && pressed.sym <= SDLK_z) return static_cast<char>(pressed.sym);
+    const bool isOfOtherScript = pressed.sym > 0xff && !(pressed.sym & SDLK_SCANCODE_MASK);
+    const int place = pressed.scancode - SDL_SCANCODE_A;
+    const bool isLetter = place >= 0 && pressed.scancode <= SDL_SCANCODE_Z;
+    return isLetter && isOfOtherScript ? static_cast<char>('a' + place) : 0;
+}
+
 std::string ReadClipboard() {
     char* const text = SDL_GetClipboardText();
     const std::string copy = text ? text : "";
@@ -331,6 +345,7 @@ struct Window::Data {
                 composing.Show(event.editExt.text);
                 return SDL_free(event.editExt.text);
             case SDL_TEXTINPUT:
+                if (std::exchange(wasCommand, false)) return;
                 return composing.Write(event.text.text);
             case SDL_KEYDOWN:
                 return TakeKey(event.key);
@@ -378,17 +393,18 @@ struct Window::Data {
     void TakeKey(const SDL_KeyboardEvent& event) {
         auto& input = Service<Input>();
         const SDL_Keysym& pressed = event.keysym;
-        const bool isCommand = pressed.mod & (KMOD_CTRL | KMOD_GUI);
-        if (isCommand && pressed.sym >= SDLK_a && pressed.sym <= SDLK_z) {
+        const char command = CommandOf(pressed);
+        wasCommand = command != 0;
+        if (wasCommand) {
             EndComposing();
-            input.Type(Typing{.text = {}, .command = static_cast<char>(pressed.sym)});
+            input.Type(Typing{.text = {}, .command = command});
         } else if (const auto key = KeyOf(pressed.sym)) {
             EndComposing();
             input.Type(Typing{.text = {},
                               .key = *key,
                               .isHeld = event.repeat != 0,
                               .shift = (pressed.mod & KMOD_SHIFT) != 0,
-                              .control = isCommand});
+                              .control = (pressed.mod & (KMOD_CTRL | KMOD_GUI)) != 0});
         } else if (input.WantsText()) {
             composing.ExpectNew();
         }
@@ -433,6 +449,8 @@ struct Window::Data {
     /// What the desktop says, and what follows for the game.
     bool isHidden = false, isPaused = false;
     bool keepsPictures = false;
+    /// The last key was one. X11 sends a letter of another script as text, too.
+    bool wasCommand = false;
     Pixels picture;
     Composing composing;
     Rect textPlace;
@@ -452,6 +470,8 @@ void Window::TakeEvents() {
     data->FollowText();
     SDL_Event event;
     while (SDL_PollEvent(&event)) data->Take(event);
+    // Its letter comes with the key, if at all.
+    data->wasCommand = false;
     data->FollowSight();
 }
 
