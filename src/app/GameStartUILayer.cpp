@@ -30,6 +30,14 @@ void LogInAgain(NetworkHelper& network) {
                                           *network.currentConnection());
 }
 
+/// Downloads everything once more, after the player has read why.
+void DownloadAnew(std::string_view titleKey, std::string_view textKey) {
+    AAssetBundleController::Instance().ClearAssetBundle();
+    Service<host::DownloadCache>().Clear();
+    Tell(titleKey, LanguageMgr::getText(textKey),
+         [] { SceneManager::Instance().replaceScene("BeforeStart"); });
+}
+
 }  // namespace
 
 void GameStartUILayer::OnCreated() {
@@ -108,8 +116,13 @@ void GameStartUILayer::OnButtonClick(UIButton& button) {
     // Those of an older version name files that are gone.
     auto& sprites = Service<CCSpriteController>();
     sprites.removeCCTexture();
-    sprites.loadSpriteAltas(
-        AAssetBundleController::Instance().GetBundleAllSprites("packedtexture"));
+    try {
+        sprites.loadSpriteAltas(
+            AAssetBundleController::Instance().GetBundleAllSprites("packedtexture"));
+    } catch (const std::exception& problem) {
+        Log::Exception("The game's pictures cannot be used", problem);
+        return DownloadAnew("common/error", "error/download");
+    }
     button.SetInteractable(false);
     isSendLogin = true;
 
@@ -124,12 +137,8 @@ void GameStartUILayer::OnButtonClick(UIButton& button) {
 }
 
 void GameStartUILayer::AskToClearCache() {
-    Ask(*this, "common/warning", LanguageMgr::getText("common/confirm/clearCache"), [] {
-        AAssetBundleController::Instance().ClearAssetBundle();
-        Service<host::DownloadCache>().Clear();
-        Tell("commom/quit/title", LanguageMgr::getText("commom/alert/clearedCache"),
-             [] { SceneManager::Instance().replaceScene("BeforeStart"); });
-    });
+    Ask(*this, "common/warning", LanguageMgr::getText("common/confirm/clearCache"),
+        [] { DownloadAnew("commom/quit/title", "commom/alert/clearedCache"); });
 }
 
 }  // namespace ruvo

@@ -665,14 +665,38 @@ TEST_F(StartOnDamagedDevice, TellsHowToComeBackBeforeThereIsANewAccount) {
 
 TEST_F(Start, ADamagedDownloadIsFetchedAgain) {
     ASSERT_TRUE(PlayToTitle());
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(
-             std::filesystem::temp_directory_path() /
-             ("ruvo-downloads-" + std::to_string(getpid())))) {
-        if (entry.is_regular_file()) host::WriteFile(entry.path(), "damaged");
-    }
-    SceneManager::Instance().replaceScene("BeforeStart");
+    const auto damage = [](const std::function<void(std::string&)>& change) {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(
+                 std::filesystem::temp_directory_path() /
+                 ("ruvo-downloads-" + std::to_string(getpid())))) {
+            if (!entry.is_regular_file()) continue;
+            std::string bytes = host::ReadFile(entry.path()).value();
+            change(bytes);
+            host::WriteFile(entry.path(), bytes);
+        }
+        SceneManager::Instance().replaceScene("BeforeStart");
+    };
+    damage([](std::string& bytes) { bytes = "damaged"; });
     ASSERT_TRUE(PlayUntil([] { return !Title(); }));
     EXPECT_TRUE(PlayToTitle());
+
+    // A single picture is opened only when the player wants to begin.
+    damage([](std::string& bytes) {
+        const std::size_t picture = bytes.find("PNG");
+        if (picture != std::string::npos) bytes[picture] = '?';
+    });
+    ASSERT_TRUE(PlayUntil([] { return !Title(); }));
+    ASSERT_TRUE(PlayToTitle());
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+    ASSERT_TRUE(PlayUntil([] { return !Title(); }));
+    ASSERT_TRUE(PlayToTitle());
+    StartServer();
+    MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
+    host::Finger().Tap(startButton);
+    EXPECT_TRUE(PlayToPopup<CreateProfileHUD>());
 }
 
 TEST_F(Start, WhatAnOlderServerHasNoTextForIsSaidInTheGamesOwn) {
