@@ -1,3 +1,7 @@
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
 #include "app/Components.h"
 #include "app/MainApplication.h"
 #include "app/model/Settings.h"
@@ -66,6 +70,11 @@ void Run(const Options& options) {
     }
     window.Run();
     if (!options.picture.empty()) host::SavePicture(window.Picture(), options.picture);
+    // A sound server that hangs would keep the closed game, and the player's folder with it.
+    std::thread([] {
+        std::this_thread::sleep_for(std::chrono::seconds(5));
+        std::_Exit(EXIT_SUCCESS);
+    }).detach();
 }
 
 }  // namespace
