@@ -148,8 +148,8 @@ int main(int count, char** arguments) {
         sigaddset(&ends, SIGTERM);
         pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
-        // Open until the end, when everything else is gone.
-        const int players = ::open(options.players.c_str(), O_RDONLY | O_CLOEXEC);
+        // Open until the end, when everything else is gone. NFS locks only what can be written.
+        const int players = ::open(options.players.c_str(), O_RDWR | O_CLOEXEC);
         const ruvo::host::Application application;
         ruvo::Service<ruvo::host::Clock>().RunByItself();
         if (options.seed) ruvo::RepeatChance(*options.seed, options.folder);
