@@ -50,6 +50,8 @@ struct Video {
     Video() {
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        // SDL3 takes a pen for the mouse and a finger at once, so that each tap would count twice.
+        SDL_SetHint("SDL_PEN_TOUCH_EVENTS", "0");
         SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
         // The click that brings the window to the front is a tap, as on Wayland.
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
@@ -463,7 +465,18 @@ void Window::Options::SetSize(const std::string& text) {
     throw std::invalid_argument("The window's size is a width and a height, such as 540x960.");
 }
 
-Window::Window(const Options& options) : data(std::make_unique<Data>(options)) {}
+Window::Window(const Options& options) {
+    try {
+        data = std::make_unique<Data>(options);
+    } catch (const std::exception& problem) {
+        // Older graphics chips know no OpenGL ES 3, and some remote desktops no GLX. The processor
+        // needs neither.
+        Log::Exception("The graphics chip can't draw the game", problem);
+        SDL_setenv("LIBGL_ALWAYS_SOFTWARE", "1", true);
+        SDL_setenv("SDL_VIDEO_X11_FORCE_EGL", "1", true);
+        data = std::make_unique<Data>(options);
+    }
+}
 Window::~Window() = default;
 
 void Window::TakeEvents() {
