@@ -77,7 +77,7 @@ void GameStartScene::OnCreated() {
     WufScene::OnCreated();
     auto& bundles = AAssetBundleDownloadManager::Instance();
     Listen(bundles.OnAssetBundleDownloadProgessEvent,
-           [this](std::string_view count, float) { OnProgress(count); });
+           [this](std::string_view count, float current) { OnProgress(count, current); });
     Listen(bundles.OnAssetBundleDownloadFinishedEvent,
            [this](std::string_view) { OnBundlesFinished(); });
     Listen(bundles.OnAssetBundleDownloadFailedEvent, [](const auto& failed) {
@@ -217,11 +217,13 @@ void GameStartScene::DownloadAssets() {
     });
 }
 
-void GameStartScene::OnProgress(std::string_view count) {
+void GameStartScene::OnProgress(std::string_view count, float current) {
     if (currentStatus != Status::Assets) return;
     int done = 0, all = 0;
     if (std::sscanf(std::string(count).c_str(), "(%d/%d)", &done, &all) == 2 && all > 0) {
-        ui->SetDownloadBarValue(static_cast<float>(done) / static_cast<float>(all));
+        // A single bundle would leave the bar empty until it is there.
+        ui->SetDownloadBarValue(all == 1 ? current
+                                         : static_cast<float>(done) / static_cast<float>(all));
     }
 }
 

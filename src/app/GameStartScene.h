@@ -36,7 +36,7 @@ private:
     /// Tells what is wrong; the popup's button repeats the step.
     void TellProblem(const std::string& text);
     void OnBundlesFinished();
-    void OnProgress(std::string_view count);
+    void OnProgress(std::string_view count, float current);
     /// Reads a file once it has arrived. The player is told when there is something wrong with it.
     void Fetch(const std::string& address, std::function<void(const std::string&)> read);
 

@@ -81,7 +81,7 @@ TEST_F(DownloadQueue, WhatFailsComesAgainBehindTheOthersAfterGrowingPauses) {
 }
 
 TEST_F(DownloadQueue, AListIsShortWhateverComes) {
-    server.Offer({{"list", std::string(3 << 20, ' ')}});
+    server.Offer({{"list", std::string(17 << 20, ' ')}});
     Get("list");
     ASSERT_TRUE(PlayUntil([&] { return !events.empty(); }));
     EXPECT_EQ(events.back(), "list failed 1");
@@ -176,6 +176,14 @@ TEST_F(Bundles, CanBeHadWithoutAList) {
               "Prefab/Cell/Own.json");
     AAssetBundleCacheVersion::Save(AAssetBundleCacheVersion::kUrl, address);
     EXPECT_EQ(AAssetBundleCacheVersion().url, address);
+}
+
+TEST_F(Bundles, OneInBothListsStaysAsTheFirstHasIt) {
+    ASSERT_TRUE(Load(files["lists/art.json"]));
+    Json later = Json::parse(files["lists/art.json"]);
+    later[0]["version"] = 7;
+    ASSERT_TRUE(Load(later.dump()));
+    EXPECT_TRUE(host::ReadFile(Service<host::Assets>().Find("Prefab/Cell/Own.json")));
 }
 
 TEST_F(Bundles, ANewVersionTakesTheOldOnesPlace) {

@@ -24,6 +24,7 @@
 #include "ui/popups/CreateProfileHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/InputHUD.h"
+#include "ui/resources/AAssetBundleDownloadManager.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/records/AccountRecords.h"
@@ -716,6 +717,19 @@ TEST_F(Start, WhatAnOlderServerHasNoTextForIsSaidInTheGamesOwn) {
     ASSERT_TRUE(PlayUntil([] { return Service<StaticDataContainer>().IsLoaded(); }));
     EXPECT_NE(LanguageMgr::getText("trade/all"), "trade/all");
     EXPECT_EQ(LanguageMgr::getText("trade/title"), "Bazaar");
+}
+
+TEST_F(Start, TheBarTellsHowManyBundlesAreThereOrHowMuchOfASingleOne) {
+    ASSERT_TRUE(PlayUntil(
+        [] { return Title() && Title()->CurrentStatus() == GameStartScene::Status::Assets; }));
+    const auto shown = [](std::string_view count) {
+        AAssetBundleDownloadManager::Instance().OnAssetBundleDownloadProgessEvent(count, 0.5f);
+        const host::Node& page =
+            SceneManager::Instance().getScene()->GetUIHolder().Current()->GetNode();
+        return page.Find("LoadingBar/Status/Percentage/TxtValue")->Get<UIText>()->GetText();
+    };
+    EXPECT_EQ(shown("(3/12)"), "25%");
+    EXPECT_EQ(shown("(0/1)"), "50%");
 }
 
 TEST_F(Start, AnUnreadableVersionFileIsAskedForAgain) {

@@ -93,6 +93,33 @@ TEST_F(Downloads, TrustOnlyTheHomesNetworkWithoutProof) {
                 testing::HasSubstr("rotocol"));
 }
 
+TEST_F(Downloads, ComeAnewAndUnpackedWhateverServerSendsThem) {
+    // What gzip makes of "letters".
+    constexpr char packed[] =
+        "\x1f\x8b\x08\0\0\0\0\0\2\3\xcb\x49\x2d\x29\x49\x2d\x2a\6\0\xfb\x24\x55\xfb\7\0\0\0";
+    std::string answer;
+    std::array<uint8_t, 2048> room{};
+    host::Network network;
+    const host::TcpListener other(network, {"127.0.0.1", 0}, [&](const auto& visitor) {
+        visitor->Read(room,
+                      [&, visitor](std::size_t) { visitor->Send({answer.begin(), answer.end()}); });
+    });
+    const std::pair<const char*, std::string> ways[]{{"gzip", {packed, sizeof packed - 1}},
+                                                     {"utf-8", "letters"}};
+    for (const auto& [encoding, body] : ways) {
+        answer =
+            Format("HTTP/1.1 200 OK\r\nContent-Encoding: {0}\r\nContent-Length: {1}\r\n\r\n{2}",
+                   encoding, body.size(), body);
+        std::string text;
+        const host::Download download(Format("http://127.0.0.1:{0}/", other.Port()),
+                                      [&](std::string bytes) { text = std::move(bytes); });
+        Finish(download);
+        EXPECT_EQ(text, "letters") << encoding << download.Error();
+        EXPECT_EQ(download.Progress(), 1);
+        EXPECT_THAT(std::string(room.begin(), room.end()), testing::HasSubstr("no-cache"));
+    }
+}
+
 TEST_F(Downloads, AreWhereTheVisitorFoundTheVersionFile) {
     server.Offer({{versionFile, server.Address() + "lists/"}});
     const std::string known = ReplaceAll(server.Address(), "127.0.0.1", "localhost");

@@ -5,6 +5,7 @@
 #include <openssl/sha.h>
 
 #include <atomic>
+#include <optional>
 #include <stdexcept>
 #include <thread>
 
@@ -67,6 +68,10 @@ struct Download::Transfer {
         set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 5L);
+        // Some servers compress what they send, whoever asks.
+        set(CURLOPT_ACCEPT_ENCODING, "identity");
+        // A cache on the way may have an older version, which would stay here as the new one.
+        set(CURLOPT_HTTPHEADER, headers.get());
         set(CURLOPT_FAILONERROR, 1L);
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_CONNECTTIMEOUT, 15L);
@@ -76,14 +81,12 @@ struct Download::Transfer {
         set(CURLOPT_ERRORBUFFER, message);
         set(CURLOPT_WRITEDATA, this);
         set(CURLOPT_WRITEFUNCTION, Append);
-        curl_multi_add_handle(multi.get(), easy.get());
         thread = std::thread([this] { Run(); });
     }
     ~Transfer() {
         isCancelled = true;
         curl_multi_wakeup(multi.get());
         thread.join();
-        curl_multi_remove_handle(multi.get(), easy.get());
     }
 
     static std::size_t Append(const char* bytes, std::size_t, std::size_t count, Transfer* self) {
@@ -94,26 +97,46 @@ struct Download::Transfer {
         // Another count than the given one ends the transfer.
         if (self->isTooLarge) return 0;
         self->bytes.append(bytes, count);
-        if (length > 0) {
-            self->progress = static_cast<float>(self->bytes.size()) / static_cast<float>(length);
-        }
         return count;
     }
 
-    void Run() {
-        int running = 1;
+    /// Counts what travels, which may be packed.
+    void Measure() {
+        curl_off_t count = 0, length = 0;
+        curl_easy_getinfo(easy.get(), CURLINFO_SIZE_DOWNLOAD_T, &count);
+        curl_easy_getinfo(easy.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        if (length > 0) progress = static_cast<float>(count) / static_cast<float>(length);
+    }
+
+    /// How it ended, or none when it was given up.
+    std::optional<CURLcode> Receive() {
+        curl_multi_add_handle(multi.get(), easy.get());
+        int running = 1, left = 0;
         while (running > 0 && !isCancelled) {
             curl_multi_perform(multi.get(), &running);
+            Measure();
             if (running > 0) curl_multi_poll(multi.get(), nullptr, 0, 1000, nullptr);
         }
-        int left = 0;
-        const CURLMsg* const result = curl_multi_info_read(multi.get(), &left);
+        const CURLMsg* const last = curl_multi_info_read(multi.get(), &left);
+        const auto result = last ? std::optional(last->data.result) : std::nullopt;
+        curl_multi_remove_handle(multi.get(), easy.get());
+        return result;
+    }
+
+    void Run() {
+        auto result = Receive();
+        if (result == CURLE_BAD_CONTENT_ENCODING) {
+            // Some servers pack nothing and name the code of the letters there.
+            bytes.clear();
+            curl_easy_setopt(easy.get(), CURLOPT_ACCEPT_ENCODING, nullptr);
+            result = Receive();
+        }
         if (!result) {
             error = "The download was given up.";
         } else if (isTooLarge) {
             error = "It has more than " + std::to_string(limit) + " bytes.";
-        } else if (result->data.result != CURLE_OK) {
-            error = message[0] ? message : curl_easy_strerror(result->data.result);
+        } else if (*result != CURLE_OK) {
+            error = message[0] ? message : curl_easy_strerror(*result);
         } else {
             HandOver();
         }
@@ -133,6 +156,8 @@ struct Download::Transfer {
     bool isTooLarge = false;
     char message[CURL_ERROR_SIZE] = "";
     const UrlParts parts;
+    const std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> headers{
+        curl_slist_append(nullptr, "Cache-Control: no-cache"), curl_slist_free_all};
     std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy;
     std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> multi;
     std::string bytes, error;

@@ -71,6 +71,8 @@ void AAssetBundleController::loadAssetList(std::string_view assetjson,
         }
         for (const auto& [name, source] : own) AddSource(source);
         Log::Info("checkAssetsVersionv2 " + downloadUrl + listed.name);
+        // Another version would take the file of the first one away, which stays.
+        if (bundles.Contains(group)) continue;
         downloads.addOperation(downloadUrl + group, group, listed.version.number);
     }
     downloads.FinishIfDone();

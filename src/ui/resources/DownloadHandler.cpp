@@ -12,7 +12,7 @@ namespace {
 
 constexpr int maxDownloadCount = 3;
 constexpr double longestPause = 30;
-constexpr std::size_t longestText = std::size_t{1} << 20;
+constexpr std::size_t longestText = std::size_t{16} << 20;
 
 /// What a listener does wrong harms neither the queue nor other downloads.
 void Tell(const DownloadOperation::Listener& listener, DownloadOperation& operation) {
