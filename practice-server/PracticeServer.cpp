@@ -7,9 +7,6 @@
 
 namespace ruvo::practice {
 
-/// Of a message by which somebody signs in. It says little more than a name.
-static constexpr int32_t largestLogin = 16 << 10;
-
 const Account& Client::Me() const {
     if (!account) throw Refusal::NotLoggedIn;
     return *account;
@@ -31,8 +28,7 @@ void Client::Read() {
     socket->Read(connection.Room(), [self = shared_from_this()](std::size_t count) {
         if (count == 0) return self->server.Leave(*self);
         try {
-            const int32_t most = self->IsLoggedIn() ? SocketConnection::largestBody : largestLogin;
-            for (const Packet& packet : self->connection.Received(count, most)) {
+            for (const Packet& packet : self->connection.Received(count, largestRequest)) {
                 self->hasAnswered = true;
                 if (packet.packetType == PacketType::kStreamPacket) {
                     AnswerRequest(*self, packet.bytes);

@@ -7,10 +7,6 @@
 
 namespace ruvo::practice {
 
-/// Far more than the game ever sends. A few packed bytes can become millions of values, and all
-/// others would wait until they are read.
-static constexpr std::size_t largestRequest = 256 << 10;
-
 void CatchUp(Client& client) {
     FreeCaptives(client.server);
     ClearSharedNests(client.server);

@@ -7,6 +7,10 @@
 /// How the practice server answers: one function for each request.
 namespace ruvo::practice {
 
+/// Packed or not, and far more than the game ever sends. A few packed bytes can become very many
+/// values, and all others would wait until they are read.
+inline constexpr int32_t largestRequest = 32 << 10;
+
 /// Reads a request and calls its function. Fails when it can't be read, and then changes nothing.
 void AnswerRequest(Client& client, const MessageBody& body);
 

@@ -302,7 +302,7 @@ TEST_F(Practice, WhoIsSilentOrSpeaksNonsenseIsSentAway) {
     // Another one packs it into few bytes.
     const auto packer = Connect();
     packer->Send(
-        C2SLoginAccount::Build(Def::PlatformType::Android, "D", id, std::string(1 << 20, ' ')));
+        C2SLoginAccount::Build(Def::PlatformType::Android, "D", id, std::string(40 << 10, ' ')));
     EXPECT_EQ(ProblemOf([&] { packer->Next(); }), "ended");
 }
 

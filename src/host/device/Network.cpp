@@ -231,7 +231,11 @@ TcpListener::TcpListener(Network& network, const NetworkAddress& address,
                          std::function<void(std::shared_ptr<TcpSocket>)> onAccepted) try
     : state(std::make_shared<State>(network.context, EndpointOf(address))) {
     state->onAccepted = std::move(onAccepted);
-    Post(network.context, [state = state] { Accept(state); });
+    Post(network.context, [state = state] {
+        // Each takes its turn among all that is read. One alone would let nobody in while many
+        // others come.
+        for (int i = 0; i < 16; ++i) Accept(state);
+    });
 } catch (const std::system_error& problem) {
     throw std::runtime_error("Port " + std::to_string(address.port) + " of " + address.ip +
                              " can't be used: " + problem.code().message());
