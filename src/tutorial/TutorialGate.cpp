@@ -50,6 +50,11 @@ void TutorialGate::ShowStep(AbstractTutorialMgr& mgr) {
     tutorial = &mgr;
     shownStep = step;
     isShowing = true;
+    if (!ui) {
+        // The scene may be at its end already, and takes it along.
+        ui = host::CreateFromTemplate("Prefab/Tutorial/TutorialUi").Get<TutorialUi>();
+        ui->SetGate(*this);
+    }
     FindTarget();
     if (IsLocking()) OnlyActiveTargetSelectableUi();
     isNew = true;
@@ -71,10 +76,6 @@ void TutorialGate::Release() {
 }
 
 void TutorialGate::PushUi() {
-    if (!ui) {
-        ui = host::CreateFromTemplate("Prefab/Tutorial/TutorialUi").Get<TutorialUi>();
-        ui->SetGate(*this);
-    }
     ui->ChangeUI(tutorial->GetCurrentTutorialData());
     ui->SetBehind(IsCovered());
     OnPushUi();
@@ -82,7 +83,7 @@ void TutorialGate::PushUi() {
 
 void TutorialGate::TakeTurn() {
     // With its scene, the step is gone.
-    if (!ui && !isNew) isShowing = false;
+    if (!ui) isShowing = isNew = false;
     if (!isShowing) return;
     // Targets come late, and lists use their cells again for other rows.
     if (tutorial->FindTargetObj() != currentTargetObj.Get()) ShowStep(*tutorial);

@@ -13,6 +13,7 @@
 #include "tests/ui/Game.h"
 #include "tests/wire/Hex.h"
 #include "tutorial/TutorialGate.h"
+#include "tutorial/TutorialUi.h"
 #include "tutorial/model/TutorialMgr.h"
 #include "tutorial/waiting/TutorialObjectTarget.h"
 #include "ui/popups/HUDController.h"
@@ -128,6 +129,24 @@ TEST_F(Tutorials, GiveEverythingBackWhileTheTargetIsGone) {
     EXPECT_TRUE(!CanUse(first) && CanUse(second));
     host::Finger().Tap("Canvas/First");
     EXPECT_EQ(tutorial.GetCurrentStep(), 2);
+}
+
+TEST_F(Tutorials, EndWithTheScreensThatAreJustComingWhenTheSceneGoes) {
+    SignIn(1);
+    auto& scenes = Service<host::Scenes>();
+    scenes.Keep(gate.GetNode());
+    scenes.Register("Title", [](host::Scene&) {});
+    scenes.Load("Title");
+    {
+        // A screen has slid into its place.
+        const Subscription late =
+            app.During(host::FramePhase::Tweens, [this] { tutorial.ShowCurrentTutorialUi(); });
+        app.Frame();
+    }
+    ASSERT_EQ(scenes.Active().Name(), "Title");
+    app.Frame();
+    EXPECT_EQ(scenes.FindComponent<TutorialUi>(), nullptr);
+    EXPECT_TRUE(gate.MayPress(host::CreateNode("Play")));
 }
 
 TEST_F(Tutorials, WaitForTheBattle) {
