@@ -176,7 +176,7 @@ Accounts::Accounts(std::filesystem::path folder, Journal* journal)
       }) {}
 
 const Account* Accounts::Find(const std::string& id) const {
-    return Records::Find(ReadPlayerId(id));
+    return Records::Find(PlainPlayerId(id));
 }
 
 Account& Accounts::Create(const std::string& device, const std::string& alias) {

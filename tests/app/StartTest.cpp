@@ -210,7 +210,7 @@ struct Trouble {
             };
             if (kind == Kind::HangUp) socket->Close();
             if (kind == Kind::Refusal) {
-                send(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{"116"}));
+                send(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{}));
             }
             if (kind == Kind::Nonsense) {
                 send(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile{}));
@@ -421,11 +421,14 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     server.reset();
     MainApplication::Instance().appConfig->SetServerDomain("127.0.0.1", port);
     ASSERT_TRUE(PlayToTitle());
+    // Only the server knows whether these letters are as good as small ones.
+    std::string typed = id;
+    std::ranges::transform(typed, typed.begin(), [](char c) { return std::toupper(c); });
     {
         const Trouble trouble(Trouble::Kind::HangUp, port);
-        LoadProfile(id + " ");
+        LoadProfile(typed + " ");
     }
-    EXPECT_NE(host::ReadFile(data / "secrets.json")->find(id), std::string::npos)
+    EXPECT_NE(host::ReadFile(data / "secrets.json")->find(typed), std::string::npos)
         << "a player who is killed now can't come back";
 
     {
@@ -450,7 +453,7 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     ASSERT_TRUE(PlayToTitle());
     server.reset();
     {
-        const Trouble trouble(Trouble::Kind::Refusal, port);
+        Trouble trouble(Trouble::Kind::Refusal, port);
         // Whoever would be replaced is told first, and can stay.
         for (const char* const answer : {"BtnNo", "BtnYes"}) {
             LoadProfile("somebody");
@@ -461,9 +464,19 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
             app.PlayFor(0.5);
         }
         ASSERT_TRUE(PlayToPopup<CommonHUD>());
-        EXPECT_EQ(Message(), LanguageMgr::getText("error/code/116"));
+        EXPECT_EQ(Message(), LanguageMgr::getText("error/code/"));
+        EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
+
+        // Nor when the game ends before the server has refused it.
+        Service<ProfileManager>().AwaitAccount("somebody");
+        trouble.requests = 0;
+        app.PlayFor(0.5);
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        app.PlayFor(0.5);
+        host::Finger().Tap(startButton);
+        EXPECT_TRUE(PlayUntil([&] { return trouble.requests == 2; }))
+            << "the device's own is tried";
     }
-    EXPECT_EQ(ProfileManager().UniqueIdentifier(), id);
 
     // One that came unheard takes the place of the device's own.
     std::string next;
@@ -614,8 +627,16 @@ TEST_F(StartOnDevice, APasswordLeavesForTheAccountThatWasTyped) {
     NetProfile dora;
     dora.uuid = "dora";
     profiles.createMe(dora);
-    EXPECT_TRUE(profiles.AwaitAccount("cleo"));
-    EXPECT_EQ(profiles.Logins().at(0).account, "cleo");
+    // Some servers tell capitals from small letters, and the line may break after wrong ones.
+    for (const char* const typed : {"CLEO", "Cleo"}) {
+        EXPECT_TRUE(profiles.AwaitAccount(typed));
+        EXPECT_EQ(profiles.Logins().at(0).account, typed);
+    }
+    NetProfile cleo;
+    cleo.uuid = "Cleo";
+    profiles.createMe(cleo);
+    EXPECT_THAT(profiles.Logins(), testing::ElementsAre(testing::Field(&Login::account, "Cleo"),
+                                                        testing::Field(&Login::account, "dora")));
 }
 
 TEST_F(StartOnDevice, WhatBelongsToAPlayerStaysTheirsWhenALoginIsNotNoted) {

@@ -36,7 +36,8 @@ struct UnderWay : testing::Test {
     template <class Request>
     bool Ask(const std::string& name, const Request& request) {
         return link.send(request, [this, name](const Refusal& refusal) {
-            told.push_back(name + (refusal.isLineLost ? " lost" : " " + refusal.code));
+            told.push_back(
+                name + (refusal.isLineLost ? " lost" : " " + refusal.code.value_or("unanswered")));
         });
     }
     void Refuse(const std::string& code) { link.underWay.Refuse({code}); }
@@ -78,7 +79,10 @@ TEST_F(UnderWay, ARefusalReachesTheOldestWhoWaitsAndNobodyElse) {
     Refuse("115");
     EXPECT_THAT(Told(), IsEmpty());
 
+    link.SendUnseen(C2SSearchResqueRequest::Build(-1));
+    EXPECT_TRUE(link.underWay.IsUnseen()) << "the player reads nothing about it";
     Ask("first", C2SQuestClaimRewardRequest::Build(1, 0));
+    EXPECT_FALSE(link.underWay.IsUnseen());
     Ask("last", C2SBuyItem::Build(1, 1));
     link.underWay.LoseAll();
     EXPECT_THAT(Told(), ElementsAre("first lost", "last lost"));
@@ -141,7 +145,7 @@ TEST_F(UnderWay, WhatIsNeverAnsweredEndsOnlyALineThatIsNoUse) {
         bool isAlive, isLineKept;
         std::vector<std::string> told;
     } cases[] = {{claim, false, false, {}},
-                 {claim, true, true, {"claim "}},
+                 {claim, true, true, {"claim unanswered"}},
                  {purchase, true, false, {}},
                  {step, false, true, {}}};
     for (const auto& [ask, isAlive, isLineKept, expected] : cases) {

@@ -14,6 +14,7 @@
 #include "tests/screens/AtHome.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
+#include "wire/BodyText.h"
 #include "wire/messages/AccountRequests.h"
 #include "wire/messages/SocialRequests.h"
 
@@ -82,10 +83,28 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     app.PlayFor(0.5);
     EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited());
     Shoot("friends-found");
+    using enum Friend::FriendRelationShip;
+    const auto tell = [](std::vector<std::string> names, Friend::FriendRelationShip relation) {
+        FriendList pushed;
+        for (const std::string& name : names) {
+            ProfileValues card;
+            card.uniqueID = "id of " + name;
+            card.alias = name;
+            pushed.push_back(std::make_shared<Friend>(card, relation, true));
+        }
+        Me().Friends().updateFriends(pushed);
+    };
+    const auto shown = [&] {
+        return Service<host::Scenes>().FindPath(result + "/Player/Text")->Get<UIText>()->GetText();
+    };
+    tell({"Zoe"}, kRelationUnknown);
+    EXPECT_THAT(shown(), testing::HasSubstr("Bea")) << "nobody has searched for Zoe";
     field.SetText("4T9");
     finger.Tap(result + "/Buttons/BtnRequest");
     PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
     CloseMessage("<b>Bea has your request");
+    Me().Friends().updateFriends({Me().Friends().getFriendProfile(beaId)});
+    EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "some servers tell it twice";
     EXPECT_EQ(field.GetText(), "4T9");
     EXPECT_EQ(Service<host::Scenes>().FindPath(result), nullptr);
 
@@ -125,6 +144,18 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     app.PlayFor(0.5);
     Shoot("friends-new");
     CloseMessage("You and <b>Bea are friends now");
+
+    // Some servers find names, too, and take each sign for a part of them.
+    std::string sent;
+    Service<ServerLink>().deliver = [&](auto, const auto& body) { sent = BodyText(body); };
+    search(" zo ");
+    EXPECT_THAT(sent, testing::HasSubstr("\"zo\""));
+    tell({"Zoe", "Zora"}, kRelationUnknown);
+    tell({"Zora"}, kRelationUnknown);
+    EXPECT_THAT(shown(), testing::HasSubstr("Zoe"));
+    field.SetText("zora");
+    tell({"Zoe", "Zora"}, kRelationAcept);
+    CloseMessage("You and Zora are friends now");
 }
 
 TEST_F(TwoPlayers, KnowWhenAFriendWasHere) {
@@ -166,7 +197,7 @@ TEST_F(TwoPlayers, Chat) {
     EXPECT_EQ(badge.GetText(), "1");
 
     const host::Node& club = part("Bg/CommonTagGroup/TgGuild");
-    Me().Alliance().UpdateSelfRole(AllianceRole::kAMember);
+    Me().Alliance().SetSelfAllianceRole(AllianceRole::kAMember);
     panel.Show();
     EXPECT_TRUE(club.IsActive()) << "every member talks there";
     Me().Alliance().UpdateSelfRole(AllianceRole::kAUnknown);
@@ -210,7 +241,7 @@ TEST_F(TwoPlayers, Chat) {
 
 TEST_F(TwoPlayers, WhatTheAllianceSaidBeforeStandsAboveItsNews) {
     Enter();
-    Me().Alliance().UpdateSelfRole(AllianceRole::kAMember);
+    Me().Alliance().SetSelfAllianceRole(AllianceRole::kAMember);
     Service<ChatController>().SetSelectedChannel(ChatController::kChatRoomGuild);
     auto& panel = *Service<host::Scenes>().FindComponent<ChatPanel>(true);
     panel.Show();

@@ -64,7 +64,7 @@ void GiveUpIfRefused(const Refusal& refusal) {
 }
 
 std::string Reason(const Refusal& refusal) {
-    return LanguageMgr::getText(Format("{0}/{1}", "error/code", refusal.code));
+    return LanguageMgr::getText(Format("{0}/{1}", "error/code", refusal.code.value_or("")));
 }
 
 void TellReason(const Refusal& refusal) {
@@ -79,7 +79,7 @@ void LogIn(const Login& login, const std::string& password,
     Service<ServerLink>().send(
         C2SLoginAccount::Build(Def::Platform, login.device, login.account, password),
         [whenRefused = std::move(whenRefused)](const Refusal& refusal) {
-            refusal.code.empty() ? GiveUpIfRefused(refusal) : whenRefused(refusal);
+            refusal.code ? whenRefused(refusal) : GiveUpIfRefused(refusal);
         });
 }
 
@@ -90,7 +90,7 @@ void Return(ProfileManager& profiles) {
     const C2SLoginAgain login{Def::Platform, own.device, own.account, "", profiles.SignedInSince()};
     const auto stayAway = [](const Refusal& refusal) {
         // The title says why.
-        if (!refusal.code.empty()) Def::TellInNextScene("common/warning", Reason(refusal));
+        if (refusal.code) Def::TellInNextScene("common/warning", Reason(refusal));
         GiveUpIfRefused(refusal);
     };
     Service<ServerLink>().SendEncoded({.type = login.type, .whenRefused = stayAway}, Encode(login));
@@ -98,8 +98,8 @@ void Return(ProfileManager& profiles) {
 
 void BringProfile(const std::string& account, const std::string& password) {
     auto& profiles = Service<ProfileManager>();
-    if (!profiles.AwaitAccount(ReadPlayerId(account))) return TellNotStorable();
-    LogIn(profiles.Logins().at(0), password, [](const Refusal& refusal) {
+    if (!profiles.AwaitAccount(std::string(Trim(account)))) return TellNotStorable();
+    LogIn(profiles.Logins().at(0), std::string(Trim(password)), [](const Refusal& refusal) {
         Service<ProfileManager>().StopAwaiting();
         TellReason(refusal);
     });
@@ -160,12 +160,15 @@ void MainGameControl::SignIn() {
     }
 }
 
-void MainGameControl::TryLogins(const std::vector<Login>& logins) {
-    if (logins.empty()) return OfferNewGame();
-    LogIn(logins[0], "",
-          [others = std::vector(logins.begin() + 1, logins.end())](const Refusal& refusal) {
-              refusal.code == unknownAccount ? TryLogins(others) : TellReason(refusal);
-          });
+void MainGameControl::TryLogins(const std::vector<Login>& logins, const std::string& refused) {
+    if (logins.empty()) return OfferNewGame(refused);
+    LogIn(logins[0], "", [logins, refused](const Refusal& refusal) {
+        // Other servers may have another number for it, and a mistyped id would keep all others
+        // out.
+        const bool isUnknown = refusal.code == unknownAccount || logins[0].isAwaited;
+        if (!isUnknown) return TellReason(refusal);
+        TryLogins({logins.begin() + 1, logins.end()}, refused.empty() ? Reason(refusal) : refused);
+    });
 }
 
 void MainGameControl::AskForPassword() {
@@ -175,7 +178,7 @@ void MainGameControl::AskForPassword() {
     hud->Listen(hud->OnInputChangeDelegate, [](HUD&, const std::array<std::string, 2>& values) {
         const auto bring = [values] { BringProfile(values[0], values[1]); };
         const std::string own = Service<ProfileManager>().UniqueIdentifier();
-        if (own.empty() || ReadPlayerId(values[0]) == own) return bring();
+        if (own.empty() || IsSamePlayer(values[0], own)) return bring();
         // Without a password of its own, the account on this device couldn't come back.
         Ask("common/warning", Format(LanguageMgr::getText("login/replaced"), own), bring,
             {{CommonHUD::kYesText, LanguageMgr::getText("login/loadProfile")},
@@ -184,11 +187,11 @@ void MainGameControl::AskForPassword() {
     });
 }
 
-void MainGameControl::OfferNewGame() {
+void MainGameControl::OfferNewGame(const std::string& refused) {
     const bool hadAccount = !Service<ProfileManager>().UniqueIdentifier().empty();
     if (!hadAccount && !host::SecretStore::WereDamaged()) return AskForName();
     GiveUp();
-    const std::string reason = LanguageMgr::getText(hadAccount ? "login/unknown" : "login/damaged");
+    const std::string reason = hadAccount ? refused : LanguageMgr::getText("login/damaged");
     const std::string wayBack =
         Format(LanguageMgr::getText("login/wayBack"), Service<Settings>().supportMail);
     Ask("common/warning", reason + "\n\n" + wayBack, AskForName,
@@ -213,11 +216,11 @@ void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     const std::string& asked = profiles.requestedAccount;
     // The server may write an id in another way than the player who has typed it.
     const bool isKnownHere = !asked.empty() && !profiles.requestOTP;
-    if (profile.uuid.empty() || (isKnownHere && profile.uuid != asked)) {
+    if (profile.uuid.empty() || (isKnownHere && !IsSamePlayer(profile.uuid, asked))) {
         throw MalformedData("The server answers with another account than the one asked for.");
     }
     // The last one has moved on to another device, or isn't among these accounts.
-    if (isKnownHere && !last.empty() && asked != last) {
+    if (isKnownHere && !last.empty() && !IsSamePlayer(asked, last)) {
         Def::TellInNextScene("common/warning", Format(LanguageMgr::getText("login/earlier"), last));
     }
     profiles.createMe(profile);
@@ -259,8 +262,8 @@ void MainGameControl::onSocketError(const MPError& error) {
     const std::string code = error.errorMsg.value_or("");
     Log::Error("~~~~~Error~~~~~ " + code);
     auto& underWay = Service<ServerLink>().underWay;
-    // A login speaks for itself.
-    if (!underWay.Contains(InnerGamePacketType::kAccountLogin)) {
+    // A login speaks for itself, and what nobody has asked for needs no word.
+    if (!underWay.Contains(InnerGamePacketType::kAccountLogin) && !underWay.IsUnseen()) {
         Tell("common/error", Reason({code}));
     }
     underWay.Refuse({code});

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "host/objects/Component.h"
 
 namespace ruvo {
@@ -29,10 +32,10 @@ private:
     void onSocketConnected(const SimpleSocket& socket);
     static void SignIn();
     static void AskForPassword();
-    /// One after the other, until the server knows one.
-    static void TryLogins(const std::vector<Login>& logins);
+    /// One after the other, until the server knows one. `refused` tells why the first was refused.
+    static void TryLogins(const std::vector<Login>& logins, const std::string& refused = "");
     /// Whoever had an account here learns first how to come back.
-    static void OfferNewGame();
+    static void OfferNewGame(const std::string& refused);
     static void AskForName();
 };
 

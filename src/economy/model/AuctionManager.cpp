@@ -184,8 +184,9 @@ void AuctionManager::Sell(const AuctionItem& item) const {
 }
 
 void AuctionManager::Buy(const AuctionSeller& seller) {
-    Service<ServerLink>().send(C2SAuctionBuyItem::Build(seller.snapshot->UID()),
-                               [this](const Refusal& refusal) { OnAuctionError(refusal.code); });
+    Service<ServerLink>().send(
+        C2SAuctionBuyItem::Build(seller.snapshot->UID()),
+        [this](const Refusal& refusal) { OnAuctionError(refusal.code.value_or("")); });
 }
 
 void AuctionManager::CancelSell(const std::string& ruvoid) const {

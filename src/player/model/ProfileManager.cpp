@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "base/Services.h"
 #include "base/Text.h"
+#include "definitions/PlayerId.h"
 #include "host/device/Preferences.h"
 #include "host/device/SecretStore.h"
 #include "player/model/NetProfile.h"
@@ -62,7 +63,10 @@ void ProfileManager::ReadLogins() {
                 const std::string place = key.substr(kind.size());
                 const auto device = kept.find(std::string(host::deviceKey) + place);
                 if (device == kept.end()) continue;
-                if (std::ranges::count(logins, account, &Login::account) > 0) continue;
+                const auto isAccount = [&](const Login& login) {
+                    return IsSamePlayer(login.account, account);
+                };
+                if (std::ranges::any_of(logins, isAccount)) continue;
                 logins.push_back({account, device->second, std::string(perhaps) + place});
             }
         }
@@ -92,10 +96,11 @@ std::vector<Login> ProfileManager::Logins() const {
     return here;
 }
 
-Login ProfileManager::LoginFor(const std::string& account) const {
+std::string ProfileManager::DeviceFor(const std::string& account) const {
     const std::vector<Login> here = Logins();
-    const auto known = std::ranges::find(here, account, &Login::account);
-    return known == here.end() ? Login{account, DeviceId(), server} : *known;
+    const auto known = std::ranges::find_if(
+        here, [&](const Login& login) { return IsSamePlayer(login.account, account); });
+    return known == here.end() ? DeviceId() : known->device;
 }
 
 std::string ProfileManager::UniqueIdentifier() const {
@@ -116,11 +121,11 @@ void ProfileManager::createMe(const NetProfile& profile) {
     formerPlayer = std::exchange(player, std::move(newPlayer));
     if (!std::exchange(isSignedIn, true)) signedInSince = profile.serverTimeStamp;
     requestOTP = false;
-    const Login login = LoginFor(profile.uuid);
+    const std::string device = DeviceFor(profile.uuid);
     std::erase_if(logins, [&](const Login& known) {
-        return known.account == login.account && known.device == login.device;
+        return IsSamePlayer(known.account, profile.uuid) && known.device == device;
     });
-    logins.insert(logins.begin(), {login.account, login.device, server});
+    logins.insert(logins.begin(), {profile.uuid, device, server});
     save();
     OnSignedIn(*player, profile);
 }
@@ -147,7 +152,7 @@ void ProfileManager::setOTP(MP_OTP password) {
 }
 
 bool ProfileManager::AwaitAccount(const std::string& account) {
-    logins.insert(logins.begin(), {account, LoginFor(account).device, server});
+    logins.insert(logins.begin(), {account, DeviceFor(account), server, true});
     const bool isNoted = save();
     if (!isNoted) StopAwaiting();
     return isNoted;

@@ -14,10 +14,12 @@ struct Login {
     std::string device;
     /// Where it is, as far as anybody knows.
     std::string server;
+    /// As the player has typed it. Nobody knows whether the server has ever let it in.
+    bool isAwaited = false;
 
     static constexpr auto fields =
         Fields(Field("account", &Login::account).Secret(), Field("device", &Login::device).Secret(),
-               Field("server", &Login::server));
+               Field("server", &Login::server), Field("isAwaited", &Login::isAwaited));
     bool operator==(const Login&) const = default;
 };
 
@@ -82,7 +84,7 @@ public:
 private:
     void ReadLogins();
     bool IsHere(const Login& login) const;
-    Login LoginFor(const std::string& account) const;
+    std::string DeviceFor(const std::string& account) const;
     void ChangeAccount(const std::string& next);
 
     std::unique_ptr<Player> player;

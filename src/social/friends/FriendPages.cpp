@@ -30,12 +30,6 @@ void ShareGame(const std::string& (AppConfig::*link)() const) {
     NativeWrapper::Instance().OpenShareDialog(subject, config ? ((*config).*link)() : "");
 }
 
-std::shared_ptr<Friend> FindFriend(const FriendList& friends,
-                                   Friend::FriendRelationShip relationShip) {
-    const auto found = std::ranges::find(friends, relationShip, &Friend::RelationShip);
-    return found == friends.end() ? nullptr : *found;
-}
-
 void TellAboutFriend(const std::string& key, const Friend& other) {
     Tell(key + "/title", Format(LanguageMgr::getText(key + "/disc"), other.Alias()));
 }
@@ -106,22 +100,23 @@ void FriendInvitLayer::OnViewDidHide() {
 }
 
 void FriendInvitLayer::Search() {
-    const std::string id = tfSearchFriend->GetText();
-    if (!RequirmentChecker::Check(Trim(id), RequirmentCheckerSetting::REQ_EMPTY)) return;
+    const std::string id(Trim(tfSearchFriend->GetText()));
+    if (!RequirmentChecker::Check(id, RequirmentCheckerSetting::REQ_EMPTY)) return;
     if (IsTyped(Service<ProfileManager>().UniqueIdentifier())) {
         return Tell("friend/requested/title", LanguageMgr::getText("friend/myId/typed"));
     }
-    searchedId = ReadPlayerId(id);
-    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this, refused = searchedId] {
-        if (refused != searchedId) return;
+    searchedFor = PlainPlayerId(id);
+    foundId.clear();
+    Service<ServerLink>().send(C2SSearchFriend::Build(id), *this, [this, refused = searchedFor] {
+        if (refused != searchedFor || !foundId.empty()) return;
         // The player may want to mend what was typed.
-        searchedId.clear();
+        searchedFor.clear();
         ShowResult(nullptr);
     });
 }
 
-bool FriendInvitLayer::IsTyped(std::string_view id) const {
-    return ReadPlayerId(tfSearchFriend->GetText()) == ReadPlayerId(id);
+bool FriendInvitLayer::IsTyped(std::string_view player) const {
+    return !player.empty() && IsSamePlayer(tfSearchFriend->GetText(), player);
 }
 
 void FriendInvitLayer::CopyId() {
@@ -131,23 +126,28 @@ void FriendInvitLayer::CopyId() {
 
 void FriendInvitLayer::HandleOnFriendsChanged(const FriendList& pushed) {
     using enum Friend::FriendRelationShip;
-    const auto accepted = FindFriend(pushed, kRelationAcept);
-    if (accepted && IsTyped(accepted->UniqueIdentitifer())) {
+    const auto accepted = std::ranges::find_if(pushed, [this](const auto& told) {
+        return told->RelationShip() == kRelationAcept &&
+               (IsTyped(told->UniqueIdentitifer()) || IsTyped(told->Alias()));
+    });
+    if (accepted != pushed.end()) {
         // The list still has those who were friends before.
-        const bool isOld = std::ranges::count(datasources, accepted->UniqueIdentitifer(),
+        const bool isOld = std::ranges::count(datasources, (*accepted)->UniqueIdentitifer(),
                                               &Friend::UniqueIdentitifer) > 0;
-        TellAboutFriend(isOld ? "friend/known" : "friend/acepted", *accepted);
+        TellAboutFriend(isOld ? "friend/known" : "friend/acepted", **accepted);
     }
     FollowSearched(pushed);
-    const auto asked = FindFriend(pushed, kRelationRequest);
-    if (asked) TellAboutFriend("friend/requested", *asked);
     Refresh(false);
 }
 
 void FriendInvitLayer::FollowSearched(const FriendList& pushed) {
     using enum Friend::FriendRelationShip;
     const auto found = std::ranges::find_if(pushed, [this](const auto& told) {
-        return ReadPlayerId(told->UniqueIdentitifer()) == searchedId;
+        const std::string& id = told->UniqueIdentitifer();
+        if (!foundId.empty() || searchedFor.empty()) return id == foundId;
+        // A server may also find strangers by their names.
+        return IsSamePlayer(id, searchedFor) || IsSamePlayer(told->Alias(), searchedFor) ||
+               told->RelationShip() == kRelationUnknown;
     });
     if (found == pushed.end()) {
         // An empty list says that there is no such player.
@@ -157,9 +157,12 @@ void FriendInvitLayer::FollowSearched(const FriendList& pushed) {
     const auto relation = (*found)->RelationShip();
     const bool mayBefriend = relation == kRelationUnknown || relation == kRelationWaiting;
     ShowResult(mayBefriend ? *found : nullptr);
+    // Some servers tell it twice: by itself, and as the answer.
+    if (relation == kRelationRequest) TellAboutFriend("friend/requested", **found);
 }
 
 void FriendInvitLayer::ShowResult(const std::shared_ptr<Friend>& found) {
+    foundId = found ? found->UniqueIdentitifer() : "";
     searched->GetNode().SetActive(found != nullptr);
     btnShareFriend->GetNode().SetActive(!found);
     if (found) {
@@ -169,8 +172,8 @@ void FriendInvitLayer::ShowResult(const std::shared_ptr<Friend>& found) {
         return;
     }
     // The next id may already stand there.
-    if (IsTyped(searchedId)) tfSearchFriend->SetText("");
-    searchedId.clear();
+    if (IsTyped(searchedFor)) tfSearchFriend->SetText("");
+    searchedFor.clear();
 }
 
 }  // namespace ruvo

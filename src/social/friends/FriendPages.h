@@ -72,16 +72,16 @@ protected:
 
 private:
     void Search();
-    /// Whether the field names this player.
-    bool IsTyped(std::string_view id) const;
+    /// Whether this id or name stands in the field.
+    bool IsTyped(std::string_view player) const;
     void CopyId();
     /// Shows what is told of the player who was searched for. Others don't disturb the search.
     void FollowSearched(const FriendList& pushed);
     /// None hides the result, and ends the search.
     void ShowResult(const std::shared_ptr<Friend>& found);
 
-    /// Whose record the player waits for or sees; empty for nobody.
-    std::string searchedId;
+    /// What the player has typed, and whose record came of it; both empty without a search.
+    std::string searchedFor, foundId;
     host::Part<UIButton> btnSearch{this, "SearchContainer/Search/BtnSearch"};
     host::Part<FriendGridItem> searched{this, "SearchContainer/SearchContent/FriendGridViewItem"};
     host::Part<host::Node> btnDecline{

@@ -34,7 +34,7 @@ bool NeedsNewLogin(const RequestsUnderWay::Request& request) {
 /// the subject.
 bool Names(std::span<const uint8_t> plainBody, const std::string& subject) {
     const std::string body(plainBody.begin(), plainBody.end());
-    return LowerCase(body).find(ReadPlayerId(subject)) != std::string::npos;
+    return LowerCase(body).find(PlainPlayerId(subject)) != std::string::npos;
 }
 
 /// Whoever was looked for was not found.
@@ -58,6 +58,10 @@ bool RequestsUnderWay::Contains(InnerGamePacketType type) const {
 bool RequestsUnderWay::IsAwaited() const {
     return std::ranges::any_of(
         requests, [](const Request& request) { return request.isSeen && WaitsForAnswer(request); });
+}
+
+bool RequestsUnderWay::IsUnseen() const {
+    return !requests.empty() && std::ranges::none_of(requests, &Request::isSeen);
 }
 
 std::vector<RequestsUnderWay::Request> RequestsUnderWay::Hear(std::span<const uint8_t> body) {

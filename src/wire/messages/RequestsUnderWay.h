@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -12,8 +13,8 @@ enum class InnerGamePacketType : int32_t;
 
 /// Why a request has come to nothing.
 struct Refusal {
-    /// The server's number for the reason.
-    std::string code = {};
+    /// The server's number for the reason, which may be empty. None when there was no answer.
+    std::optional<std::string> code = {};
     bool isLineLost = false;
 };
 
@@ -38,6 +39,8 @@ public:
     bool Contains(InnerGamePacketType type) const;
     /// Whether the player waits for any answer.
     bool IsAwaited() const;
+    /// Whether there is only what the player has not asked for.
+    bool IsUnseen() const;
 
     /// Ends what a message answers, and gives the requests that are thereby over. The last of them
     /// is the one that it answers.
