@@ -187,7 +187,6 @@ AllianceInviteMode CheckMode(AllianceInviteMode mode) {
 
 void Found(Client& client, const C2SAllianceCreateRequest& request) {
     Account& me = client.ChangeMe();
-    const auto cost = Def::FindAllianceCost();
     CheckFree(client);
     Alliance alliance;
     alliance.id = NewThingId();
@@ -195,8 +194,7 @@ void Found(Client& client, const C2SAllianceCreateRequest& request) {
     alliance.intro = CheckText(request.info);
     alliance.badge = CheckBadge(request.badge);
     alliance.mode = CheckMode(request.inivitationMode);
-    if (!cost) throw Refusal::NotNow;
-    me.Pay({.coins = *cost});
+    me.Pay({.coins = Def::GetAllianceCost()});
     alliance.people[me.Id()] = {static_cast<int32_t>(kALeader), 0};
     const Alliance& founded = client.server.alliances.Add(std::move(alliance));
     client.Send(kAllianceCreateResponse,

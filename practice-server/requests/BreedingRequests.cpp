@@ -170,11 +170,8 @@ Price PriceOf(const MPLastCoupleRecord& record) {
     const auto skills = static_cast<int32_t>(record.keepSkills->size());
     const auto attributes = static_cast<int32_t>(record.keepUVs->size());
     const int32_t trend = record.trend != 0;
-    const auto coins = CoupleCostCalculator::GetCoupleCostCoin(trend, skills, attributes);
-    const auto gems = CoupleCostCalculator::GetCoupleCostGem(trend, skills, attributes);
-    if (!coins || !gems) throw Refusal::NotNow;
-    return {*coins,
-            *gems,
+    return {CoupleCostCalculator::GetCoupleCostCoin(trend, skills, attributes),
+            CoupleCostCalculator::GetCoupleCostGem(trend, skills, attributes),
             {{Def::SkillStone, skills}, {Def::DNAStone, trend}, {Def::AttrStone, attributes}}};
 }
 

@@ -55,13 +55,11 @@ void DrawTargets(const PracticeServer& server, Account& me) {
 void SearchVictim(Client& client, const C2SLobbySearchAggressionRequest& request) {
     Account& me = client.ChangeMe();
     if (request.refresh) {
-        const auto cost = Def::FindSearchCost();
-        if (!cost) throw Refusal::NotNow;
         const auto isNew = [&](const Account& other) {
             return CanBeInvaded(other, me) && std::ranges::count(me.targets, other.Id()) == 0;
         };
         if (std::ranges::none_of(client.server.accounts.All(), isNew)) throw Refusal::NobodyElse;
-        me.Pay({.gems = *cost});
+        me.Pay({.gems = Def::GetSearchCost()});
     }
     std::erase_if(me.targets, [&](const std::string& id) {
         const Account* const other = client.server.accounts.Find(id);

@@ -61,13 +61,12 @@ void BringHome(Account& seller, MPRuvoStruct& ruvo) {
 
 void Sell(Client& client, const C2SAuctionSellItem& request) {
     Account& me = client.ChangeMe();
-    const auto fee = Def::FindPostingFee();
     auto& offers = *me.profile.myAuctionItems;
     MPRuvoStruct& ruvo = me.GetRuvo(request.auctionItem.itemId, RuvoStatus::kLocateUnknown);
     if (request.auctionItem.price < 1) throw Refusal::WrongPrice;
-    if (!fee || me.IsInTeam(*ruvo.uid) || EndOf(me, ruvo) > Now()) throw Refusal::NotNow;
+    if (me.IsInTeam(*ruvo.uid) || EndOf(me, ruvo) > Now()) throw Refusal::NotNow;
     if (std::ssize(offers) >= Def::GetPostingLimit()) throw Refusal::NoRoom;
-    me.Pay({.coins = *fee});
+    me.Pay({.coins = Def::GetPostingFee()});
     ruvo.lastStatus = RuvoStatus::kLocateAuctions;
     ruvo.lastInteractTimeStamp = Now();
     offers.push_back({ruvo.uid, request.auctionItem.price});

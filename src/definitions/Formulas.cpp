@@ -13,9 +13,8 @@ namespace ruvo::Def {
 
 namespace {
 
-std::optional<int32_t> FindWhole(std::string_view setting) {
-    const auto value = Service<StaticDataContainer>().FindGMSetting(setting);
-    return value ? std::optional(Truncate(*value)) : std::nullopt;
+int32_t Whole(std::string_view setting) {
+    return Truncate(Service<StaticDataContainer>().GetGMSetting(setting));
 }
 
 }  // namespace
@@ -99,34 +98,34 @@ std::optional<int32_t> FindBoostGem(int64_t secondsLeft) {
     return std::max(0, Floor(static_cast<float>(secondsLeft) / *perGem));
 }
 
-std::optional<int32_t> FindPostingFee() {
-    return FindWhole("TradePostingFee");
+int32_t GetPostingFee() {
+    return Whole("TradePostingFee");
 }
 
-std::optional<int32_t> FindAllianceCost() {
-    return FindWhole("AllianceCreateCost");
+int32_t GetAllianceCost() {
+    return Whole("AllianceCreateCost");
 }
 
-std::optional<int32_t> FindSearchCost() {
-    return FindWhole("FindAgainGemCost");
+int32_t GetSearchCost() {
+    return Whole("FindAgainGemCost");
 }
 
 int32_t GetPostingSeconds() {
-    return FindWhole("TradePostingDuration").value_or(0);
+    return Whole("TradePostingDuration");
 }
 
 int32_t GetPostingLimit() {
-    return FindWhole("TradeCapacity").value_or(0);
+    return Whole("TradeCapacity");
 }
 
 std::optional<int32_t> FindLargestAmount(ItemCategory category) {
     switch (category) {
         case ItemCategory::RecoverPvP:
-            return FindWhole("AggressionDailyLimit").value_or(0);
+            return Whole("AggressionDailyLimit");
         case ItemCategory::RuvoCapacity:
-            return FindWhole("RuvoMaxCapacity").value_or(0);
+            return Whole("RuvoMaxCapacity");
         case ItemCategory::RuvoSnapshotCapacity:
-            return FindWhole("PrisonMaxCapacity").value_or(0);
+            return Whole("PrisonMaxCapacity");
         default:
             return std::nullopt;
     }

@@ -44,8 +44,8 @@ constexpr bool IsEventChapter(int32_t id) {
 /// Whether a team of these species may enter a dungeon.
 bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<const int32_t> team);
 
-// Prices. The game's settings have a part in most of them; without those there is none, and what it
-// would be for cannot be had.
+// Prices. A fee that is missing from the game's settings counts as 0. Without its rate, something
+// has no price and cannot be had.
 
 /// The coins that take a creature to its next level.
 std::optional<int32_t> FindLevelUpCost(const RuvoData& species, int32_t experience);
@@ -56,11 +56,11 @@ constexpr int32_t GetReleaseValue(int32_t level) {
 /// The gems that end a wait in a nest or in jail.
 std::optional<int32_t> FindBoostGem(int64_t secondsLeft);
 /// The coins for an offer on the market.
-std::optional<int32_t> FindPostingFee();
+int32_t GetPostingFee();
 /// The coins for a new alliance.
-std::optional<int32_t> FindAllianceCost();
+int32_t GetAllianceCost();
 /// The gems for other players to invade.
-std::optional<int32_t> FindSearchCost();
+int32_t GetSearchCost();
 
 // Limits.
 

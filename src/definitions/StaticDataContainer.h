@@ -72,7 +72,7 @@ public:
 
     /// 0 when there is no such setting.
     float GetGMSetting(std::string_view key) const { return FindGMSetting(key).value_or(0.0f); }
-    /// For prices and rates: without the setting, what it prices is not available.
+    /// For rates: without the setting, what it prices is not available.
     std::optional<float> FindGMSetting(std::string_view key) const;
     /// For settings to divide by: none unless it is above 0.
     std::optional<float> FindGMDivisor(std::string_view key) const;

@@ -380,7 +380,7 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     PlayUntil([] { return Mine().AllianceRole() == kALeader; });
     app.PlayFor(1);
     Shoot("created");
-    EXPECT_EQ(Me().Money(), 50'000 - Def::FindAllianceCost().value());
+    EXPECT_EQ(Me().Money(), 50'000 - Def::GetAllianceCost());
     EXPECT_EQ(Mine().FullInfo()->alias, "Night Owls");
     EXPECT_EQ(Mine().FullInfo()->icon, (AllianceBadge{2, 8, 0, 0, 10, 5}));
     Answer(Def::AllianceCreateConfirmHUD, "BtnConfirm");

@@ -228,9 +228,9 @@ TEST_F(StaticData, CrownsAndEggGradesFollowTheLargestShift) {
     EXPECT_EQ(Def::ConvertToClientAttr(-1), HP);
 }
 
-TEST_F(StaticData, PricesFollowTheSettingsAndNothingIsFreeWithoutThem) {
+TEST_F(StaticData, PricesFollowTheSettingsAndWhatHasNoneIsFree) {
     EXPECT_EQ(Def::FindBoostGem(7200), std::nullopt);
-    EXPECT_EQ(CoupleCostCalculator::GetCoupleCostCoin(0, 0, 0), std::nullopt);
+    EXPECT_EQ(CoupleCostCalculator::GetRerollCostGem(0, 0, 0), std::nullopt);
     const auto& data = Load(R"({
         "exp1": [0, 100, 200],
         "gmSettings": [{"key": "exp_coin_ratio", "value": 1.5}, {"key": "HatchGemPerTime", "value": 600},
@@ -252,7 +252,7 @@ TEST_F(StaticData, PricesFollowTheSettingsAndNothingIsFreeWithoutThem) {
     EXPECT_EQ(CoupleCostCalculator::GetCoupleCostGem(1, 2, 1), 17);
     EXPECT_EQ(CoupleCostCalculator::GetRerollCostGem(1, 2, 1), 9);
     EXPECT_EQ(CoupleCostCalculator::GetRerollCostGem(0, 0, 0), 5);
-    EXPECT_EQ(CoupleCostCalculator::GetCoupleCostGem(1, 3, 0), std::nullopt);
+    EXPECT_EQ(CoupleCostCalculator::GetCoupleCostGem(1, 3, 0), 0);
 }
 
 TEST_F(StaticData, BreedingCostsMoreTheMoreIsKept) {

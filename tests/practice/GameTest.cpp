@@ -122,8 +122,8 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
         *peer,
         C2SCouple::Build(parents[0], 0, parents[1], 0, -50, {lockedSkill}, {lockedAttribute}),
         kPetCoupleResponse);
-    EXPECT_EQ(bred.money, me.money - CoupleCostCalculator::GetCoupleCostCoin(1, 1, 1).value());
-    EXPECT_EQ(bred.gems, me.gems - CoupleCostCalculator::GetCoupleCostGem(1, 1, 1).value());
+    EXPECT_EQ(bred.money, me.money - CoupleCostCalculator::GetCoupleCostCoin(1, 1, 1));
+    EXPECT_EQ(bred.gems, me.gems - CoupleCostCalculator::GetCoupleCostGem(1, 1, 1));
     ASSERT_EQ(bred.items->size(), 3u);
     for (const auto& stone : *bred.items) EXPECT_EQ(stone->itemquantity, 4);
     const auto check = [&](const MPRuvoStruct& egg) {
@@ -826,7 +826,7 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         C2SAllianceCreateRequest::Build("Friends", AllianceInviteMode::kInviteModeReview,
                                         {1, 2, 3, 4, 5, 6}, "Hello"),
         kAllianceCreateResponse);
-    EXPECT_EQ(founded.money, 20000 - Def::FindAllianceCost().value());
+    EXPECT_EQ(founded.money, 20000 - Def::GetAllianceCost());
     const auto search = [&](AllianceInviteMode mode) {
         return *Ask<MPAllianceListStruct>(*bob, C2SAllianceListRequest::Build("friend", mode, 0),
                                           kAllianceListResponse)
@@ -1026,7 +1026,7 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     EXPECT_EQ(search().size(), 1u);
     const int32_t gems = LogIn(*ada, "ada", adaId).gems;
     EXPECT_EQ(search(true).size(), 2u) << "new rivals are paid for";
-    EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, gems - Def::FindSearchCost().value())
+    EXPECT_EQ(LogIn(*ada, "ada", adaId).gems, gems - Def::GetSearchCost())
         << "as much as the search says";
     EXPECT_EQ(ProblemOf([&] { search(true); }), "refused: 123") << "nobody pays to see the same";
     shieldBob(practice::Now() + 60);

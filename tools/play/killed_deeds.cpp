@@ -223,7 +223,7 @@ public:
             mine[buyForGems] = Amount(account, Offer(gemOffer).items.front().id);
             mine[invade] = won[name];
 
-            const int32_t fee = Def::FindPostingFee().value_or(0);
+            const int32_t fee = Def::GetPostingFee();
             Expect(name + "'s coins",
                    account.profile.money + paid[name] + given + mine[post] * fee +
                        mine[buyForCoins] * Truncate(Offer(coinOffer).cost),

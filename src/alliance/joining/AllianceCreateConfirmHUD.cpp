@@ -9,7 +9,7 @@ namespace ruvo {
 void AllianceCreateConfirmHUD::OnCreated() {
     AllianceCommonHUD::OnCreated();
     coat = &AllianceCoatObject::Create(*rectLogoLocator);
-    txtCoin->SetText(Format("{0}", Def::FindAllianceCost().value_or(0)));
+    txtCoin->SetText(Format("{0}", Def::GetAllianceCost()));
     imgCoins->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Coins));
 }
 

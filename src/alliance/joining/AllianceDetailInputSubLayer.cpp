@@ -59,7 +59,7 @@ void AllianceDetailInputSubLayer::Show() {
     txtCreateTitle->SetActive(!isEditMode);
     feeGroup->SetActive(!isEditMode);
     btnApply->Text()->SetLangKey(isEditMode ? "alliance/change/apply" : "alliance/create/create");
-    txtCreatCost->SetText(LanguageMgr::GetNumberString(Def::FindAllianceCost().value_or(0)));
+    txtCreatCost->SetText(LanguageMgr::GetNumberString(Def::GetAllianceCost()));
     // Without a field that has the keys, a letter may lead back and throw all away.
     (isEditMode ? tfallianceIntro : tfallianceName)->Focus();
 }
@@ -76,9 +76,7 @@ void AllianceDetailInputSubLayer::OnClickApply() {
                                                          currentCoatData, selection->Mode());
         return;
     }
-    // Without a price there are no new alliances.
-    const auto cost = Def::FindAllianceCost();
-    if (cost) Found(*cost);
+    Found(Def::GetAllianceCost());
 }
 
 void AllianceDetailInputSubLayer::Found(int32_t cost) {

@@ -133,13 +133,12 @@ void CoupleUICostGroup::OnStarted() {
 
 void CoupleUICostGroup::SetCurrency(const CoupleCost& cost) {
     const Player& me = Me();
-    const auto canPay = [&](std::optional<int32_t> price, Def::CurrencyType currency) {
-        return price && me.CanPay(static_cast<float>(*price), currency);
+    const auto canPay = [&](int32_t price, Def::CurrencyType currency) {
+        return me.CanPay(static_cast<float>(price), currency);
     };
-    txtCoin->SetText(cost.coins ? LanguageMgr::GetNumberString(*cost.coins) : "-");
+    txtCoin->SetText(LanguageMgr::GetNumberString(cost.coins));
     txtCoin->SetColor(PriceColor(canPay(cost.coins, Def::CurrencyType::Coins)));
-    gem->SetText(cost.gems ? std::to_string(*cost.gems) : "-",
-                 PriceColor(canPay(cost.gems, Def::CurrencyType::Gem)));
+    gem->SetText(std::to_string(cost.gems), PriceColor(canPay(cost.gems, Def::CurrencyType::Gem)));
     const auto showStones = [&](CoupleUICostGroupCurrency& place, int32_t item, int32_t count) {
         place.SetText(std::to_string(count), PriceColor(me.CheckItemQuantity(item, count)));
     };

@@ -149,9 +149,9 @@ private:
     host::Part<UIText> txtCurrency{this, "txtCurrency"};
 };
 
-/// What a breeding takes. Prices are none when they are not known, and then it cannot be had.
+/// What a breeding takes.
 struct CoupleCost {
-    std::optional<int32_t> coins, gems;
+    int32_t coins = 0, gems = 0;
     int32_t skillStones = 0, attrStones = 0, dnaStones = 0;
 };
 

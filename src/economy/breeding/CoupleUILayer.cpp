@@ -171,7 +171,7 @@ void CoupleUILayer::RefreshSkillGroup() {
 void CoupleUILayer::RefreshCostGroup() {
     const CoupleCost cost = GetCost();
     costGroup->SetCurrency(cost);
-    costGroup->BtnConfirm().SetInteractable(IsParentFill() && cost.coins && cost.gems);
+    costGroup->BtnConfirm().SetInteractable(IsParentFill());
 }
 
 void CoupleUILayer::OnClickIcon(int32_t idx) {
@@ -267,8 +267,8 @@ bool CoupleUILayer::CanBreed() const {
         return false;
     }
     const CoupleCost cost = GetCost();
-    if (!cost.coins || !cost.gems || Def::IsInventoryFull(Def::InventoryType::Ruvo, true) ||
-        !Def::CanPay(Def::CurrencyType::Gem, *cost.gems)) {
+    if (Def::IsInventoryFull(Def::InventoryType::Ruvo, true) ||
+        !Def::CanPay(Def::CurrencyType::Gem, cost.gems)) {
         return false;
     }
     const std::pair<int32_t, int32_t> stones[] = {{Def::SkillStone, cost.skillStones},
@@ -279,7 +279,7 @@ bool CoupleUILayer::CanBreed() const {
         Def::PushNotEnoughItem(item, count);
         return false;
     }
-    return Def::CanPay(Def::CurrencyType::Coins, *cost.coins);
+    return Def::CanPay(Def::CurrencyType::Coins, cost.coins);
 }
 
 void CoupleUILayer::SendCouple(bool isLesson) {

@@ -76,8 +76,8 @@ void TradeSellSetPrice::OnCreated() {
 }
 
 void TradeSellSetPrice::ResetAll(bool activeSell) {
-    txtCost->SetText(Format("{0} {1}", Def::FindPostingFee().value_or(0),
-                            LanguageMgr::getText("trade/sell/serviceFee")));
+    txtCost->SetText(
+        Format("{0} {1}", Def::GetPostingFee(), LanguageMgr::getText("trade/sell/serviceFee")));
     input->SetText("");
     price = 0;
     btnSell->SetInteractable(activeSell);
@@ -123,8 +123,7 @@ void TradeSell::SetCurrentRuvo(const std::shared_ptr<Ruvo>& ruvo) {
 }
 
 void TradeSell::OnSell(int32_t price) {
-    const auto fee = Def::FindPostingFee();
-    if (!fee || !Def::CanPay(Def::CurrencyType::Coins, *fee) || !currentRuvo) return;
+    if (!Def::CanPay(Def::CurrencyType::Coins, Def::GetPostingFee()) || !currentRuvo) return;
     Ask("trade/sell/confirmTitle",
         Format(LanguageMgr::getText("trade/sell/confirmDisc"), LanguageMgr::GetNumberString(price),
                Def::GetCurrencyName(Def::CurrencyType::Coins)),

@@ -26,7 +26,7 @@ namespace ruvo {
 void GameAggressionLayer::OnCreated() {
     UIBaseView::OnCreated();
     imgCurrency->SetSprite(Def::GetCurrencyIcon(Def::CurrencyType::Gem));
-    txtCost->SetText(Format("{0}", Def::FindSearchCost().value_or(0)));
+    txtCost->SetText(Format("{0}", Def::GetSearchCost()));
     Listen(btnRefresh->Clicked, [this] { SearchAgain(); });
     Listen(btnRank->Clicked, [this] { Holder()->Push(Def::PlayerRankingLayer); });
 }
@@ -152,10 +152,10 @@ void GameAggressionLayer::ChooseTeam(const AggressiveData& rival) {
 }
 
 void GameAggressionLayer::SearchAgain() {
-    const auto cost = Def::FindSearchCost();
-    if (!cost || !Def::CanPay(Def::CurrencyType::Gem, *cost)) return;
+    const int32_t cost = Def::GetSearchCost();
+    if (!Def::CanPay(Def::CurrencyType::Gem, cost)) return;
     Ask("aggression/search/title",
-        Format(LanguageMgr::getText("aggression/search/confirm"), *cost,
+        Format(LanguageMgr::getText("aggression/search/confirm"), cost,
                Def::GetCurrencyName(Def::CurrencyType::Gem)),
         [] {
             ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().refreshInv;
