@@ -10,6 +10,7 @@
 #include "alliance/model/AllianceManager.h"
 #include "alliance/skills/AllianceSkillDonationHUD.h"
 #include "connection/model/ServerLink.h"
+#include "connection/model/answers/AllianceAnswers.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/Formulas.h"
@@ -257,6 +258,21 @@ TEST_F(AllianceScreens, WhoIsAcceptedWhileAwayIsWelcomedOnce) {
     EXPECT_FALSE(isWelcomed());
 }
 
+TEST_F(AllianceScreens, WhoHearsOnlyThatTheyAreMembersIsWelcomed) {
+    Live("Bob", kALeader);
+    Arrive(kAMember);
+    // As for an applicant.
+    const auto asked = std::make_shared<SimpleAllianceInfo>(*Mine().FullInfo());
+    Mine().SetSelfAllianceRole(kAInReivew);
+    Mine().SetAlliance(asked);
+    Open<AllianceMainLayer>(Def::AllianceMainLayer);
+    ASSERT_EQ(Page(), Def::AllianceBrowserLayer);
+    Mine().UpdateSelfRole(kAMember);
+    PlayUntil([] { return Page() == Def::AllianceHomeLayer; });
+    app.PlayFor(0.5);
+    EXPECT_TRUE(IsTold(AllianceText("enrolledPopup", club.name)));
+}
+
 TEST_F(AllianceScreens, WhoIsSentAwayMeanwhileReadsItOnce) {
     const std::string bobId = Live("Bob", kALeader);
     Arrive(kAMember);
@@ -416,6 +432,15 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
     Shoot("details");
     EXPECT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailSubLayer);
     EXPECT_EQ(Mine().FullInfo()->icon, coat);
+    // A server may tell the changes one by one, and the alliance anew in between.
+    const auto before = Mine().FullInfo();
+    Mine().RequestAllianceInfo();
+    PlayUntil([&] { return Mine().FullInfo() != before; });
+    S2CAllianceInfoUpdate next;
+    next.intro = "Hoo, hoo!";
+    Mine().UpdateAllianceInfo(next);
+    const host::Node& intro = *details.Current()->GetNode().Find("Bg/AllianceIntro/InputField");
+    EXPECT_EQ(intro.Get<host::InputField>()->GetText(), "Hoo, hoo!");
 }
 
 TEST_F(AllianceScreens, TheTownTellsAtOnceWhatIsNew) {

@@ -45,6 +45,7 @@ struct Alliances : SignedIn {
     /// Signs in and notes all that the alliance tells.
     AllianceManager& Join(AllianceRole role) {
         profile.allianceRole = role;
+        profile.allianceInfo = nullptr;
         if (role >= kAMember) profile.allianceInfo = Alliance(role);
         if (role == kAInReivew) {
             profile.allianceInfo = std::make_shared<SimpleAllianceInfo>();
@@ -94,9 +95,32 @@ TEST_F(Alliances, TellWhyThePlayerIsNoLongerAMember) {
         one.act(alliance);
         alliance.UpdateMembers({Member("me", kAUnknown), Member("other", kAUnknown)});
         EXPECT_THAT(statuses, ElementsAre(one.status));
+        // What the alliance tells its members may still reach whoever has just left.
+        const auto others = Alliance(kAMember);
+        others->member.Remove("me");
+        alliance.SetAlliance(others);
         EXPECT_EQ(alliance.CurrentAlliance(), nullptr);
+        EXPECT_EQ(alliance.SetParted(), one.status == kAllianceStatusKicked)
+            << "who has left needs no word of it later";
     }
     EXPECT_THAT(members, IsEmpty()) << "the others are no longer of interest";
+}
+
+TEST_F(Alliances, NeedNoWordForWhoeverLeftWhenTheLineBroke) {
+    Join(kAMember).Quit();
+    EXPECT_FALSE(Join(kAUnknown).SetParted());
+}
+
+TEST_F(Alliances, AreKnownWhenThePlayerHearsThatTheRequestIsSent) {
+    AllianceManager& alliance = Join(kAUnknown);
+    SimpleAllianceInfo club;
+    club.uid = "club";
+    alliance.JoinAlliance(club);
+    // All may hear it before the answer comes.
+    alliance.UpdateMembers({Member("me", kAInReivew)});
+    EXPECT_THAT(statuses, ElementsAre(kAllianceStatusEnrolled));
+    ASSERT_TRUE(alliance.CurrentAlliance());
+    EXPECT_EQ(alliance.CurrentAlliance()->uid, "club");
 }
 
 TEST_F(Alliances, KeepWhomeverTheyTakeInBeforeTheWithdrawalIsConfirmed) {
@@ -104,6 +128,7 @@ TEST_F(Alliances, KeepWhomeverTheyTakeInBeforeTheWithdrawalIsConfirmed) {
     alliance.Quit();
     Sent();
     alliance.UpdateMembers({Member("me", kAMember)});
+    EXPECT_THAT(Sent(), ElementsAre(R"({"type":405})")) << "the player knows only its name";
     popups.front().onYes();
     EXPECT_THAT(Sent(), IsEmpty());
 }

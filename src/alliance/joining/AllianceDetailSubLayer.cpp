@@ -16,6 +16,9 @@ void AllianceDetailSubLayer::OnCreated() {
 }
 
 void AllianceDetailSubLayer::OnEnabled() {
+    // The page comes with the first change that is told, and there may be more.
+    ListenWhileEnabled(MyAlliance().OnAllianceInfoChanged,
+                       [this](const AllianceManager::InfoChange&) { UpdateContent(); });
     ListenWhileEnabled(MyAlliance().OnAllianceStatusChanged,
                        [this](AllianceStatus now, AllianceRole) {
                            // Then the page goes, and does so as it is.
@@ -37,6 +40,9 @@ void AllianceDetailSubLayer::Show() {
 
 void AllianceDetailSubLayer::UpdateContent() {
     if (!currentAlliance) return;
+    // The server may have told the own one anew.
+    const auto& own = MyAlliance().CurrentAlliance();
+    if (own && own->uid == currentAlliance->uid) currentAlliance = own;
     facts->ShowAlliance(*currentAlliance, true);
     btnEdit->GetNode().SetActive(canEdit);
     btnFunction->ShowAction(currentAlliance);

@@ -134,10 +134,11 @@ bool AllianceManager::JoinAlliance(const std::string& uid) const {
     return true;
 }
 
-void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) const {
+void AllianceManager::JoinAlliance(const SimpleAllianceInfo& alliance) {
     if (alliance.MemberCount() == alliance.LevelRow().member) {
         Tell("home/alliance/title", LanguageMgr::getText("server/log/alliance/full"));
     } else {
+        askedAlliance = std::make_shared<SimpleAllianceInfo>(alliance);
         JoinAlliance(alliance.uid);
     }
 }
@@ -227,8 +228,11 @@ bool AllianceManager::DismissAlliance() {
 
 template <class Request>
 bool AllianceManager::Leave(ActionStatus how, const Request& request) {
-    const bool isSent =
-        Service<ServerLink>().send(request, *this, [this] { localStatus = ActionStatus::None; });
+    const bool isSent = Service<ServerLink>().send(request, *this, [this](const Refusal& refusal) {
+        localStatus = ActionStatus::None;
+        // The server may have done it, and the player needs no word of it at the next login.
+        if (refusal.isLineLost) SetParted();
+    });
     if (isSent) localStatus = how;
     return isSent;
 }
@@ -270,10 +274,11 @@ void AllianceManager::SetSelfAllianceRole(ruvo::AllianceRole role) {
 }
 
 void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) {
-    const auto before = FullInfo();
+    const auto before = FullInfo(), info = std::dynamic_pointer_cast<AllianceInfo>(alliance);
+    // It may have been on its way while the player left.
+    if (info && !IsMember() && !info->member.Contains(player.UniqueIdentitifer())) return;
     currentAlliance = std::move(alliance);
     if (!currentAlliance) return;
-    const auto info = FullInfo();
     if (!info) return Remember(askedKey, currentAlliance->uid);
     Service<AllianceMemberManager>().SetAllianceMember(info);
     if (const ProfilePtr* me = info->member.Find(player.UniqueIdentitifer())) {
@@ -329,8 +334,16 @@ void AllianceManager::UpdateSelfRole(ruvo::AllianceRole role) {
     const AllianceStatus status = StatusOf(role);
     const ruvo::AllianceRole before = currentRole;
     if (role == kAUnknown) currentAlliance = nullptr;
+    // The role may come before the alliance, or alone.
+    if (role == kAInReivew && !currentAlliance) SetAlliance(std::exchange(askedAlliance, nullptr));
+    // Who has left knows it, wherever they are by now.
+    if (status == kAllianceStatusQuit || status == kAllianceStatusDismiss) SetParted();
     SetSelfAllianceRole(role);
     localStatus = ActionStatus::None;
+    // Whoever is taken in may hear no more than that, and needs the alliance's skills in battles.
+    if (IsMember() && !FullInfo()) {
+        Service<ServerLink>().SendUnseen(C2SAllianceInfoRequest::Build());
+    }
     // All members stand alike.
     if (std::min(role, kAMember) != std::min(before, kAMember)) OnStandingChanged();
     if (status != kAllianceStatusUnknown) OnAllianceStatusChanged(status, before);

@@ -74,7 +74,7 @@ public:
     void RequestAllianceInfo() const;
     bool JoinAlliance(const std::string& uid) const;
     /// Tells the player when the alliance is full.
-    void JoinAlliance(const SimpleAllianceInfo& alliance) const;
+    void JoinAlliance(const SimpleAllianceInfo& alliance);
     void CreateAlliance(const std::string& alias, const std::string& intro, AllianceInviteMode mode,
                         const AllianceBadge& badge) const;
     bool Donate(int32_t skillid, int32_t coins);
@@ -140,6 +140,8 @@ private:
 
     Player& player;
     std::shared_ptr<SimpleAllianceInfo> currentAlliance;
+    /// The last one that the player has asked to join.
+    std::shared_ptr<SimpleAllianceInfo> askedAlliance;
     ruvo::AllianceRole currentRole{};
     AllianceAgent self = GetAllianceAgent({});
     ActionStatus localStatus = ActionStatus::None;

@@ -16,7 +16,8 @@ void onSocketAllianceListReponse(const S2CAllianceListResponse& answer) {
 }
 
 void onSocketAllianceJoin(const S2CAllianceJoinResponse& answer) {
-    Me().Alliance().SetAlliance(answer.allianceInfo);
+    // Without it, the role tells enough.
+    if (answer.allianceInfo) Me().Alliance().SetAlliance(answer.allianceInfo);
     Me().Alliance().UpdateSelfRole(answer.role);
 }
 

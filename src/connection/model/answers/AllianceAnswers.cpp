@@ -19,6 +19,7 @@ S2CAllianceListResponse S2CAllianceListResponse::Parse(const MPAllianceListStruc
 
 S2CAllianceJoinResponse S2CAllianceJoinResponse::Parse(const MPAllianceJoinStruct& record) {
     S2CAllianceJoinResponse answer{AllianceRole{record.role}, nullptr};
+    if (!record.allianceInfo) return answer;
     if (answer.role == AllianceRole::kAInReivew) {
         answer.allianceInfo = ParseSimpleAllianceInfo(record.allianceInfo);
     } else if (answer.role == AllianceRole::kAMember) {

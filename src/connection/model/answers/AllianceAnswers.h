@@ -13,7 +13,8 @@ struct S2CAllianceListResponse {
 
 struct S2CAllianceJoinResponse {
     AllianceRole role{};
-    /// In full for a member, short for somebody who has asked to join, else none.
+    /// In full for a member, short for somebody who has asked to join, else none. Some servers
+    /// leave it out.
     std::shared_ptr<SimpleAllianceInfo> allianceInfo;
     static S2CAllianceJoinResponse Parse(const MPAllianceJoinStruct& record);
 };
