@@ -133,8 +133,11 @@ void MainApplication::OnBackPressed() {
 }
 
 void MainApplication::QuitGame() {
-    quitHud = Ask("commom/quit/title", LanguageMgr::getText("commom/quit/desc"),
-                  [] { host::Application::Current().Quit(); });
+    std::string question = LanguageMgr::getText("commom/quit/desc");
+    const auto* const battle = MainGameMgr::InstanceIfAny();
+    // Any other battle can be fought again.
+    if (battle && battle->IsDuel()) question += "\n" + LanguageMgr::getText("battle/confirm/exit");
+    quitHud = Ask("commom/quit/title", question, [] { host::Application::Current().Quit(); });
 }
 
 void MainApplication::OnPaused(bool isPaused) {

@@ -51,6 +51,12 @@ struct BattleScene : GameWithData {
         app.PlayFor(2);
         return SceneManager::Instance().getCurrentSceneName();
     }
+    static std::string Question() {
+        return Service<host::Scenes>()
+            .FindPath("TroviHUD/Bg/ContentContainer/Container/Text")
+            ->Get<UIText>()
+            ->GetText();
+    }
 
     Player& me = SignIn();
     BattleSceneData scene;
@@ -159,6 +165,8 @@ TEST_F(BattleScene, OnlyTheComputerWaitsWhileThePlayerIsAskedWhetherToQuit) {
         Service<host::Input>().Type(host::Key::Back);
         app.PlayFor(0.5);
         EXPECT_EQ(passes(), mode == PVPRealTime);
+        EXPECT_EQ(Question(), mode == PVPRealTime ? "Close the game?\nThe battle counts as lost."
+                                                  : "Close the game?");
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
         app.Frame();
         EXPECT_TRUE(passes());

@@ -91,6 +91,9 @@ struct Lobby : AtHome {
         app.PlayFor(0.5);
         finger.Tap("PVPTeamSelectHUD/Bg/TeamSelect/btnFight");
     }
+    static std::string Waiting() {
+        return Popup()->GetNode().Find("Bg/Searching/txtWaitingCount")->Get<UIText>()->GetText();
+    }
     static bool CanClose() { return Popup()->GetNode().Find("Bg/BtnCloseHUD")->IsActive(); }
 
     std::vector<MessageBody> sent;
@@ -103,8 +106,7 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     EXPECT_EQ(HUDController::Instance().findHUD<LoadingHUD>(), nullptr);
     app.PlayFor(1);
     Shoot("duel-waiting");
-    EXPECT_EQ(Popup()->GetNode().Find("Bg/Searching/txtWaitingCount")->Get<UIText>()->GetText(),
-              "Waiting for u7 …");
+    EXPECT_EQ(Waiting(), "Waiting for u7 …");
     Sent();
 
     Withdraw("other");
@@ -115,6 +117,27 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     EXPECT_EQ(Popup(), nullptr);
     EXPECT_EQ(Question(), "u7 can't play right now.");
     EXPECT_THAT(Sent(), ElementsAre(701, 701));
+
+    // Some servers say it as they do after the two have met, or in both ways.
+    Answer("BtnConfirm");
+    Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
+    RivalLeaves();
+    Withdraw("u7");
+    Invite("other");
+    EXPECT_THAT(Sent(), ElementsAre(700, 701));
+    EXPECT_EQ(Question(), "Your rival has left before the battle.");
+    app.PlayFor(0.5);
+    Answer("BtnConfirm");
+    EXPECT_EQ(Popup(), nullptr);
+    EXPECT_THAT(Question(), HasSubstr("other"));
+}
+
+TEST_F(Lobby, WhoeverSearchesForAnybodyReadsWhatIsAtStake) {
+    const std::string stake = LanguageMgr::getText("help/Realtime/6");
+    Def::PopPvpRequest(nullptr, Mode::Global, {}, false);
+    EXPECT_EQ(Waiting(), stake) << "not every server counts who waits";
+    Post(NotificationDef::kEventWaitingQueuePush, 3);
+    EXPECT_EQ(Waiting(), "Players waiting: 3\n" + stake);
 }
 
 TEST_F(Lobby, WhoeverIsRefusedLeavesNobodyWaiting) {
@@ -160,6 +183,19 @@ TEST_F(Lobby, WhoIsInvitedDuringABattleIsAskedAtHome) {
     EXPECT_THAT(Sent(), ElementsAre(706));
 }
 
+TEST_F(Lobby, LeavingForgetsOnlyTheFriendWhoWasAwaited) {
+    Invite("u7");
+    app.PlayFor(0.5);
+    Answer("BtnYes");
+    Popup()->Dismiss();
+    EXPECT_FALSE(Service<LobbyController>().HasInvitation("u7"));
+    Invite("u7");
+    EXPECT_THAT(Question(), HasSubstr("u7")) << "who was accepted may invite again";
+    Invite("other");
+    Withdraw("other");
+    EXPECT_TRUE(Service<LobbyController>().HasInvitation("u7")) << "and still waits for an answer";
+}
+
 TEST_F(Lobby, OnlyFriendsCanInvite) {
     using enum Friend::FriendRelationShip;
     const auto known = Me().Friends().getFriendProfile("u7");
@@ -193,6 +229,8 @@ TEST_F(Lobby, CallsAgainWhileNobodyComes) {
     Answer("BtnYes");
     EXPECT_EQ(Question(), "");
     EXPECT_THAT(Sent(), ElementsAre(700, 713));
+    Service<ServerLink>().underWay.Refuse({"126"});
+    EXPECT_TRUE(Popup()) << "only the call was refused";
     app.PlayFor(8);
     // The question goes when somebody comes.
     FindRival("u7");
@@ -210,6 +248,9 @@ TEST_F(Lobby, CallsAgainWhileNobodyComes) {
     EXPECT_THAT(Sent(), IsEmpty());
     RivalLeaves();
     EXPECT_EQ(Question(), "You took too long to choose a team.");
+    Invite("u7");
+    Withdraw("u7");
+    EXPECT_FALSE(Service<LobbyController>().HasInvitation("u7"));
     Answer("BtnConfirm");
     EXPECT_EQ(Popup(), nullptr);
     EXPECT_THAT(Sent(), ElementsAre(701));
@@ -292,6 +333,10 @@ TEST_F(Lobby, ADuelGoesOnWhenTheFriendWhoWasAcceptedTooLateWithdraws) {
     EXPECT_THAT(Sent(), IsEmpty());
     Fight();
     EXPECT_THAT(Sent(), ElementsAre(501));
+    // Some servers say so of the rival, too.
+    Withdraw("other");
+    EXPECT_EQ(Question(), "Your rival has left before the battle.");
+    EXPECT_THAT(Sent(), ElementsAre(701));
 }
 
 TEST_F(Lobby, WhoAcceptsTooLateHearsThatTheFriendHasGone) {

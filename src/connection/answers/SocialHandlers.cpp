@@ -61,11 +61,14 @@ void onSocketReceivedRejectRoomResponse(const S2CLobbyInvitationRejectResponse& 
     auto& lobby = Service<LobbyController>();
     const std::string& uuid = answer.response.rival->UniqueIdentitifer();
     const bool isWaiting = lobby.IsWaitingFor(uuid), isInvited = lobby.HasInvitation(uuid);
-    if (!IsFriend(answer.response) && !isWaiting && !isInvited) return;
+    // The rival who was found may leave with this word, too.
+    const bool isRival = lobby.IsInLobby() && lobby.isShowingRival && uuid == lobby.RivalUuid();
+    if (!IsFriend(answer.response) && !isWaiting && !isInvited && !isRival) return;
     const bool isBusy = ((lobby.IsInLobby() || lobby.isShowingRival) && !isWaiting) ||
                         SceneManager::Instance().getCurrentSceneName() == Def::SceneMainGame2;
     // The popup that waits for the friend leaves the lobby here.
     lobby.removeInvitation(answer.response);
+    if (isRival) return Post(NotificationDef::kEventBattlePlayerBecomeDisconnect);
     // Who plays with somebody else need not know.
     if (isBusy) return;
     // Who has accepted an invitation waits, too.

@@ -102,7 +102,7 @@ void PVPTeamSelectHUD::RefreshView(State state) {
     txtTitle->SetLangKey(isWaiting ? "pvp/popup/rivalsearching/title"
                                    : "pvp/popup/rivalfound/title");
     if (isWaiting) {
-        ShowInvited();
+        ShowWaiting("");
         return selectTeam->Hide(false);
     }
     if (rival && detailInfo) {
@@ -153,15 +153,18 @@ void PVPTeamSelectHUD::OnInvitationRemoved() {
     if (!Service<LobbyController>().IsWaitingFor(awaited)) Dismiss();
 }
 
-void PVPTeamSelectHUD::ShowInvited() {
+void PVPTeamSelectHUD::ShowWaiting(const std::string& queue) {
     const bool isFriend = selectMode == PvpBattleMode::Friend && !filters.empty();
     const auto invited = isFriend ? Me().Friends().getFriendProfile(filters.front()) : nullptr;
-    txtWaitingCount->SetText(
-        invited ? Format(LanguageMgr::getText("pvp/invitationFd/waiting"), invited->Alias()) : "");
+    // Who invites a friend has read before what is at stake.
+    const std::string text =
+        invited ? Format(LanguageMgr::getText("pvp/invitationFd/waiting"), invited->Alias())
+                : LanguageMgr::getText("help/Realtime/6");
+    txtWaitingCount->SetText(queue + text);
 }
 
 void PVPTeamSelectHUD::onWaitingQueueChanged(int32_t count) {
-    txtWaitingCount->SetText(Format(LanguageMgr::getText("pvp/realtime/waitingCount"), count));
+    ShowWaiting(Format(LanguageMgr::getText("pvp/realtime/waitingCount"), count) + "\n");
 }
 
 void PVPTeamSelectHUD::ResendInvite() {
@@ -169,7 +172,9 @@ void PVPTeamSelectHUD::ResendInvite() {
     if (resendHUD) return;
     const auto callAgain = [this] {
         resendTime = callAgainAfter;
-        Service<ServerLink>().send(C2SBoardcastInvitationPushRequest::Build());
+        // When the call is refused, the search goes on.
+        Service<ServerLink>().send(C2SBoardcastInvitationPushRequest::Build(),
+                                   [](const Refusal&) {});
     };
     resendHUD =
         Ask(*this, "pvp/realtime/receive/title", LanguageMgr::getText("pvp/realtime/tryAgain"),
@@ -277,9 +282,11 @@ void PVPTeamSelectHUD::OnRefused(const Refusal& refusal) {
 
 void PVPTeamSelectHUD::onRivalPlayerDisconnected() {
     auto& lobby = Service<LobbyController>();
-    const bool hasRival = currentState != State::WaitRival && currentState != State::RivalGone;
-    // Once the battle has begun, it goes on without the rival.
-    if (!hasRival || !IsRealTime() || !lobby.IsInLobby()) return;
+    // Once the battle has begun, it goes on without the rival. Before the two have met, the server
+    // may know already who is gone.
+    if (currentState == State::RivalGone || !IsRealTime() || !lobby.IsInLobby()) return;
+    lobby.isShowingRival = true;
+    CloseResendQuestion();
     const bool isLate = std::exchange(currentState, State::RivalGone) == State::TimeUp;
     if (!isLate) {
         lobby.QuitLobby();

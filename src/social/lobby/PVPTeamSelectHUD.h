@@ -66,7 +66,8 @@ private:
 
     void OnReceivedRival(Rival found);
     void OnInvitationRemoved();
-    void ShowInvited();
+    /// Whom the player waits for, or what is at stake, below a line about the queue.
+    void ShowWaiting(const std::string& queue);
     void onWaitingQueueChanged(int32_t count);
     void ResendInvite();
     void CloseResendQuestion();

@@ -1,5 +1,7 @@
 #include "social/model/LobbyController.h"
 
+#include <utility>
+
 #include "base/Services.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
@@ -56,6 +58,8 @@ void LobbyController::EnterLobby(LobbyMode mode, const std::vector<std::string>&
 
 void LobbyController::QuitLobby() {
     isInLobby = false;
+    // Whose invitation was accepted may invite again, and then waits for an answer.
+    lobbyInvitation.Remove(std::exchange(awaitedFriend, {}));
     Service<ServerLink>().send(C2SLobbyQuit::Build());
 }
 
