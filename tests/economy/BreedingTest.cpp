@@ -14,6 +14,7 @@
 #include "economy/hatching/HatchUILayer.h"
 #include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
+#include "tutorial/model/TutorialMgr.h"
 #include "ui/adverts/GlobalAdsManager.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
@@ -138,6 +139,11 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     EXPECT_TRUE(SceneManager::Instance().HasCutScene());
     WatchFilm();
     Shoot("reroll");
+    // The answer to the lesson about the egg may name it, too.
+    NotificationHelper::Instance().notice(NotificationDef::kEventOnCoupleSuccess,
+                                          Me().LastCoupleRecord()->uid);
+    app.PlayFor(0.5);
+    EXPECT_FALSE(SceneManager::Instance().HasCutScene());
     TapIn("Container/FunctionGroup/ADS/btnConfirm");
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
     EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited()) << "who skips an advert sees nothing";
@@ -213,6 +219,53 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     TapIn("Container/CostGroup/btnConfirm");
     EXPECT_EQ(Message(), LanguageMgr::getText("popup/couple/LP/zero"))
         << "the parents have one life point left";
+}
+
+TEST_F(Breeding, AnEggThatIsNotReadyByTheServersClockCanBeTappedAgain) {
+    AtHome::Enter([](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        account.profile.ruvos->push_back(
+            practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateHatch));
+    });
+    constexpr std::string_view nest = "Container/Locator0/EggSlotCell/UIButton";
+    const auto egg = Me().Ruvos().GetAllRuvo().back();
+    auto& link = Service<ServerLink>();
+    const auto deliver = std::exchange(link.deliver, [](auto, const MessageBody&) {});
+    Open<HatchUILayer>(Def::GameHatchLayer);
+    TapIn(nest);
+    link.deliver = deliver;
+    HUDController::DismissLoadingHUD();
+    egg->SetHatchTimeStamp(Service<ServerTime>().NowTicks() + 1000);
+    Me().Ruvos().updateRuvos({egg});
+    TapIn(nest);
+    EXPECT_FALSE(IsThere("HatchBoostHUD")) << "the answer is yet to come";
+    // Instead of the creature, it tells the egg anew.
+    link.underWay = {};
+    Me().Ruvos().updateRuvos({egg});
+    TapIn(nest);
+    EXPECT_TRUE(IsThere("HatchBoostHUD"));
+}
+
+TEST_F(Breeding, LaterEggsTakeTheirTimeInALongerGuide) {
+    const std::string nest = "UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton";
+    auto& data = Service<StaticDataContainer>();
+    const int32_t added = data.GetTutorialData().Count();
+    Json tables = ReadStaticData();
+    tables["tutorialData"].push_back(
+        {{"id", added}, {"chapter", 7}, {"type", 1}, {"objectPath", nest}});
+    data.Replace(tables);
+    AtHome::Enter([&](practice::Account& account) {
+        HasPlayedForWeeks(account);
+        account.profile.tutorialStep = added;
+        auto egg = practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateHatch);
+        egg.hatchTimeStamp = practice::Now() + 5000;
+        account.profile.ruvos->push_back(egg);
+    });
+    EXPECT_EQ(Service<TutorialMgr>().GetCurrentStep(), added);
+    Open<HatchUILayer>(Def::GameHatchLayer);
+    finger.Tap(nest);
+    app.PlayFor(0.5);
+    EXPECT_TRUE(IsThere("HatchBoostHUD")) << "it isn't ready yet";
 }
 
 TEST_F(Breeding, ARefusedNestIsFreeAgain) {

@@ -2,6 +2,7 @@
 
 #include "connection/answers/Handlers.h"
 #include "connection/model/ServerLink.h"
+#include "connection/model/answers/CreatureAnswers.h"
 #include "creatures/UseLpPotionHUD.h"
 #include "creatures/info/GameCharacterInfoLayer.h"
 #include "creatures/model/RuvoManager.h"
@@ -269,6 +270,8 @@ TEST_F(PupilInTown, HasEverythingBackAfterTheLessons) {
     SetOutToBreed();
     FollowTheHand();
     FollowTheHand();
+    // A server may tell the egg again when its lesson ends.
+    onSocketCouplePopupTutorialResponse({Me().Ruvos().GetAllRuvo(), {}});
     KeepTheEgg();
     ExpectALivingTown();
 }

@@ -319,10 +319,13 @@ void CoupleUILayer::EndLesson() {
 }
 
 void CoupleUILayer::OnCoupleSuccess(const std::string& eggUid) {
-    asked.egg.uid = eggUid;
-    Me().SetLastCoupleRecord(asked.egg);
-    const Dictionary film{{GameCoupleCutScene::kLeft, asked.species[0]},
-                          {GameCoupleCutScene::kRight, asked.species[1]},
+    // The answer to the end of a lesson may tell the egg again.
+    if (!asked) return;
+    auto [species, egg] = *std::exchange(asked, std::nullopt);
+    egg.uid = eggUid;
+    Me().SetLastCoupleRecord(std::move(egg));
+    const Dictionary film{{GameCoupleCutScene::kLeft, species[0]},
+                          {GameCoupleCutScene::kRight, species[1]},
                           {GameCoupleCutScene::kNewEgg, eggUid}};
     // The egg waits behind the film.
     const auto showEgg = [holder = host::Ref(Holder())](bool isOpen) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "creatures/picker/RuvoSelectHUD.h"
 #include "definitions/Formulas.h"
@@ -75,7 +76,8 @@ private:
     int32_t editingParentIdx = 0;
     /// A creature's own screen covers this one, and then it goes on as it was.
     bool isWatchRuvoDetail = false;
-    Breeding asked;
+    /// None once its egg is there.
+    std::optional<Breeding> asked;
 
     host::Part<CoupleUIChooseType> chooseType{this, "Container/PetChooseType"};
     host::Part<CoupleUIEggPanel> eggPanel{this, "Container"};

@@ -38,7 +38,7 @@ void HatchEggSlot::SetData(const Ruvo* egg, Def::HatchNestType type) {
                                                        : egg->OwnerAlias());
     imgSelect->SetSprite(Def::GetEggIcon(egg->FindEggRate()));
     const auto& tutorial = Service<TutorialMgr>();
-    if (tutorial.IsFinish()) {
+    if (!tutorial.IsBeforeFirstHatching()) {
         targetHatchTimeStamp = egg->HatchTimeStamp();
         shownSeconds = -1;
         OnFrame();

@@ -42,7 +42,7 @@ RuvoList EggsAt(RuvoStatus place) {
 
 TimeSpan TimeUntilHatching(const Ruvo& egg) {
     const auto& tutorial = Service<TutorialMgr>();
-    if (!tutorial.IsFinish()) {
+    if (tutorial.IsBeforeFirstHatching()) {
         return tutorial.GetCurrentStep() > TutorialMgr::SkipHatchTime
                    ? TimeSpan()
                    : TutorialMgr::GetHatchEggTime;
@@ -232,8 +232,12 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
     const bool isAnswer = ruvo && std::ranges::any_of(list, [&](const auto& changed) {
                               return changed->UID() == ruvo->UID();
                           });
-    const bool isStillEgg = ruvo && ruvo->Status() == RuvoStatus::kLocateHatch;
-    if (!isAnswer || (currentAction.type == ActionType::GetRuvo && isStillEgg)) return;
+    if (!isAnswer) return;
+    if (currentAction.type == ActionType::GetRuvo && ruvo->Status() == RuvoStatus::kLocateHatch) {
+        // Once it has answered, the egg isn't ready by the server's clock.
+        if (!Service<ServerLink>().underWay.Contains(C2SRuvoStatusUpdate::TYPE)) OnRefused();
+        return;
+    }
 
     const Action done = std::exchange(currentAction, {});
     if (done.type == ActionType::GetRuvo) {
@@ -254,10 +258,8 @@ void HatchUILayer::OnRuvoListChanged(const RuvoList& list) {
 
 void HatchUILayer::OnRefused() {
     const Action refused = std::exchange(currentAction, {});
-    if (refused.type == ActionType::HatchEgg) {
-        std::ranges::replace(hatchingEgg, refused.egg, "");
-        RefreshView();
-    }
+    if (refused.type == ActionType::HatchEgg) std::ranges::replace(hatchingEgg, refused.egg, "");
+    RefreshView();
     Service<TutorialMgr>().RepeatStep();
 }
 

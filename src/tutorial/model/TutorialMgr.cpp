@@ -64,7 +64,7 @@ void TutorialMgr::InitTutorial(const Player& player) {
     const int32_t stored = Service<Settings>().isTestTutorial ? 1 : player.TutorialStep();
     currentStep = skipTutorial ? end : std::clamp(stored, 1, end);
     // Before the first egg has hatched, no new friend can be greeted.
-    if (!IsFinish() && currentStep >= introduceHatch && HasEggInNest(player)) {
+    if (IsBeforeFirstHatching() && currentStep >= introduceHatch && HasEggInNest(player)) {
         currentStep = EnterHatchery;
         return;
     }

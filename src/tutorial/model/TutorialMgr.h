@@ -43,6 +43,9 @@ public:
     void InitTutorial(const Player& player);
 
     bool IsFinish() const override;
+    /// The first egg's time is the tutorial's own. Later ones take theirs, however long the
+    /// tutorial goes on.
+    bool IsBeforeFirstHatching() const { return !IsFinish() && currentStep <= FinishGetEgg; }
     const TutorialData& GetCurrentTutorialData() const override;
     void NextStep() override;
     /// What belongs to the battle waits for it.
