@@ -169,6 +169,10 @@ MPItemInstance Account::Held(MPItemInstance item) const {
     return item;
 }
 
+MPItemInstance Account::Taken(const MPItemInstance& item) const {
+    return CategoryOf(item.itemType) == Def::ItemCategory::RecoverPvP ? item : Held(item);
+}
+
 Accounts::Accounts(std::filesystem::path folder, Journal* journal)
     : Records(std::move(folder), journal, [](Account& account) {
           GiveLists(account.profile);

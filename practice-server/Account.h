@@ -107,6 +107,9 @@ struct Account {
     void Take(const MPItemInstance& item);
     /// The same item with the amount that the player has now.
     MPItemInstance Held(MPItemInstance item) const;
+    /// What answers say of an item that the player has just taken: the same, but for invasions,
+    /// which clients add to what they know.
+    MPItemInstance Taken(const MPItemInstance& item) const;
 
     static constexpr auto fields =
         Fields(Field("device", &Account::device).Secret(),

@@ -142,7 +142,7 @@ void Receive(Account& account, int32_t rewardId,
         using enum Def::ItemCategory;
         const Def::ItemCategory category = CategoryOf(reward.itemType);
         const bool isBalance = category == Coins || category == Gems || category == Trophy;
-        answer->push_back(isBalance ? reward : account.Held(reward));
+        answer->push_back(isBalance ? reward : account.Taken(reward));
     }
 }
 

@@ -34,7 +34,7 @@ void BuyGoods(Client& client, const C2SBuyItem& request) {
         }
     }
     MPShopBuyStruct answer{me.profile.gems, me.profile.money, {{}}, me.profile.aggressionCount};
-    for (const MPItemInstance& item : items) answer.items->push_back(me.Held(item));
+    for (const MPItemInstance& item : items) answer.items->push_back(me.Taken(item));
     client.Send(kShopBuyItemResponse, answer);
 }
 

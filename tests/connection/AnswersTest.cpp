@@ -94,15 +94,25 @@ TEST_F(Answers, BringItemsWithWhatTheyCarry) {
 
 TEST_F(Answers, AreRefusedWholeWhenAPartIsMissingOrUnknown) {
     const auto readItems = Read<S2CQuestClaimRewardResponse, MPClaimQuestData>;
-    EXPECT_THROW(readItems("{}", ""), MalformedData);
     EXPECT_THROW(readItems(R"({"items": [{"itemtype": 3, "eggdata": @}]})", creature),
                  MalformedData);
     EXPECT_THROW(readItems(R"({"items": [{"itemtype": 1}, {"itemtype": 99}]})", ""),
                  std::out_of_range);
     const auto readCreatures = Read<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
+    EXPECT_THROW(readCreatures("{}", ""), MalformedData);
     EXPECT_THROW(readCreatures(R"({"data": [@, null]})", creature), MalformedData);
     EXPECT_THROW(readCreatures(R"({"data": [{"uid": "x", "id": 9, "activeSkillSet": []}]})", ""),
                  std::out_of_range);
+}
+
+TEST_F(Answers, GoWithoutTheListsThatSomeServersLeaveOutWhenTheyAreEmpty) {
+    EXPECT_THAT((Read<S2CFinishDungeonResponse, MPFinishDungeonStruct>("{}").exps), SizeIs(0));
+    EXPECT_THAT((Read<S2CBattleResultResponse, MPBattleFinishStruct>("{}").rewards), SizeIs(0));
+    EXPECT_THAT((Read<S2CPlayerRankingResponse, MPPlayerRankingStruct>("{}").datas), SizeIs(0));
+    EXPECT_THAT((Read<S2CSPRankingClaimResponse, MPSPRankingClaimStruct>("{}").items), SizeIs(0));
+    EXPECT_THAT((Read<S2CQuestClaimRewardResponse, MPClaimQuestData>("{}").items), SizeIs(0));
+    EXPECT_THAT((Read<S2CQuestStatusUpdate, MPQuestStatusUpdateData>("{}").quests), SizeIs(0));
+    EXPECT_THAT((Read<S2CShopBuyItemResponse, MPShopBuyStruct>("{}").items), SizeIs(0));
 }
 
 TEST_F(Answers, TellAboutAlliances) {
@@ -130,6 +140,8 @@ TEST_F(Answers, TellAboutAlliances) {
     joined.role = 2;
     EXPECT_THROW(S2CAllianceJoinResponse::Parse(joined), MalformedData);
     joined.role = 3;
+    EXPECT_FALSE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
+    joined = {1, {}};
     EXPECT_FALSE(S2CAllianceJoinResponse::Parse(joined).allianceInfo);
 }
 

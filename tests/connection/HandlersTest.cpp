@@ -9,6 +9,7 @@
 #include "battle/rules/BattleSetup.h"
 #include "connection/NetworkBaseReceiver.h"
 #include "connection/answers/Answers.h"
+#include "connection/model/ServerLink.h"
 #include "connection/waiting/DemoGame.h"
 #include "connection/waiting/DemoRecords.h"
 #include "creatures/model/RuvoManager.h"
@@ -27,6 +28,7 @@
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 #include "wire/messages/Catalogue.h"
+#include "wire/messages/LobbyRequests.h"
 
 namespace ruvo {
 namespace {
@@ -165,6 +167,17 @@ TEST_F(Answered, EveryAnswerHasItsEffectsInOrder) {
     }
 }
 
+TEST_F(Answered, ARefusalOfWhatThePlayerHasNotAskedForIsNotShown) {
+    auto& link = Service<ServerLink>();
+    link.isConnected = [] { return true; };
+    link.deliver = [](auto, const auto&) {};
+    link.SendUnseen(C2SSearchResqueRequest::Build(-1));
+    Say(999, R"({"message": "1"})");
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
+    Say(999, R"({"message": "1"})");
+    EXPECT_TRUE(HUDController::Instance().AnyAlert());
+}
+
 // Battles
 
 TEST_F(Answered, ABattleIsEnteredWithWhatTheServerSays) {
@@ -262,6 +275,11 @@ TEST_F(Fighting, AnInvasionsResultIsReadAsItTravels) {
     ASSERT_THAT(outside.results, SizeIs(1));
     EXPECT_EQ(outside.results[0].deltaTrophies, 5);
     EXPECT_EQ(outside.results[0].ruvoExp.at(0).exp, 50);
+}
+
+TEST_F(Fighting, ADuelsTrophiesAreShownAsTheyCome) {
+    Say(554, R"({"rewards": [{"itemtype": 60, "quantity": 12}]})");
+    EXPECT_EQ(outside.results.at(0).items.at(0).quantity, 12);
 }
 
 TEST_F(Answered, ALateResultOnlyChangesThePlayer) {

@@ -115,6 +115,7 @@ TEST_F(Players, TellOnlyWhenTheirLevelRises) {
 TEST_F(Players, TakeItemsByWhatTheyAre) {
     using enum Def::ItemCategory;
     Player player(profile);
+    player.SetAggressionCount(1);
     player.UpdateItems(
         {{1, Def::ItemCategory::Coins, 250},
          {61, LpPotion, 4},
@@ -126,7 +127,7 @@ TEST_F(Players, TakeItemsByWhatTheyAre) {
           std::make_shared<ruvo::RuvoSnapshot>("partner", Creature("x")->Values())}});
     EXPECT_EQ(player.Money(), 250);
     EXPECT_EQ(player.MaxCharacterCapacity(), 40);
-    EXPECT_EQ(player.AggressionCount(), 2);
+    EXPECT_EQ(player.AggressionCount(), 3) << "these are added";
     EXPECT_TRUE(player.Ruvos().hasRuvo("egg"));
     EXPECT_TRUE(player.OnceRuvos().hasRuvo("partner"));
     EXPECT_TRUE(player.CheckItemQuantity(61, 3));
@@ -135,9 +136,11 @@ TEST_F(Players, TakeItemsByWhatTheyAre) {
     player.UpdateItems(player.AdjustItemQuantity({{1, Def::ItemCategory::Coins, 50},
                                                   {61, LpPotion, 2},
                                                   {61, LpPotion, 5},
+                                                  {71, RecoverPvP, 1},
                                                   {70, RuvoCapacity, 5},
                                                   {72, RuvoCapacity, 10}}));
     EXPECT_EQ(player.Money(), 300);
+    EXPECT_EQ(player.AggressionCount(), 4);
     EXPECT_EQ(player.MaxCharacterCapacity(), 55) << "two items add to one number";
     EXPECT_TRUE(player.CheckItemQuantity(61, 10));
 }

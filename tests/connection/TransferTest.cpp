@@ -20,7 +20,6 @@ namespace ruvo {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 // {"C": 1, "L": 2, "S": 3, "K": 4, "E": 5, "pid": P, "uid": "x"} for P = 6 and 7.
 const std::string six =
@@ -98,7 +97,7 @@ TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1()) << "it came right before a crash";
 }
 
-TEST_F(Transfers, WaitForRoomOfWhichThePlayerHearsOnce) {
+TEST_F(Transfers, WaitForRoomIfTheServerWantsSoOfWhichThePlayerHearsOnce) {
     int told = 0;
     Service<PopupLink>().show = [&](const PopupRequest&) -> HUD* {
         ++told;
@@ -107,9 +106,10 @@ TEST_F(Transfers, WaitForRoomOfWhichThePlayerHearsOnce) {
     SignIn(0);
     auto& transfers = Service<TransferPets>();
     transfers.didReceivedProfileFromGameOne(six);
-    transfers.ResumeTransferPetFromV1();
+    Service<ServerLink>().underWay.Refuse({"113"});
+    EXPECT_FALSE(transfers.ResumeTransferPetFromV1());
     EXPECT_EQ(told, 1);
-    EXPECT_THAT(sent, IsEmpty());
+    EXPECT_THAT(sent, ElementsAre(6));
     Me().Ruvos().SetMax(1);
     EXPECT_TRUE(transfers.ResumeTransferPetFromV1());
 }

@@ -125,6 +125,7 @@ TEST_F(Hub, PanelsComeAndGoInTheirOrder) {
 
 TEST_F(Hub, CountsRoundsAndEnemies) {
     Begin();
+    EXPECT_FALSE(IsShown("SettingGroup/Round/MaxRound")) << "only a duel has a last one";
     EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x3");
     // In a duel the fallen stay in their team.
     game.GetBattle().enemyTeam.AllCharacters()[0]->OnHurt(100000);
@@ -132,7 +133,7 @@ TEST_F(Hub, CountsRoundsAndEnemies) {
         hub->UpdateRound(5, max);
         EXPECT_EQ(TextAt("SettingGroup/Round/currentRound"), "5");
         EXPECT_EQ(TextAt("SettingGroup/Round/MaxRound"), text);
-        EXPECT_EQ(IsShown("SettingGroup/Round/MaxRound"), max < 100);
+        EXPECT_TRUE(IsShown("SettingGroup/Round/MaxRound"));
     }
     EXPECT_EQ(TextAt("SettingGroup/MonsterCount/Text"), "x2");
     // A race for balls has felled one more.

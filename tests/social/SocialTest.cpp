@@ -71,11 +71,13 @@ TEST_F(Social, MailsAreReadOnceAndExpire) {
 
 TEST_F(Social, MailsNameNumbers) {
     Mail mail;
-    mail.parameters = {"-12", "1x", ""};
+    mail.parameters = {"-12", "1x", "", "+3", "+-3"};
     EXPECT_EQ(MailsManager::GetNumber(mail, 0), -12);
     EXPECT_EQ(MailsManager::GetNumber(mail, 1), std::nullopt);
     EXPECT_EQ(MailsManager::GetNumber(mail, 2), std::nullopt);
-    EXPECT_EQ(MailsManager::GetParameter(mail, 3), "");
+    EXPECT_EQ(MailsManager::GetNumber(mail, 3), 3);
+    EXPECT_EQ(MailsManager::GetNumber(mail, 4), std::nullopt);
+    EXPECT_EQ(MailsManager::GetParameter(mail, 5), "");
 }
 
 struct Chat : Social {

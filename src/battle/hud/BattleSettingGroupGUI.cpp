@@ -1,6 +1,7 @@
 #include "battle/hud/BattleSettingGroupGUI.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "battle/hud/BattleSettingPopup.h"
 #include "definitions/def/Screens.h"
@@ -35,8 +36,8 @@ void BattleSettingGroupGUI::ChangeCurrentRound(int32_t round) {
 void BattleSettingGroupGUI::ChangeMaxRound(int32_t round) {
     constexpr int32_t most = 99;
     txtMaxRound->SetText(std::to_string(std::clamp(round, 0, most)));
-    // More means that the battle lasts as long as it takes.
-    txtMaxRound->GetNode().SetActive(round <= most);
+    // Other battles than duels last as long as it takes.
+    txtMaxRound->GetNode().SetActive(round != std::numeric_limits<int32_t>::max());
 }
 
 void BattleSettingGroupGUI::ChangeMonsterCount(int32_t count) {

@@ -54,13 +54,12 @@ bool IsToldApart(const ItemInstance& item) {
     return item.category == Coins || item.category == Gems || item.category == Trophy;
 }
 
-/// How much a reward adds to what the player has now. Creatures come as they are.
+/// How much a reward adds to what the player has now. Creatures and invasions come as they are.
 ItemList GainsOf(ItemList totals, bool (*isGain)(const ItemInstance&)) {
     OrderedMap<int32_t, int32_t> held;
     for (ItemInstance& item : totals) {
-        if (item.extra || isGain(item)) continue;
-        const bool isTrophy = item.category == Def::ItemCategory::Trophy;
-        held.Add(item.CountKey(), isTrophy ? Me().Trophies() : Me().CountOf(item));
+        if (item.extra || item.category == Def::ItemCategory::RecoverPvP || isGain(item)) continue;
+        held.Add(item.CountKey(), Me().CountOf(item));
         const int32_t before = std::exchange(held[item.CountKey()], item.quantity);
         item.quantity = Difference(item.quantity, before);
     }
@@ -165,7 +164,10 @@ void onSocketReceivedFinishResqueResponse() {
 void onSocketReceivedBattlePlayerResult(const S2CBattleResultResponse& answer) {
     Player& me = Me();
     BattleReward reward;
-    reward.fixedItems = GainsOf(answer.rewards, [](const ItemInstance&) { return false; });
+    // Trophies are only shown.
+    reward.fixedItems = GainsOf(answer.rewards, [](const ItemInstance& item) {
+        return item.category == Def::ItemCategory::Trophy;
+    });
     me.UpdateItems(answer.rewards);
     if (auto* const battle = MainGameMgr::InstanceIfAny()) battle->OnGameEnd(reward);
 

@@ -73,8 +73,9 @@ void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& answer) {
     Player& me = Me();
     me.SetMoney(answer.money);
     me.SetGems(answer.gems);
-    me.SetAggressionCount(answer.aggressionCount);
     me.UpdateItems(answer.items);
+    // Some servers say of the invasions in the list only how many were bought.
+    me.SetAggressionCount(answer.aggressionCount);
     Service<AdsRemoval>().OnSold();
     // Creatures don't go into the bag with all else.
     ItemList creatures = answer.items;
@@ -86,16 +87,17 @@ void onSocketShopBuyITemRepsonse(const S2CShopBuyItemResponse& answer) {
 }
 
 void onSocketUseITemRepsonse(const S2CUseItemResponse& answer) {
-    Me().UpdateItems({answer.item});
+    if (answer.item) Me().UpdateItems({*answer.item});
     Me().updateShieldTimeStamp(answer.shieldTimeStamp);
 }
 
 void onSocketReceivedUseLpPotionResponse(const S2CUseItemResponse& answer) {
+    const ItemInstance& potion = Needed(answer.item);
     if (Service<TutorialMgr>().IsFinish()) {
         Tell("commom/quit/title", LanguageMgr::getText("popup/lprecover/succss"));
     }
-    const bool wasPresent = answer.item.quantity == Me().QuantityOf(answer.item.id);
-    Me().UpdateItems({answer.item});
+    const bool wasPresent = potion.quantity == Me().QuantityOf(potion.id);
+    Me().UpdateItems({potion});
     constexpr auto lesson = PopupTutorialMgr::PopupTutorialType::UseLpPotion;
     auto& lessons = Service<PopupTutorialMgr>();
     const bool isTaught = lessons.IsStartingTutorial() && !lessons.IsFinish(lesson);

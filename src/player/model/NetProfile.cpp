@@ -72,7 +72,7 @@ NetProfile NetProfile::Parse(const MPProfile& record) {
 
     profile.completedDungeons = Needed(record.completedDungeons);
     profile.conditionalDungeon = OrEmpty(record.conditionalDungeons);
-    profile.quests = ParseQuestDataEvents(record.questEvent);
+    profile.quests = ParseQuestDataEvents(Needed(record.questEvent));
     profile.rankingHistory = ParseKnown(record.rankingHistory, ParseSPRankingHistory);
     if (record.lastCoupleRecord) {
         profile.lastCoupleRecord = ParseMPLastCoupleRecord(*record.lastCoupleRecord);

@@ -201,7 +201,7 @@ void Player::UpdateItem(const ItemInstance& item) {
             maxCoupleCapacity = item.quantity;
             return;
         case Def::ItemCategory::RecoverPvP:
-            SetAggressionCount(item.quantity);
+            updateAggressionCount(item.quantity);
             return;
         case Def::ItemCategory::AuctionCapacity:
         case Def::ItemCategory::Trophy:
@@ -238,6 +238,7 @@ ItemList Player::AdjustItemQuantity(ItemList gained) const {
     // The same item may come twice, and its last total is the one that stays.
     OrderedMap<int32_t, int32_t> totals;
     for (ItemInstance& item : gained) {
+        if (item.category == Def::ItemCategory::RecoverPvP) continue;
         totals.Add(item.CountKey(), CountOf(item));
         int32_t& total = totals[item.CountKey()];
         total = Limited(int64_t{total} + item.quantity);

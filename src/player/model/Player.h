@@ -79,7 +79,8 @@ public:
     /// A part of a coin or gem is free.
     bool CanPay(float cost, Def::CurrencyType currency) const;
     bool CheckItemQuantity(int32_t itemId, int32_t cost) const;
-    /// Applies new totals, see `AdjustItemQuantity`. Creatures among the items come to the others.
+    /// Applies new totals, see `AdjustItemQuantity`. Creatures among the items come to the others,
+    /// and invasions are added, as the server tells how many are new.
     void UpdateItems(const ItemList& items);
     /// Turns amounts that the player gained into new totals.
     ItemList AdjustItemQuantity(ItemList gained) const;

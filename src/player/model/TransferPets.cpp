@@ -148,15 +148,22 @@ void TransferPets::SendNext() {
     if (!link.isConnected() || !Service<ProfileManager>().IsSignedIn()) return;
     if (!Service<TutorialMgr>().IsFinish()) return;
     const RuvoManager& castle = Me().Ruvos();
-    if (castle.GetCount() >= castle.GetMax()) {
-        // The player hears of it once, not at each way home.
-        if (std::exchange(isToldOfRoom, true)) return;
-        return Tell("common/warning", LanguageMgr::getText("common/transferWaits"));
-    }
+    const bool isFull = castle.GetCount() >= castle.GetMax();
+    // The player hears of it once, not at each way home.
+    if (isFull && isToldOfRoom) return;
     // One that the server does not accept goes behind the others.
     std::ranges::rotate(waiting, waiting.begin() + 1);
     sent = waiting.back();
-    link.send(*ReadTransfer(sent), [this](const Refusal&) { RefuseTransferPet(); });
+    const C2STransferPet request = *ReadTransfer(sent);
+    const auto whenRefused = [this, isFull](const Refusal& refusal) {
+        RefuseTransferPet();
+        if (!isFull || !refusal.code) return;
+        isToldOfRoom = true;
+        Tell("common/warning", LanguageMgr::getText("common/transferWaits"));
+    };
+    // Whether a full castle takes one more is the server's to say.
+    link.SendEncoded({.type = request.type, .whenRefused = whenRefused, .isSeen = !isFull},
+                     EncodeRequest(request));
 }
 
 void TransferPets::RemoveTransferPet() {

@@ -20,7 +20,7 @@ public:
     /// Takes a text. It waits here, also over restarts, until the server has given the creature.
     void didReceivedProfileFromGameOne(const std::string& text);
     /// Asks for the creature that has waited longest, unless the server still owes one. False when
-    /// none is asked for: none waits, there is no room, or the player can't receive it yet.
+    /// none is asked for: none waits, the server has no room, or the player can't receive it yet.
     bool ResumeTransferPetFromV1();
 
     /// The server has given the creature that was asked for.

@@ -14,7 +14,8 @@ std::string_view MailsManager::GetParameter(const Mail& mail, std::size_t place)
 }
 
 std::optional<int32_t> MailsManager::GetNumber(const Mail& mail, std::size_t place) {
-    const std::string_view text = GetParameter(mail, place);
+    std::string_view text = GetParameter(mail, place);
+    if (text.starts_with("+") && !text.starts_with("+-")) text.remove_prefix(1);
     int32_t number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;

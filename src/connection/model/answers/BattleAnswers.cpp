@@ -40,13 +40,13 @@ S2CBattleInit S2CBattleInit::Parse(const MPBattleInitStruct& record) {
     S2CBattleInit answer{ParseBattleInit(record)};
     auto& enemies = answer.response.enermyData;
     for (std::size_t i = 0; i < enemies.size(); ++i) enemies[i].cost = (*record.rivalteam)[i].cost;
-    answer.response.allianceSkills = ParseAll(record.allianceSkills, ParseAllianceSkill);
+    answer.response.allianceSkills = ParseAll(OrEmpty(record.allianceSkills), ParseAllianceSkill);
     return answer;
 }
 
 S2CEnterDungeonResponse S2CEnterDungeonResponse::Parse(const MPEnterDungeonStruct& record) {
     S2CEnterDungeonResponse answer{ParseBattleInit(record), record.dungeonid,
-                                   ParseAll(record.items, ParseItem)};
+                                   ParseAll(OrEmpty(record.items), ParseItem)};
     answer.response.backgroundID = record.backgroundID;
     return answer;
 }
@@ -60,20 +60,21 @@ S2CLobbyEnterAggressionResponse S2CLobbyEnterAggressionResponse::Parse(
 }
 
 S2CBattleRoundEnd S2CBattleRoundEnd::Parse(const MPBattleEndStruct& record) {
-    return {ParseAll(record.comboInput, ParseBattleComboInput), record.target, record.combo};
+    return {ParseAll(OrEmpty(record.comboInput), ParseBattleComboInput), record.target,
+            record.combo};
 }
 
 S2CBattleResultResponse S2CBattleResultResponse::Parse(const MPBattleFinishStruct& record) {
-    return {ParseAll(record.rewards, ParseItem), record.trophies};
+    return {ParseAll(OrEmpty(record.rewards), ParseItem), record.trophies};
 }
 
 S2CFinishDungeonResponse S2CFinishDungeonResponse::Parse(const MPFinishDungeonStruct& record) {
-    return {ParseAll(record.fixedReward, ParseItem),
-            ParseAll(record.firstReward, ParseItem),
+    return {ParseAll(OrEmpty(record.fixedReward), ParseItem),
+            ParseAll(OrEmpty(record.firstReward), ParseItem),
             record.money,
             record.gem,
             record.kxp,
-            ParseAll(record.ruvoexps, ParseRuvoExp)};
+            ParseAll(OrEmpty(record.ruvoexps), ParseRuvoExp)};
 }
 
 S2CFinishAggressionResponse S2CFinishAggressionResponse::Parse(

@@ -38,14 +38,13 @@ inline std::vector<std::string> Texts(const NullableList<NullableText>& list) {
 /// login one entry less is better than no player.
 enum class UnknownIds { Refuse, LeaveOut };
 
-/// The conversion of every record in a list that must be there. An unknown id is reported by
-/// std::out_of_range.
+/// The conversion of every record in a list. An unknown id is reported by std::out_of_range.
 template <class Record, class Parse>
-auto ParseAll(const NullableList<Record>& records, const Parse& parse,
+auto ParseAll(const std::vector<Record>& records, const Parse& parse,
               UnknownIds unknown = UnknownIds::Refuse) {
-    std::vector<decltype(parse(Needed(records->front())))> parsed;
-    parsed.reserve(Needed(records).size());
-    for (const Record& record : *records) {
+    std::vector<decltype(parse(Needed(records.front())))> parsed;
+    parsed.reserve(records.size());
+    for (const Record& record : records) {
         try {
             parsed.push_back(parse(Needed(record)));
         } catch (const std::exception& error) {
@@ -54,6 +53,13 @@ auto ParseAll(const NullableList<Record>& records, const Parse& parse,
         }
     }
     return parsed;
+}
+
+/// The same for a list that must be there. Where it may be left out, `OrEmpty` stands around it.
+template <class Record, class Parse>
+auto ParseAll(const NullableList<Record>& records, const Parse& parse,
+              UnknownIds unknown = UnknownIds::Refuse) {
+    return ParseAll(Needed(records), parse, unknown);
 }
 
 }  // namespace ruvo

@@ -22,20 +22,24 @@ S2CAuctionBuyItemResponse S2CAuctionBuyItemResponse::Parse(const MPAuctionBuyIte
 }
 
 S2CShopBuyItemResponse S2CShopBuyItemResponse::Parse(const MPShopBuyStruct& record) {
-    return {record.money, record.gems, record.aggressionCount, ParseAll(record.items, ParseItem)};
+    return {record.money, record.gems, record.aggressionCount,
+            ParseAll(OrEmpty(record.items), ParseItem)};
 }
 
 S2CUseItemResponse S2CUseItemResponse::Parse(const MPItemUsedStruct& record) {
-    return {ParseItem(Needed(record.item)), record.shieldTimeStamp};
+    S2CUseItemResponse answer{{}, record.shieldTimeStamp};
+    if (record.item) answer.item = ParseItem(*record.item);
+    return answer;
 }
 
 S2CQuestClaimRewardResponse S2CQuestClaimRewardResponse::Parse(const MPClaimQuestData& record) {
-    return {ParseAll(record.items, ParseItem)};
+    return {ParseAll(OrEmpty(record.items), ParseItem)};
 }
 
 S2CQuestStatusUpdate S2CQuestStatusUpdate::Parse(const MPQuestStatusUpdateData& record) {
-    S2CQuestStatusUpdate answer{ParseQuestDataEvents(record.clear)};
-    std::ranges::copy(ParseQuestDataEvents(record.open), std::back_inserter(answer.quests));
+    S2CQuestStatusUpdate answer{ParseQuestDataEvents(OrEmpty(record.clear))};
+    std::ranges::copy(ParseQuestDataEvents(OrEmpty(record.open)),
+                      std::back_inserter(answer.quests));
     return answer;
 }
 

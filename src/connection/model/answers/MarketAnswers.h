@@ -36,7 +36,8 @@ struct S2CShopBuyItemResponse {
 
 /// Also the answer to a potion.
 struct S2CUseItemResponse {
-    ItemInstance item;
+    /// With its new quantity. Some servers leave it out.
+    std::optional<ItemInstance> item;
     /// In Unix seconds.
     int64_t shieldTimeStamp = 0;
     static S2CUseItemResponse Parse(const MPItemUsedStruct& record);

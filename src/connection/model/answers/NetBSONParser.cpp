@@ -267,10 +267,10 @@ AllianceBadge ParseBadge(const std::vector<int32_t>& numbers) {
     return badge;
 }
 
-std::vector<PlayerQuestData> ParseQuestDataEvents(const NullableList<MPQuestGroupData>& groups) {
+std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroupData>& groups) {
     const auto& rows = Service<StaticDataContainer>().Quests();
     std::vector<PlayerQuestData> quests;
-    for (const MPQuestGroupData& group : Needed(groups)) {
+    for (const MPQuestGroupData& group : groups) {
         const auto parse = [&](const MPQuestData& record) -> PlayerQuestData {
             KnownRow(rows, record.id, "quest");
             return {record.id,
@@ -280,7 +280,7 @@ std::vector<PlayerQuestData> ParseQuestDataEvents(const NullableList<MPQuestGrou
                     QuestState{record.state},
                     DateTimeHelper::FromUnixTime(int64_t{record.endTime})};
         };
-        std::ranges::copy(ParseAll(group.detail, parse, UnknownIds::LeaveOut),
+        std::ranges::copy(ParseAll(OrEmpty(group.detail), parse, UnknownIds::LeaveOut),
                           std::back_inserter(quests));
     }
     return quests;
@@ -298,7 +298,7 @@ Character ParseEnemy(const MPCharacterStruct& record) {
     enemy.hp = record.hp;
     enemy.ruvoUV = {record.uvhp, record.uvattack, record.uvdefense, record.uvabilityAttack,
                     record.uvabilityDefense};
-    enemy.skillList = Needed(record.skillIDs);
+    enemy.skillList = OrEmpty(record.skillIDs);
     enemy.nature = Def::Nature{record.nature};
     enemy.bodySize = Species(record.id).bodySize;
     return enemy;
@@ -315,14 +315,14 @@ NetBattleData ParseBattleData(const MPBattleData& record) {
 AIStageSetting ParseAIStageSetting(const MPAIStruct& record) {
     AIStageSetting setting;
     setting.numCharTriggerCommand = record.numOfTrigger;
-    setting.enforceSkills = Needed(record.enforceSkill);
+    setting.enforceSkills = OrEmpty(record.enforceSkill);
     const auto parse = [](const MPAIActionPeriodStruct& period) -> AIActionSequence {
         const std::vector<float>& range = Needed(period.ranges.values);
         if (range.size() < 2)
             throw MalformedData("A range of the computer's setting is too short.");
         return {static_cast<float>(period.frequency), {{range[0], range[1]}, 1.0f}};
     };
-    setting.aiActionSequence = ParseAll(record.actionPeriods, parse);
+    setting.aiActionSequence = ParseAll(OrEmpty(record.actionPeriods), parse);
     return setting;
 }
 

@@ -51,7 +51,7 @@ AllianceSkill ParseAllianceSkill(const MPAllianceSkillStruct& record);
 AllianceBadge ParseBadge(const std::vector<int32_t>& numbers);
 
 /// The quests of all groups. Unknown ones are left out.
-std::vector<PlayerQuestData> ParseQuestDataEvents(const NullableList<MPQuestGroupData>& groups);
+std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroupData>& groups);
 
 Character ParseEnemy(const MPCharacterStruct& record);
 /// Without the cost, which only real-time battles take over.

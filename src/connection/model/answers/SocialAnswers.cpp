@@ -62,15 +62,15 @@ S2CPlayerRankingResponse S2CPlayerRankingResponse::Parse(const MPPlayerRankingSt
     const auto parse = [](const MPPlayerRank& place) {
         return ParsePlayerRanking(place.info, place.rank);
     };
-    return {ParseAll(record.ranks, parse), record.myrank};
+    return {ParseAll(OrEmpty(record.ranks), parse), record.myrank};
 }
 
 S2CSPRankingListResponse S2CSPRankingListResponse::Parse(const MPSPRankingStruct& record) {
-    return {ParseAll(record.rankData, ParseSPRanking), ParseSPRanking(record.selfRank)};
+    return {ParseAll(OrEmpty(record.rankData), ParseSPRanking), ParseSPRanking(record.selfRank)};
 }
 
 S2CSPRankingClaimResponse S2CSPRankingClaimResponse::Parse(const MPSPRankingClaimStruct& record) {
-    return {ParseAll(record.items, ParseItem)};
+    return {ParseAll(OrEmpty(record.items), ParseItem)};
 }
 
 S2CSPRankingHistoryResponse S2CSPRankingHistoryResponse::Parse(
