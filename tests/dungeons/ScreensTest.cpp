@@ -213,10 +213,11 @@ TEST_F(Adventures, TellWhatALevelGives) {
     const auto text = [&](const char* path) {
         return popup.GetNode().Find(path)->Get<UIText>()->GetText();
     };
-    EXPECT_EQ(text("bg/Content/FixRewardGroup/Exp/content"), Format("+{0:N0}", level->rewardExp));
-    EXPECT_EQ(popup.GetNode().Find("bg/Content/FirstRewardGroup/Container")->ChildCount(), 2);
+    EXPECT_EQ(text("bg/View/Content/FixRewardGroup/Exp/content"),
+              Format("+{0:N0}", level->rewardExp));
+    EXPECT_EQ(popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Container")->ChildCount(), 2);
     // The coins stand above.
-    EXPECT_EQ(popup.GetNode().Find("bg/Content/RandomRewardGroup/Items")->ChildCount(),
+    EXPECT_EQ(popup.GetNode().Find("bg/View/Content/RandomRewardGroup/Items")->ChildCount(),
               std::ssize(level->rewardItems) - 1);
     finger.Tap("DungeonRewardInfoHUD/bg/BtnCloseHUD");
     app.PlayFor(1);
@@ -227,6 +228,7 @@ TEST_F(Adventures, ShowHoweverManyFirstRewards) {
     EnterWith({});
     DungeonLevelData level = *Service<StaticDataContainer>().GetDungeonLevelDataByID(105);
     level.firstReward = {38, 13, 12, 18, 25, 34, 20};
+    level.rewardItems = {15, 16, 17, 18, 19, 20, 21, 22, 23, 24};
     HUD& popup = *OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, &level}});
     app.PlayFor(1);
     Shoot("rewards-seven");
@@ -234,14 +236,29 @@ TEST_F(Adventures, ShowHoweverManyFirstRewards) {
         const auto& rect = *host::RectTransform::Of(&node);
         return Rect{rect.ToScreen(rect.GetRect().min), rect.ToScreen(rect.GetRect().max)};
     };
-    const Rect ground = roomOf(*popup.GetNode().Find("bg/Content/FirstRewardGroup/Ground"));
-    const host::Node& rewards = *popup.GetNode().Find("bg/Content/FirstRewardGroup/Container");
+    const Rect ground = roomOf(*popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Ground"));
+    const host::Node& rewards = *popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Container");
     EXPECT_EQ(rewards.ChildCount(), 7);
     for (int i = 0; i < rewards.ChildCount(); ++i) {
         const Rect reward = roomOf(rewards.Child(i));
         constexpr float hair = 0.01f;
         EXPECT_TRUE(ground.Contains(reward.min + hair) && ground.Contains(reward.max - hair)) << i;
     }
+    // What the card can't hold is scrolled, and its cross stays in reach.
+    const Rect view = roomOf(*popup.GetNode().Find("bg/View"));
+    for (int i = 0; i < 3; ++i) {
+        finger.Press(view.Center());
+        finger.MoveBy({0, view.Height() / 2});
+        finger.Release();
+    }
+    app.PlayFor(1);
+    Shoot("rewards-scrolled");
+    const host::Node& others = *popup.GetNode().Find("bg/View/Content/RandomRewardGroup/Items");
+    EXPECT_EQ(others.ChildCount(), 10);
+    EXPECT_TRUE(view.Contains(roomOf(others.Child(others.ChildCount() - 1)).min + 1.0f));
+    finger.Tap("DungeonRewardInfoHUD/bg/BtnCloseHUD");
+    app.PlayFor(1);
+    EXPECT_FALSE(HUDController::Instance().AnyAlert());
 }
 
 struct Missions : AtHome {

@@ -119,6 +119,18 @@ struct Result : Game {
     host::Ref<BattleResultPopup> popup;
 };
 
+TEST_F(Result, ShowsHoweverManyRewards) {
+    BattleResultData result;
+    result.isWin = true;
+    for (int i = 0; i < 12; ++i) result.items.push_back({.id = Def::LpPotion, .quantity = 1});
+    End(PVE, std::move(result));
+    WaitToGoOn();
+    const auto& rewards = *host::RectTransform::Of(&At("PageHandle/ItemGroup/ItemLayout"));
+    const auto& next = *host::RectTransform::Of(&At("Next"));
+    EXPECT_EQ(rewards.GetNode().ChildCount(), 12);
+    EXPECT_GT(rewards.ToScreen(rewards.GetRect().min).y, next.ToScreen(next.GetRect().max).y);
+}
+
 TEST_F(Result, ExperienceFillsLevelByLevel) {
     SetExp("r1", 350);
     End(PVPAggression, true, {{"nobody's", 9}, {"r1", 300}});

@@ -28,7 +28,9 @@ void BattleResultPopupItemGroup::SetData(const std::vector<BattleResultItem>& it
 
     const bool isDungeon = mode == Def::GameBattleMode::PVE;
     rectStarGroup->SetActive(isDungeon);
-    itemLayout->SetAnchoredPosition({itemLayout->AnchoredPosition().x, isDungeon ? -50.0f : 30.0f});
+    const float top = isDungeon ? -50.0f : 30.0f;
+    itemLayout->SetAnchoredPosition({itemLayout->AnchoredPosition().x, top});
+    FitRewards(570 + top);
     if (isDungeon) {
         using enum Def::RewardMask;
         starActive = {Has(mask, kFirstMissionClear), Has(mask, kSecondRewardClear),
@@ -36,6 +38,17 @@ void BattleResultPopupItemGroup::SetData(const std::vector<BattleResultItem>& it
         RefreshStar();
     }
     onComplete();
+}
+
+void BattleResultPopupItemGroup::FitRewards(float room) {
+    // The smaller they are, the more stand in a row.
+    const float width = itemLayout->Width();
+    float scale = 1;
+    while (itemLayout->Height() * scale > room) {
+        scale *= 0.95f;
+        itemLayout->SetSizeDelta({width / scale, itemLayout->SizeDelta().y});
+    }
+    itemLayout->GetNode().transform.SetScale(Vector3(scale));
 }
 
 void BattleResultPopupItemGroup::EmitTrophies(const std::vector<BattleResultItem>& items) {

@@ -29,6 +29,8 @@ public:
     host::RectTransform& rectTran() const { return *host::RectTransform::Of(&GetNode()); }
 
 private:
+    /// Shows all rewards in so much height.
+    void FitRewards(float room);
     void EmitTrophies(const std::vector<BattleResultItem>& items);
     void RefreshStar();
 

@@ -32,6 +32,10 @@ void HUDDungeonRewardInfo::Show() {
     RefreshFirstReward();
     RefreshFixReward();
     RefreshRandomReward();
+    // The card keeps clear of the screen's edges, and what it can't hold is scrolled.
+    constexpr float around = 540;
+    const float room = host::RectTransform::Of(&GetNode())->Height() - around;
+    view->SetSizeDelta({view->SizeDelta().x, std::min(content->Height(), room)});
 }
 
 void HUDDungeonRewardInfo::RefreshFirstReward() {

@@ -21,12 +21,14 @@ private:
 
     const DungeonLevelData* level = nullptr;
 
-    host::Part<host::Node> firstGroup{this, "bg/Content/FirstRewardGroup"};
-    host::Part<host::Node> firstReward{this, "bg/Content/FirstRewardGroup/Container"};
-    host::Part<UIText> txtExp{this, "bg/Content/FixRewardGroup/Exp/content"};
-    host::Part<UIText> txtCoin{this, "bg/Content/FixRewardGroup/Coin/content"};
-    host::Part<host::Node> randomGroup{this, "bg/Content/RandomRewardGroup"};
-    host::Part<host::RectTransform> randomReward{this, "bg/Content/RandomRewardGroup/Items"};
+    host::Part<host::RectTransform> view{this, "bg/View"};
+    host::Part<host::RectTransform> content{this, "bg/View/Content"};
+    host::Part<host::Node> firstGroup{this, "bg/View/Content/FirstRewardGroup"};
+    host::Part<host::Node> firstReward{this, "bg/View/Content/FirstRewardGroup/Container"};
+    host::Part<UIText> txtExp{this, "bg/View/Content/FixRewardGroup/Exp/content"};
+    host::Part<UIText> txtCoin{this, "bg/View/Content/FixRewardGroup/Coin/content"};
+    host::Part<host::Node> randomGroup{this, "bg/View/Content/RandomRewardGroup"};
+    host::Part<host::RectTransform> randomReward{this, "bg/View/Content/RandomRewardGroup/Items"};
 };
 
 }  // namespace ruvo
