@@ -68,9 +68,9 @@ std::string MoveInResidents(const std::filesystem::path& folder) {
         {"Wren", 700, 16'760, 505, {11, 2, 6}, 1200, 0.75f},
         {"Osric", 2000, 58'240, 1500, {12, 8, 3}, 2500, 1},
     };
-    const int32_t speciesCount = Service<StaticDataContainer>().GetRuvoData().Count() - 1;
+    const std::vector<int32_t> species = AllSpecies();
     // Each week they offer others, until all have had their turn.
-    auto offered = static_cast<int32_t>(EventTurn(Now()) * std::ssize(residents) % speciesCount);
+    auto offered = static_cast<std::size_t>(EventTurn(Now())) * std::size(residents);
     Journal journal(folder);
     Accounts accounts(folder, &journal);
     Alliances alliances(folder / "alliances", &journal);
@@ -91,7 +91,7 @@ std::string MoveInResidents(const std::filesystem::path& folder) {
         // A player who is alone takes them from nobody else.
         account.profile.trophies = resident.trophies;
         account.profile.exp = resident.exp;
-        OpenStall(account, resident, 1 + offered++ % speciesCount);
+        OpenStall(account, resident, species[offered++ % species.size()]);
         // Older folders are full of letters to them.
         account.profile.mails->clear();
         if (&resident != residents) continue;

@@ -64,7 +64,8 @@ MPRuvoStruct MakeEgg(int32_t grade, const std::string& owner) {
     constexpr std::array<int32_t, 6> strong = {0, 0, 2, 1, 3, 5};
     constexpr int32_t silver = 2, attributes = 5;
     const auto& data = Service<StaticDataContainer>();
-    const int32_t species = 1 + Chance(data.GetRuvoData().Count() - 1);
+    const std::vector<int32_t> all = AllSpecies();
+    const int32_t species = all[static_cast<std::size_t>(Chance(static_cast<int32_t>(all.size())))];
     const Shifts best =
         ShareOfShifts(species, data.GetGMSetting(grade > silver ? "UVGrade_4" : "UVGrade_3"));
     Shifts shifts{};
@@ -107,6 +108,14 @@ int32_t Chance(int32_t count) {
 
 bool Happens(float rate) {
     return std::uniform_real_distribution<float>(0, 1)(Service<Lots>()) < rate;
+}
+
+std::vector<int32_t> AllSpecies() {
+    std::vector<int32_t> ids;
+    for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
+        if (species.id > 0) ids.push_back(species.id);
+    }
+    return ids;
 }
 
 MPRuvoStruct MakeRuvo(int32_t species, const std::string& owner, RuvoStatus status) {

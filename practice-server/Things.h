@@ -34,6 +34,8 @@ inline constexpr int64_t secondsPerDay = 24 * secondsPerHour;
 /// Counted from 1970.
 int64_t Today();
 
+/// Ids that are not in use are left out.
+std::vector<int32_t> AllSpecies();
 MPRuvoStruct MakeRuvo(int32_t species, const std::string& owner, RuvoStatus status);
 /// A partner for one breeding.
 MPRuvoSnapshot MakeSnapshot(const MPRuvoStruct& of);

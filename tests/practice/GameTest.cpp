@@ -727,6 +727,27 @@ TEST_F(Game, ACreatureIsSoldWhileItsOwnerIsAway) {
     EXPECT_EQ(ProblemOf(buy), "");
 }
 
+TEST_F(Game, EggsAndStallsHoldOnlySpeciesThatAreInUse) {
+    server.reset();
+    Json tables = ReadStaticData();
+    constexpr int32_t inUse = 2, goldenEgg = 6;
+    for (std::size_t id = inUse + 1; id < tables["ruvoDatas"].size(); ++id) {
+        tables["ruvoDatas"][id] = Json::object();
+    }
+    Service<StaticDataContainer>().Replace(tables);
+    for (int i = 0; i < 20; ++i) {
+        EXPECT_LE(practice::MakeItem(goldenEgg, 1, "Ada").eggData2->id, inUse);
+    }
+    practice::MoveInResidents(folder);
+    const practice::Accounts accounts(folder);
+    for (const practice::Account& resident : accounts.All()) {
+        for (const auto& ruvo : *resident.profile.ruvos) {
+            const bool isForSale = ruvo->lastStatus == RuvoStatus::kLocateAuctions;
+            EXPECT_TRUE(!isForSale || ruvo->id <= inUse) << ruvo->id;
+        }
+    }
+}
+
 TEST_F(Game, AResidentTakesWhatNobodyElseChoosesWhileTheDaysCoinsLast) {
     const auto moveIn = [this] {
         server.reset();

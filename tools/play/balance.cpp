@@ -61,6 +61,7 @@ public:
         for (const int32_t each : levels) std::cout << "  Level " << std::setw(2) << each;
         std::cout << "  Longest battle\n";
         for (std::size_t id = 1; id < species.size(); ++id) {
+            if (!IsInUse(static_cast<int32_t>(id))) continue;
             std::cout << std::left << std::setw(12)
                       << data.GetRuvoData()[static_cast<int32_t>(id)].src << std::right;
             for (const Record& record : species[id].records) {
@@ -111,6 +112,7 @@ private:
     /// Each species against itself, alone and as a team.
     void PlayEqualTeams() {
         for (int32_t id = 1; id < data.GetRuvoData().Count(); ++id) {
+            if (!IsInUse(id)) continue;
             for (int i = 0; i < 20; ++i) {
                 Fight({Make(id)}, {Make(id)});
                 Fight({Make(id), Make(id), Make(id)}, {Make(id), Make(id), Make(id)});
@@ -139,7 +141,11 @@ private:
     int32_t Draw(int32_t count) {
         return static_cast<int32_t>(random() % static_cast<uint32_t>(count));
     }
-    int32_t AnySpecies() { return 1 + Draw(data.GetRuvoData().Count() - 1); }
+    bool IsInUse(int32_t species) const { return data.GetRuvoData()[species].id > 0; }
+    int32_t AnySpecies() {
+        const int32_t id = 1 + Draw(data.GetRuvoData().Count() - 1);
+        return IsInUse(id) ? id : AnySpecies();
+    }
 
     std::shared_ptr<Ruvo> Make(int32_t id) { return Make(id, data.GetRuvoData()[id].skillList); }
     std::shared_ptr<Ruvo> Make(int32_t id, std::vector<int32_t> skills) {

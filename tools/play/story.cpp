@@ -15,6 +15,7 @@
 #include "host/Random.h"
 #include "practice-server/Account.h"
 #include "practice-server/Fighters.h"
+#include "practice-server/Things.h"
 #include "tests/StaticData.h"
 #include "tools/play/StoryBattle.h"
 
@@ -331,9 +332,9 @@ private:
 
     /// Any three species, at the first level.
     RuvoList DrawTeam() {
-        const auto species = static_cast<uint32_t>(data.GetRuvoData().Count() - 1);
+        const std::vector<int32_t> species = practice::AllSpecies();
         RuvoList team(3);
-        for (auto& ruvo : team) ruvo = Make(1 + static_cast<int32_t>(chance() % species), 1);
+        for (auto& ruvo : team) ruvo = Make(species[chance() % species.size()], 1);
         return team;
     }
 
