@@ -46,8 +46,8 @@ void AllianceHomeLayer::Redraw() {
     ShowRank(info.rank);
     imgExp->SetData(info.axp, info.axp, Def::ExpType::Alliance);
     imgExp->PlayAnimation();
-    ShowBadge(*memberMark, alliance.HasNewInvitation());
-    ShowBadge(*announceMark, alliance.HasNewComment());
+    ShowBadge(memberMark, alliance.HasNewInvitation());
+    ShowBadge(announceMark, alliance.HasNewComment());
 }
 
 void AllianceHomeLayer::ShowRank(int32_t rank) {

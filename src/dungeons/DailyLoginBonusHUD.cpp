@@ -22,10 +22,11 @@ void DailyLoginBonusHUD::setData(const Dictionary& datas) {
 
 void DailyLoginBonusHUD::Show() {
     HUD::Show();
-    std::size_t place = 0;
-    for (const DailyRewardData& reward : Service<StaticDataContainer>().GetDailyRewardData()) {
-        if (place == imgItemMain.size()) break;
-        imgItemMain[place++]->SetSprite(reward.itemid, reward.quantity);
+    const auto rewards = Service<StaticDataContainer>().GetDailyRewardData();
+    for (int32_t i = 0; i < std::ssize(imgItemMain); ++i) {
+        const bool hasReward = i < rewards.Count();
+        imgItemMain[i]->GetNode().SetActive(hasReward);
+        if (hasReward) imgItemMain[i]->SetSprite(rewards[i].itemid, rewards[i].quantity);
     }
     setDayChecked(currentDay);
 }

@@ -98,31 +98,30 @@ void HomeDefaultLayer::ShowUnread() {
     const int32_t count =
         Service<ChatController>().GetChannel(ChatController::kChatRoomBoardcast).unreadedCount;
     txtChat->SetText(count > 0 ? std::to_string(count) : "");
-    imgChatNotice->SetActive(count > 0);
+    ShowBadge(imgChatNotice, count > 0);
 }
 
 void HomeDefaultLayer::OnFriendsDatasetChanged() {
     using enum Friend::FriendRelationShip;
     const auto asking = Me().Friends().GetFriends(kRelationWaiting);
     btnFriend->setText(asking.empty() ? "" : std::to_string(asking.size()));
-    ShowBadge(*imgFriendNotice, !asking.empty());
+    ShowBadge(imgFriendNotice, !asking.empty());
 }
 
 void HomeDefaultLayer::OnMailsDatasetChanged() {
-    ShowBadge(*imgMailNotice, Me().Mails().GetCount() > 0);
+    ShowBadge(imgMailNotice, Me().Mails().GetCount() > 0);
 }
 
 void HomeDefaultLayer::OnQuestStateChanged() {
     const int32_t rewards = Me().Quests().GetCompletedQuestCount();
-    ShowBadge(*imgMissionNotice, rewards > 0);
-    if (auto* const count = imgMissionNotice->GetBelow<UIText>()) {
-        count->SetText(std::to_string(rewards));
-    }
+    ShowBadge(imgMissionNotice, rewards > 0);
+    auto* const count = imgMissionNotice ? imgMissionNotice->GetBelow<UIText>() : nullptr;
+    if (count) count->SetText(std::to_string(rewards));
 }
 
 void HomeDefaultLayer::OnContestsChanged() {
     const auto& contests = Service<SPRankingMgr>();
-    ShowBadge(*imgContestNotice, Me().SPRankHistory().HasReward(contests.ViewableScheduleIDs()));
+    ShowBadge(imgContestNotice, Me().SPRankHistory().HasReward(contests.ViewableScheduleIDs()));
 }
 
 void HomeDefaultLayer::OnShieldTimeChanged() {

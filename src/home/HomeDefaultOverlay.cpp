@@ -68,8 +68,8 @@ void HomeDefaultOverlay::RefreshBreedingMark() {
                  return ruvo.Status() == RuvoStatus::kLocateHatch && ruvo.HatchTimeStamp() <= now;
              })
              .empty();
-    ShowBadge(*imgCastleMark, isReady);
-    ShowBadge(*imgHatchMark, isReady);
+    ShowBadge(imgCastleMark, isReady);
+    ShowBadge(imgHatchMark, isReady);
 }
 
 void HomeDefaultOverlay::RefreshBattleMark() {
@@ -77,13 +77,13 @@ void HomeDefaultOverlay::RefreshBattleMark() {
         !Me().Ruvos()
              .GetAllRuvo([](const Ruvo& ruvo) { return ruvo.Status() == RuvoStatus::kKidnapped; })
              .empty();
-    ShowBadge(*imgBattleMark, isCaptured);
-    ShowBadge(*imgRealtimeMark, isCaptured);
+    ShowBadge(imgBattleMark, isCaptured);
+    ShowBadge(imgRealtimeMark, isCaptured);
 }
 
 void HomeDefaultOverlay::RefreshGuildMark() {
     const AllianceManager& alliance = Me().Alliance();
-    ShowBadge(*imgGuildMark,
+    ShowBadge(imgGuildMark,
               alliance.FullInfo() && (alliance.HasNewComment() || alliance.HasNewInvitation()));
 }
 

@@ -41,6 +41,7 @@
 #include "social/model/MailsManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/wire/Hex.h"
+#include "ui/model/PopupLink.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
 
@@ -431,6 +432,20 @@ TEST_F(Home, GreetingsComeOneAfterTheOther) {
     app.PlayFor(1);
     ASSERT_TRUE(Popup());
     EXPECT_EQ(Popup()->GetNode().Name(), "GameNewsHUD");
+}
+
+TEST_F(Home, AShortLoginWeekShowsNoDaysThatItLacks) {
+    Json tables = ReadStaticData();
+    tables["dailyRewardData"].erase(5);
+    tables["dailyRewardData"].erase(5);
+    Service<StaticDataContainer>().Replace(tables);
+    Service<PopupLink>().show({.kind = PopupRequest::Kind::Custom, .rsc = "DailyLoginBonus"});
+    app.PlayFor(1);
+    Shoot("short-week");
+    const host::Node& card = *Popup()->GetNode().Find("Bg");
+    const auto isShown = [](const UIImageText* gift) { return gift->GetNode().IsActive(); };
+    EXPECT_EQ(std::ranges::count_if(card.GetAllBelow<UIImageText>(), isShown), 5);
+    EXPECT_LT(host::RectTransform::Of(&card)->Height(), 700) << "it has no hole";
 }
 
 TEST_F(Home, TheFirstLoginOfADayBringsItsGift) {

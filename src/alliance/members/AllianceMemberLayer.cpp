@@ -63,7 +63,7 @@ void AllianceMemberLayer::OnInvitationToggleChanged(bool isInvitation) {
         sorter.SetSortMode(Def::AllianceMemeberSortingMode::kMember);
         sorter.SetSorting(sorter.LastOption(), sorter.LastIsDescending());
     }
-    ShowBadge(*imgHasInvitation, MyAlliance().HasNewInvitation());
+    ShowBadge(imgHasInvitation, MyAlliance().HasNewInvitation());
     RefreshLayout();
 }
 

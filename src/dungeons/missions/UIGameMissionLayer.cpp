@@ -156,8 +156,8 @@ void UIGameMissionLayer::RefreshView(bool resetPos) {
     for (const QuestGroup& group : book.getEventQuests()) {
         event.insert(event.end(), group.quests.begin(), group.quests.end());
     }
-    ShowBadge(*dailyNotice, HasReward(daily));
-    ShowBadge(*eventNotice, HasReward(event));
+    ShowBadge(dailyNotice, HasReward(daily));
+    ShowBadge(eventNotice, HasReward(event));
     quests = tgDaily->IsOn() ? daily : event;
     std::erase_if(quests, [](const auto& quest) {
         return quest->isExpire() && quest->State() != QuestState::kClear;

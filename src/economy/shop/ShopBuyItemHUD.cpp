@@ -45,7 +45,7 @@ void ShopBuyItemHUD::ChangeCount(int32_t change) {
     constexpr int32_t most = 99;
     constexpr host::Color payable{0.89411765f, 0.8117647f, 0.41568628f, 1};
     requireCount = std::clamp(requireCount + change, 1, most);
-    requireCost = requireCount * Truncate(offer->cost);
+    requireCost = int64_t{requireCount} * Truncate(offer->cost);
     txtCount->SetText(std::to_string(requireCount));
     cost->SetCost(offer->costType, requireCost);
     cost->SetColor(CanPay() ? payable : Def::lackingColor);

@@ -22,7 +22,8 @@ private:
     void Buy();
 
     const ShopData* offer = nullptr;
-    int32_t requireCount = 1, requireCost = 0;
+    int32_t requireCount = 1;
+    int64_t requireCost = 0;
 
     host::Part<host::Image> icon{this, "Bg/Icon/Image"};
     host::Part<UIText> txtTitle{this, "Bg/Title"};

@@ -13,7 +13,7 @@
 
 namespace ruvo {
 
-void ShopGridViewItemCostGroup::SetCost(Def::CurrencyType currency, int32_t cost) {
+void ShopGridViewItemCostGroup::SetCost(Def::CurrencyType currency, int64_t cost) {
     imgCurrency->SetSprite(Def::GetCurrencyIcon(currency));
     txtCurrency->SetActive(false);
     txtCost->SetText(LanguageMgr::GetNumberString(cost));

@@ -14,7 +14,7 @@ namespace ruvo {
 class ShopGridViewItemCostGroup : public host::Component {
 public:
     void SetCurrency(const ShopData& offer) { SetCost(offer.costType, Truncate(offer.cost)); }
-    void SetCost(Def::CurrencyType currency, int32_t cost);
+    void SetCost(Def::CurrencyType currency, int64_t cost);
     void SetColor(host::Color color) { txtCost->SetColor(color); }
 
 private:

@@ -74,7 +74,7 @@ void ChatPanel::UpdateChannels() {
 
 void ChatPanel::ShowUnread() {
     auto& chat = Service<ChatController>();
-    ShowBadge(*boardcastNotice,
+    ShowBadge(boardcastNotice,
               chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount > 0);
 }
 

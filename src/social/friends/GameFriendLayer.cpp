@@ -50,7 +50,7 @@ void GameFriendLayer::RefreshCountText() {
     textCounter->SetText(Format("{2} {0} / {1}", friends.GetCount(), friends.GetMax(),
                                 LanguageMgr::getText("friend/count/label")));
     using enum Friend::FriendRelationShip;
-    ShowBadge(*requestNotice, !friends.GetFriends(kRelationWaiting).empty());
+    ShowBadge(requestNotice, !friends.GetFriends(kRelationWaiting).empty());
 }
 
 }  // namespace ruvo

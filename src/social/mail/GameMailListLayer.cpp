@@ -57,7 +57,7 @@ void GameMailListLayer::OnChangePage(Def::MailPage page, bool isOn) {
     const bool isUnread = page == Def::MailPage::SystemMailPage;
     dataSource = isUnread ? Mailbox().getMails() : Mailbox().getReadedMails();
     btnClaimAll->GetNode().SetActive(isUnread && !dataSource.empty());
-    ShowBadge(*unreadNotice, Mailbox().GetCount() > 0);
+    ShowBadge(unreadNotice, Mailbox().GetCount() > 0);
     if (txtNoMail) {
         txtNoMail->SetLangKey(isUnread ? "mail/empty" : "mail/noneRead");
         txtNoMail->GetNode().SetActive(dataSource.empty());

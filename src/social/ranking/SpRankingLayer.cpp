@@ -178,12 +178,12 @@ void SpRankingLayer::ShowNotices() {
     const std::span<const int32_t> contests = Contests().ViewableScheduleIDs();
     if (contests.empty()) return;
     const auto viewed = static_cast<std::size_t>(Contests().CurrentScheduleIdx());
-    const auto show = [](host::Node& notice, std::span<const int32_t> where) {
+    const auto show = [](const host::Part<host::Node>& notice, std::span<const int32_t> where) {
         ShowBadge(notice, Me().SPRankHistory().HasReward(where));
     };
-    show(*imgNewerNotice, contests.first(viewed));
-    show(*imgRewardNotice, contests.subspan(viewed, isShowRank ? 1 : 0));
-    show(*imgOlderNotice, contests.subspan(viewed + 1));
+    show(imgNewerNotice, contests.first(viewed));
+    show(imgRewardNotice, contests.subspan(viewed, isShowRank ? 1 : 0));
+    show(imgOlderNotice, contests.subspan(viewed + 1));
 }
 
 int SpRankingLayer::numberOfItems(GridView& grid) {
