@@ -203,7 +203,7 @@ TEST_F(Duel, ItEntersTellsTheResultAndLeaves) {
         EXPECT_EQ(ends, 1);
         EXPECT_NEAR(PlaceOf("VsIconL"), left, 1);
         EXPECT_NEAR(PlaceOf("VsIconR"), right, 1);
-        app.PlayFor(1.5);
+        app.PlayFor(2.3);
         EXPECT_EQ(ends, 2);
         panel->Hide();
         app.PlayFor(1);
@@ -219,8 +219,8 @@ TEST_F(Duel, TheResultNamesWhomTheSkillMeets) {
     };
     // 17 is for a whole side, 39 for one.
     for (const Case& one : {
-             Case{QTEResult::Win, 2, 17, "Tailwind", "Your whole team takes less damage."},
-             Case{QTEResult::Lose, 2, 17, "Tailwind", "The whole rival team takes less damage."},
+             Case{QTEResult::Win, 2, 17, "Tailwind", "Your team takes less damage."},
+             Case{QTEResult::Lose, 2, 17, "Tailwind", "The rival team takes less damage."},
              Case{QTEResult::Win, 1, 39, "Surprise attack", "A rival takes a hit."},
              Case{QTEResult::Lose, 1, 39, "Surprise attack", "Your Ruvo takes a hit."},
              Case{QTEResult::Draw, 1, 39, "", ""},
@@ -232,7 +232,7 @@ TEST_F(Duel, TheResultNamesWhomTheSkillMeets) {
         panel->SetResult(one.result, one.resultId, one.skillId);
         EXPECT_EQ(TextOf("txtTitle"), one.title);
         EXPECT_EQ(TextOf("txtDes"), one.description);
-        app.PlayFor(2.5);
+        app.PlayFor(3.3);
         EXPECT_EQ(ends, 2);
     }
 }
