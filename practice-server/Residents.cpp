@@ -68,7 +68,7 @@ std::string MoveInResidents(const std::filesystem::path& folder) {
         {"Wren", 700, 16'760, 505, {11, 2, 6}, 1200, 0.75f},
         {"Osric", 2000, 58'240, 1500, {12, 8, 3}, 2500, 1},
     };
-    const std::vector<int32_t> species = AllSpecies();
+    const std::vector<int32_t> species = Def::AllSpecies();
     // Each week they offer others, until all have had their turn.
     auto offered = static_cast<std::size_t>(EventTurn(Now())) * std::size(residents);
     Journal journal(folder);

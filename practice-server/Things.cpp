@@ -64,8 +64,7 @@ MPRuvoStruct MakeEgg(int32_t grade, const std::string& owner) {
     constexpr std::array<int32_t, 6> strong = {0, 0, 2, 1, 3, 5};
     constexpr int32_t silver = 2, attributes = 5;
     const auto& data = Service<StaticDataContainer>();
-    const std::vector<int32_t> all = AllSpecies();
-    const int32_t species = all[static_cast<std::size_t>(Chance(static_cast<int32_t>(all.size())))];
+    const int32_t species = DrawOne(Def::AllSpecies());
     const Shifts best =
         ShareOfShifts(species, data.GetGMSetting(grade > silver ? "UVGrade_4" : "UVGrade_3"));
     Shifts shifts{};
@@ -108,14 +107,6 @@ int32_t Chance(int32_t count) {
 
 bool Happens(float rate) {
     return std::uniform_real_distribution<float>(0, 1)(Service<Lots>()) < rate;
-}
-
-std::vector<int32_t> AllSpecies() {
-    std::vector<int32_t> ids;
-    for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
-        if (species.id > 0) ids.push_back(species.id);
-    }
-    return ids;
 }
 
 MPRuvoStruct MakeRuvo(int32_t species, const std::string& owner, RuvoStatus status) {

@@ -26,6 +26,11 @@ std::string NewThingId(std::size_t length = 16);
 int64_t Now();
 /// From 0 to `count` - 1.
 int32_t Chance(int32_t count);
+/// Any of them; there must be one.
+template <class T>
+T DrawOne(const std::vector<T>& all) {
+    return all[static_cast<std::size_t>(Chance(static_cast<int32_t>(all.size())))];
+}
 /// Whether something of this likelihood happens.
 bool Happens(float rate);
 
@@ -34,8 +39,6 @@ inline constexpr int64_t secondsPerDay = 24 * secondsPerHour;
 /// Counted from 1970.
 int64_t Today();
 
-/// Ids that are not in use are left out.
-std::vector<int32_t> AllSpecies();
 MPRuvoStruct MakeRuvo(int32_t species, const std::string& owner, RuvoStatus status);
 /// A partner for one breeding.
 MPRuvoSnapshot MakeSnapshot(const MPRuvoStruct& of);

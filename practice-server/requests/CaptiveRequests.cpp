@@ -25,8 +25,7 @@ std::optional<MPItemInstance> Capture(PracticeServer& server, Account& winner, c
     const bool hasRoom = winner.HasRoomFor(Def::InventoryType::Couple);
     if (atHome.size() < 2 || !hasRoom || !Happens(rate)) return {};
     Account& robbed = server.accounts.Change(loser.Id());
-    MPRuvoStruct& captive = robbed.GetRuvo(
-        atHome[static_cast<std::size_t>(Chance(static_cast<int32_t>(atHome.size())))]);
+    MPRuvoStruct& captive = robbed.GetRuvo(DrawOne(atHome));
     captive.lastStatus = RuvoStatus::kKidnapped;
     robbed.captives[*captive.uid] = {winner.Id(), Now() + hoursInJail * secondsPerHour};
 

@@ -74,13 +74,11 @@ namespace {
 
 MPQTEGroup DrawQte(const DungeonLevelData& dungeon) {
     if (dungeon.qtes.empty() || !Happens(dungeon.qteRate)) return {};
-    const int32_t id =
-        dungeon.qtes[static_cast<std::size_t>(Chance(static_cast<int32_t>(dungeon.qtes.size())))];
-    const DungeonQTEData& row = Service<StaticDataContainer>().DungeonQTEDataList()[id];
+    const DungeonQTEData& row =
+        Service<StaticDataContainer>().DungeonQTEDataList()[DrawOne(dungeon.qtes)];
     if (row.enforceQTEid > 0) return {row.enforeQTEResultid, row.enforceQTEid};
     const auto drawn = [](const std::vector<int32_t>& ids) {
-        const auto count = static_cast<int32_t>(ids.size());
-        return count == 0 ? 0 : ids[static_cast<std::size_t>(Chance(count))];
+        return ids.empty() ? 0 : DrawOne(ids);
     };
     return {drawn(row.randomQTEResultID), drawn(row.randomQTE)};
 }

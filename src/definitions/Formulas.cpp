@@ -56,6 +56,14 @@ int32_t FindEggRate(std::span<const int32_t> shifts, int32_t species) {
     return silver >= 2 ? 2 : 1;
 }
 
+std::vector<int32_t> AllSpecies() {
+    std::vector<int32_t> ids;
+    for (const RuvoData& species : Service<StaticDataContainer>().GetRuvoData()) {
+        if (species.id > 0) ids.push_back(species.id);
+    }
+    return ids;
+}
+
 bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<const int32_t> team) {
     using enum EnterDungeonConditionType;
     const auto matches = [&](int32_t id) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "definitions/def/Creatures.h"
 #include "definitions/def/Items.h"
@@ -41,6 +42,8 @@ constexpr bool IsEventChapter(int32_t id) {
     return id > 1000;
 }
 
+/// The ids of all species. Some between them may not be in use.
+std::vector<int32_t> AllSpecies();
 /// Whether a team of these species may enter a dungeon.
 bool FulfillsCondition(const EnterDungeonConditionSetting& setting, std::span<const int32_t> team);
 

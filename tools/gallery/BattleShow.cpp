@@ -3,6 +3,7 @@
 #include <random>
 
 #include "creatures/model/BattleCharacters.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Skills.h"
@@ -15,11 +16,11 @@ namespace ruvo {
 BattleSetup RandomBattle(int32_t seed, int32_t level, int32_t backgroundId) {
     const auto& data = Service<StaticDataContainer>();
     std::mt19937 random(static_cast<uint32_t>(seed));
+    const std::vector<int32_t> all = Def::AllSpecies();
     const auto team = [&] {
         std::vector<NetBattleData> entries(3);
         for (int32_t i = 0; i < 3; ++i) {
-            const auto species =
-                1 + static_cast<int32_t>(random() % uint32_t(data.GetRuvoData().Count() - 1));
+            const int32_t species = all[random() % all.size()];
             const int32_t exp = data.GetRuvoData()[species].GetRequiredExp(level);
             NetBattleData& entry = entries[static_cast<std::size_t>(i)];
             entry.order = i;

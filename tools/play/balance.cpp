@@ -10,6 +10,7 @@
 #include "base/Log.h"
 #include "base/Services.h"
 #include "creatures/model/BattleCharacters.h"
+#include "definitions/Formulas.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Skills.h"
@@ -43,6 +44,7 @@ public:
     explicit Balance(int32_t randomBattles) : randomBattles(randomBattles) {
         LoadStaticData();
         species.resize(static_cast<std::size_t>(data.GetRuvoData().Count()));
+        inUse = Def::AllSpecies();
     }
 
     void Play() {
@@ -60,16 +62,15 @@ public:
         std::cout << std::left << std::setw(12) << "Species" << std::right;
         for (const int32_t each : levels) std::cout << "  Level " << std::setw(2) << each;
         std::cout << "  Longest battle\n";
-        for (std::size_t id = 1; id < species.size(); ++id) {
-            if (!IsInUse(static_cast<int32_t>(id))) continue;
-            std::cout << std::left << std::setw(12)
-                      << data.GetRuvoData()[static_cast<int32_t>(id)].src << std::right;
-            for (const Record& record : species[id].records) {
+        for (const int32_t id : inUse) {
+            const Species& one = species[static_cast<std::size_t>(id)];
+            std::cout << std::left << std::setw(12) << data.GetRuvoData()[id].src << std::right;
+            for (const Record& record : one.records) {
                 const int32_t share = record.Share();
                 isFair = isFair && share >= leastShare && share <= mostShare;
                 std::cout << std::setw(8) << share << " %";
             }
-            std::cout << std::setw(9) << species[id].longest << " rounds\n";
+            std::cout << std::setw(9) << one.longest << " rounds\n";
         }
         std::ranges::sort(lengths);
         const auto part = [&](std::size_t tenths) { return lengths[lengths.size() * tenths / 10]; };
@@ -111,8 +112,7 @@ private:
 
     /// Each species against itself, alone and as a team.
     void PlayEqualTeams() {
-        for (int32_t id = 1; id < data.GetRuvoData().Count(); ++id) {
-            if (!IsInUse(id)) continue;
+        for (const int32_t id : inUse) {
             for (int i = 0; i < 20; ++i) {
                 Fight({Make(id)}, {Make(id)});
                 Fight({Make(id), Make(id), Make(id)}, {Make(id), Make(id), Make(id)});
@@ -141,10 +141,8 @@ private:
     int32_t Draw(int32_t count) {
         return static_cast<int32_t>(random() % static_cast<uint32_t>(count));
     }
-    bool IsInUse(int32_t species) const { return data.GetRuvoData()[species].id > 0; }
     int32_t AnySpecies() {
-        const int32_t id = 1 + Draw(data.GetRuvoData().Count() - 1);
-        return IsInUse(id) ? id : AnySpecies();
+        return inUse[static_cast<std::size_t>(Draw(static_cast<int32_t>(inUse.size())))];
     }
 
     std::shared_ptr<Ruvo> Make(int32_t id) { return Make(id, data.GetRuvoData()[id].skillList); }
@@ -207,6 +205,7 @@ private:
     std::mt19937 random;
     int32_t level = 0;
 
+    std::vector<int32_t> inUse;
     /// By id.
     std::vector<Species> species;
     /// The rounds of the battles between random teams.

@@ -15,7 +15,6 @@
 #include "host/Random.h"
 #include "practice-server/Account.h"
 #include "practice-server/Fighters.h"
-#include "practice-server/Things.h"
 #include "tests/StaticData.h"
 #include "tools/play/StoryBattle.h"
 
@@ -332,7 +331,7 @@ private:
 
     /// Any three species, at the first level.
     RuvoList DrawTeam() {
-        const std::vector<int32_t> species = practice::AllSpecies();
+        const std::vector<int32_t> species = Def::AllSpecies();
         RuvoList team(3);
         for (auto& ruvo : team) ruvo = Make(species[chance() % species.size()], 1);
         return team;
