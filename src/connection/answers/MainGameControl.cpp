@@ -163,8 +163,7 @@ void MainGameControl::SignIn() {
 void MainGameControl::TryLogins(const std::vector<Login>& logins, const std::string& refused) {
     if (logins.empty()) return OfferNewGame(refused);
     LogIn(logins[0], "", [logins, refused](const Refusal& refusal) {
-        // Other servers may have another number for it, and a mistyped id would keep all others
-        // out.
+        // Other servers may have another number for it, and a mistyped id must keep no other out.
         const bool isUnknown = refusal.code == unknownAccount || logins[0].isAwaited;
         if (!isUnknown) return TellReason(refusal);
         TryLogins({logins.begin() + 1, logins.end()}, refused.empty() ? Reason(refusal) : refused);
