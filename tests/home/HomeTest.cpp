@@ -263,6 +263,39 @@ TEST_F(Home, TheCameraFliesToABuildingAndBack) {
     EXPECT_EQ(Current(), "HomeDefaultLayer");
 }
 
+TEST_F(Home, AFingerMovesTheTownAsFarOnAnyDisplay) {
+    auto& input = Service<host::Input>();
+    const float overview = Eye().x;
+    const Vector2 place = Seen(Building("castle")), way(-100, 0);
+    const auto drag = [&](Vector2 from, Vector2 to, int rate) {
+        input.Press(from);
+        for (int i = 0; i <= rate; ++i) {
+            input.Move(from + (to - from) * static_cast<float>(i) / static_cast<float>(rate));
+            app.Frame(1.0 / rate);
+        }
+        input.Release(to);
+        app.PlayFor(3);
+    };
+    drag(place, place + way, 30);
+    EXPECT_GT(Eye().x, overview + 0.5f);
+    drag(place + way, place, 240);
+    EXPECT_NEAR(Eye().x, overview, 0.05f);
+}
+
+TEST_F(Home, AQuickSwipeMovesTheTownOnASlowDisplay) {
+    auto& input = Service<host::Input>();
+    const float overview = Eye().x;
+    const Vector2 place = Seen(Building("castle"));
+    input.Press(place);
+    app.Frame(0.07);
+    input.Move(place - Vector2(80, 0));
+    input.Release(place - Vector2(80, 0));
+    app.Frame(0.07);
+    app.PlayFor(4);
+    EXPECT_EQ(Current(), "HomeDefaultLayer") << "it is no tap on a building";
+    EXPECT_GT(Eye().x, overview + 0.3f);
+}
+
 TEST_F(Home, AGroupOfButtonsUnfolds) {
     const auto& panel = *Service<host::Scenes>().FindComponent<HomeSubButtonPanel>();
     const auto blocker = [] {

@@ -174,7 +174,9 @@ TEST_F(Touching, AQuickFingerPressesWhereItTouchedFirst) {
     EXPECT_EQ(input.MousePosition(), place);
     input.Release(place + Vector2(300, 0));
     app.Frame();
-    EXPECT_EQ(TakeDiary(), "button.up list.begin list.drag list.end ");
+    EXPECT_EQ(TakeDiary(), "button.up list.begin list.drag ") << "and goes where it left";
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "list.end ");
 }
 
 TEST_F(Touching, ASlowGameForgetsMostTapsThatItHasNotPlayed) {
@@ -336,7 +338,7 @@ struct Scrolling : Interface {
     /// The content follows from where the drag begins, not from the press.
     void BeginDrag() {
         finger.Press("Canvas/area");
-        finger.MoveBy({0, 20}, 0);
+        finger.MoveBy({0, 10}, 0);
     }
     float Place() const { return rect.AnchoredPosition().y; }
 
@@ -420,6 +422,27 @@ TEST_F(Scrolling, ItGoesOnByItselfAndStopsAtATouch) {
     rect.SetAnchoredPosition({0, 1000});
     app.PlayFor(0.2);
     EXPECT_EQ(Place(), 1000);
+}
+
+TEST_F(Scrolling, AQuickFingerSendsItAsFarOnASlowDisplay) {
+    auto& input = Service<Input>();
+    const auto flick = [&](int frames) {
+        const double frame = 0.1 / frames;
+        const Vector2 start = Finger::MiddleOf(area), way(0, 200);
+        rect.SetAnchoredPosition({0, 0});
+        input.Press(start);
+        for (int i = 1; i <= frames; ++i) {
+            app.Frame(frame);
+            input.Move(start + way * (static_cast<float>(i) / static_cast<float>(frames)));
+        }
+        input.Release(start + way);
+        app.Frame(frame);
+        app.PlayFor(3);
+        return Place();
+    };
+    const float usual = flick(24);
+    EXPECT_GT(usual, 500);
+    EXPECT_NEAR(flick(2), usual, usual / 20);
 }
 
 TEST_F(Scrolling, AWindowResizedInMidDragLeavesTheContentWhereItIs) {

@@ -84,6 +84,24 @@ TEST_F(Stage, TheCameraCanEaseToAClipThatDoesNotPlay) {
     EXPECT_FALSE(clip.IsPlaying());
 }
 
+TEST_F(Stage, TheCameraSwaysAsCalmlyOnAFastDisplay) {
+    cameras->PlayGameNormalClip();
+    const auto& clip = cameras->GetNode().GetBelow<NormalCamClip>()->GetNode().transform;
+    const auto sway = [&](double frame) {
+        const auto playTo = [&](float degrees) {
+            double seconds = 0;
+            for (; std::abs(clip.EulerAngles().y - degrees) > 0.01f && seconds < 9;
+                 seconds += frame) {
+                app.Frame(frame);
+            }
+            return seconds;
+        };
+        playTo(85);
+        return playTo(95);
+    };
+    EXPECT_NEAR(sway(1.0 / 30), sway(1.0 / 240), 0.1);
+}
+
 TEST_F(Stage, AShakeEndsAndStandsStillWithTheTime) {
     const auto& tilt = cameras->MainCam().GetNode().Parent()->transform;
     const host::Quaternion level{1, 0, 0, 0};

@@ -1,6 +1,7 @@
 #include "battle/presentation/CameraClips.h"
 
 #include <algorithm>
+#include <cmath>
 #include <glm/common.hpp>
 #include <glm/gtc/quaternion.hpp>
 
@@ -120,9 +121,12 @@ void NormalCamClip::LookAtAll(float share) {
 void NormalCamClip::OnUpdate() {
     if (!isPlaying) return;
     constexpr float middle = 90, swing = 6, most = 5;
-    time += speed * Service<host::Clock>().DeltaTime();
+    const float seconds = Service<host::Clock>().DeltaTime();
+    time += speed * seconds;
     Vector3 angles = GetNode().transform.EulerAngles();
-    angles.y = glm::mix(angles.y, direction * swing + middle, std::min(time, 1.0f));
+    // `time` is the share of a sixtieth of a second, so that it is as calm on a fast display.
+    const float share = 1 - std::pow(1 - std::min(time, 1.0f), seconds * 60);
+    angles.y = glm::mix(angles.y, direction * swing + middle, share);
     if (std::abs(angles.y - middle) > most) {
         direction = -direction;
         time = 0;
@@ -130,7 +134,7 @@ void NormalCamClip::OnUpdate() {
     }
     GetNode().transform.SetEulerAngles(angles);
     // Fighters and panels come and go.
-    LookAtAll(std::min(12 * Service<host::Clock>().DeltaTime(), 1.0f));
+    LookAtAll(std::min(12 * seconds, 1.0f));
 }
 
 // The opening

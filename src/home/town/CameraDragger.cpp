@@ -4,7 +4,6 @@
 
 #include "base/Services.h"
 #include "host/device/Screen.h"
-#include "host/time/Clock.h"
 
 namespace ruvo {
 
@@ -12,10 +11,6 @@ void CameraDragger::OnCreated() {
     middleware.Register();
     host::EventSystem::SetGround(&GetNode());
     GetNode().Get<CameraLerp>()->Push(*this);
-}
-
-void CameraDragger::OnFrame() {
-    deltaTime = Service<host::Clock>().UnscaledDeltaTime();
 }
 
 void CameraDragger::HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) {
@@ -46,7 +41,7 @@ Vector2 CameraDragger::WheelStep() const {
 }
 
 void CameraDragger::Look(float way) {
-    const float value = scaler->Value() + way * deltaTime * deltaPerScreenSize;
+    const float value = scaler->Value() + way * deltaPerScreenSize;
     scaler->UpdateValues(std::clamp(value, startRange, endRange));
 }
 

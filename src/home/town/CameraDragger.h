@@ -16,7 +16,6 @@ public:
     using Requires = std::tuple<CameraLerp>;
 
     void OnCreated() override;
-    void OnFrame() override;
     void OnDestroyed() override { middleware.Unregister(); }
 
     void HandleTouch(Vector2 screenPoint, int32_t touchId, TouchState state) override;
@@ -36,15 +35,14 @@ private:
 
     host::Ref<CurveScaler> scaler;
     host::Ref<host::Node> cameraLocator, aim;
-    /// One drag over the whole screen passes the whole town at 60 frames a second.
-    float deltaPerScreenSize = 60;
+    /// One drag over the whole screen passes the whole town.
+    float deltaPerScreenSize = 1;
     float startRange = 0, endRange = 1;
 
     EventSystemMiddleware middleware{this};
     int32_t handlingTouchId = 0;
     bool isTouching = false;
     Vector2 startPoint{0};
-    float deltaTime = 1;
 
 public:
     static constexpr auto fields = Fields(

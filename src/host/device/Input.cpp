@@ -89,6 +89,14 @@ bool Input::Take(const Happening& happening) {
     }
     Touch& touch = finger->touch;
     if (happening.phase == Touch::Phase::Began) return true;
+    // In a long frame, a finger moves on and goes. Its way counts, too.
+    const bool isOnItsWay =
+        touch.phase == Touch::Phase::Moved || touch.position != happening.position;
+    if (happening.phase == Touch::Phase::Ended && isOnItsWay) {
+        touch.position = happening.position;
+        touch.phase = Touch::Phase::Moved;
+        return false;
+    }
     if (happening.phase != Touch::Phase::Canceled) touch.position = happening.position;
     touch.phase = happening.phase;
     if (isMouse && IsLifted(touch)) {

@@ -67,8 +67,8 @@ public:
     const std::vector<Typing>& Typed() const { return typed; }
 
     // For the window and for headless programs. A source tells its fingers apart by any number;
-    // the mouse is `mouseSource`. What happens now is seen in the next frame, and a press and its
-    // release never in the same one.
+    // the mouse is `mouseSource`. What happens now is seen in the next frame, and a release never
+    // in the same one as the press or the last move before it.
     static constexpr int64_t mouseSource = -1;
     void Press(Vector2 position, int64_t source = mouseSource);
     void Move(Vector2 position, int64_t source = mouseSource);

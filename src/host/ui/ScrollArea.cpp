@@ -42,15 +42,22 @@ void ScrollArea::OnDragPossible(const PointerPtr&) {
 void ScrollArea::OnBeginDrag(const PointerPtr& pointer) {
     if (!content || !Viewport() || (dragging && dragging != pointer)) return;
     dragging = pointer;
+    // On a slow display, a quick finger has come far beyond the place where it began to drag.
+    const Vector2 way = pointer->position - pointer->pressPosition;
+    const float least = EventSystem::Current().DragThreshold();
+    Hold(pointer->pressPosition + way * std::min(least / std::max(glm::length(way), 1.0f), 1.0f));
+}
+
+void ScrollArea::Hold(Vector2 point) {
     screen = Service<Screen>().Size();
-    pressPoint = Viewport()->FromScreen(pointer->position);
+    pressPoint = Viewport()->FromScreen(point);
     contentStart = lastPosition = content->AnchoredPosition();
 }
 
 void ScrollArea::OnDrag(const PointerPtr& pointer) {
     if (dragging != pointer || !content || !Viewport()) return;
     // In a window of another size the finger is over another place, and the drag begins anew.
-    if (screen != Service<Screen>().Size()) OnBeginDrag(pointer);
+    if (screen != Service<Screen>().Size()) Hold(pointer->position);
     const Vector2 view = Viewport()->Size();
     Vector2 position = contentStart + Viewport()->FromScreen(pointer->position) - pressPoint;
     Vector2 overshoot = Overshoot(position - content->AnchoredPosition());
@@ -161,8 +168,9 @@ void ScrollArea::OnFrame() {
     Vector2 position = content->AnchoredPosition();
     if (dragging) {
         if (inertia) {
+            // That of the last tenth of a second, in however many frames.
             const Vector2 speed = (position - lastPosition) / delta;
-            velocity += (speed - velocity) * std::min(1.0f, delta * 10);
+            velocity += (speed - velocity) * (1 - std::exp(-11 * delta));
         }
         lastPosition = position;
         return;

@@ -41,6 +41,8 @@ public:
 private:
     /// How far the content would have to move to cover its viewport again.
     Vector2 Overshoot(Vector2 move = Vector2(0)) const;
+    /// From now on the content follows the finger that is at this point of the screen.
+    void Hold(Vector2 point);
     void MoveContent(Vector2 position);
     void ShowBar();
     void SpringBack(int axis, float overshoot, float delta, Vector2& position);

@@ -182,6 +182,7 @@ struct Rays : Touches {
         heard = dragged = "";
         Press({100, 100});
         std::string atPress = heard;
+        Move({600, 600});
         Release({600, 600});
         return atPress;
     }
@@ -198,7 +199,7 @@ TEST_F(Rays, TouchesGoFromColliderToColliderUntilOneTakesThem) {
     Add<host::BoxCollider>("wall", 200, Handled);
     Add<host::CircleCollider2D>("ball", 0, Blocked);
     EXPECT_EQ(Tap(), "near wall ball ");
-    EXPECT_EQ(dragged, "near6 wall6 ball6 near5 wall5 ball5 ");
+    EXPECT_EQ(dragged, "near6 wall6 ball6 near2 wall2 ball2 near5 wall5 ball5 ");
     EXPECT_EQ(camera->TouchHandled(), NonBlocked);
 
     Add<host::BoxCollider>("first", 600, NonBlocked, 5);
