@@ -10,6 +10,7 @@
 #include "host/ui/Interface.h"
 #include "host/window/Window.h"
 #include "tests/ui/GameData.h"
+#include "ui/env/EnvReplaceMgr.h"
 #include "ui/popups/HUD.h"
 #include "ui/screens/SceneManager.h"
 
@@ -39,6 +40,14 @@ struct AtHome {
         }
     }
 
+    /// To the monthly contest and back.
+    void VisitLobby() {
+        for (const char* const set : {"GameLobbyMain", "HomeDefaultLayer"}) {
+            EnvReplaceMgr::Instance().PushEnv(set);
+            application.PlayFor(2);
+        }
+    }
+
     Application application;
 };
 
@@ -56,11 +65,17 @@ void FrameDrawn(benchmark::State& state) {
     window.SetDrawing(false);
     game.Arrive();
     window.SetDrawing(true);
+    if (state.range(0) == 1) game.VisitLobby();
     // The first picture takes everything to the chip.
     game.application.Frame(frame);
     for (auto _ : state) game.application.Frame(frame);
 }
 // The processor time of all threads tells more on a busy computer.
-BENCHMARK(FrameDrawn)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK(FrameDrawn)
+    ->ArgName("afterVisit")
+    ->DenseRange(0, 1)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->MeasureProcessCPUTime();
 
 }  // namespace

@@ -5,9 +5,11 @@
 #include "app/waiting/Components.h"
 #include "creatures/body/CreatureStage.h"
 #include "creatures/teams/TeamEditReplaceEnv.h"
+#include "host/device/Screen.h"
 #include "host/objects/ComponentTypes.h"
 #include "tests/ui/Game.h"
 #include "ui/env/EnvReplaceMgr.h"
+#include "ui/env/ScreenCameraTransition.h"
 #include "ui/env/waiting/EnvObjectUiLayer.h"
 #include "ui/widgets/WorldImage.h"
 
@@ -66,6 +68,18 @@ TEST_F(Environments, AnEmptySceneBecomesEmptyAgain) {
     EXPECT_FALSE(lobby.IsActive());
     Mgr().PushEnv("GameLobbyMain");
     EXPECT_EQ(&Mgr().GetCurrent()->GetNode(), &lobby);
+}
+
+TEST_F(Environments, ASetIsCopiedOnlyWhenAnotherOneFollowsAndAsLargeAsItIsThen) {
+    const auto& copy = AddSet("Home").GetNode().Add<ScreenCameraTransition>().ScreenFork();
+    Service<host::Screen>().Resize({700, 900});
+    EXPECT_EQ(Shown(), "Home");
+    EXPECT_FALSE(copy.IsEnabled());
+    Mgr().PushEnv("GameLobbyMain");
+    EXPECT_TRUE(copy.IsEnabled());
+    EXPECT_EQ(copy.copyTo->Width(), 700);
+    EXPECT_EQ(Shown(), "GameLobbyMain");
+    EXPECT_FALSE(copy.IsEnabled());
 }
 
 /// Notes what a set is told.

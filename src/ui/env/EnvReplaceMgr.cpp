@@ -74,10 +74,12 @@ void EnvReplaceMgr::Replace(ReplaceableEnvObject* env) {
 
 host::Routine EnvReplaceMgr::ReplaceRoutine(host::Ref<ReplaceableEnvObject> env) {
     const host::Ref<ReplaceableEnvObject> old = std::exchange(current, env);
-    if (auto* const last = ScreenCameraTransition::LastTransition()) {
+    if (const host::Ref last = ScreenCameraTransition::LastTransition()) {
         // The next set comes out of the last picture of this one.
+        last->PrepareCopy();
         last->ScreenFork().SetEnabled(true);
         co_await host::EndOfFrame();
+        if (last) last->ScreenFork().SetEnabled(false);
     }
     if (old) {
         old->OnHide();

@@ -33,7 +33,6 @@ void ScreenCameraTransition::OnEnabled() {
         cameraTransition->SetValue(0);
         cameraTransition->SetEnabled(true);
     }
-    PrepareCopy();
     Service<LatestTransition>().transition = this;
 }
 

@@ -17,11 +17,10 @@ public:
     /// The one that came last, or none.
     static ScreenCameraTransition* LastTransition();
     host::ScreenFork& ScreenFork() const { return *screenFork; }
-
-private:
-    /// Makes room for copies of the camera's picture.
+    /// Makes room for a copy of the camera's picture.
     void PrepareCopy();
 
+private:
     host::TexturePtr transitionMask;
     /// In seconds.
     float transitionDuration = 1;
