@@ -68,5 +68,40 @@ TEST_F(Pictures, AreStoredOnceThoughTheirSpriteWasForgotten) {
     EXPECT_EQ(FindSprite("Icons/Coin")->Id(), number);
 }
 
+TEST_F(Pictures, AreNotKeptByWhatIsHidden) {
+    Node& coin = Make<Image>("Coin", &canvas, {64, 64});
+    coin.Get<Image>()->SetSprite(FindSprite("Icons/Coin"));
+    const std::weak_ptr<Texture> page = Service<Canvases>().Paint().steps.front().texture;
+    coin.SetActive(false);
+    Gather();
+    Service<Canvases>().Paint();
+    EXPECT_TRUE(page.expired());
+}
+
+struct Drawings : TemplateFiles {
+    static constexpr const char* square =
+        R"(<svg xmlns="http://www.w3.org/2000/svg" width="8" height="8"/>)";
+};
+
+TEST_F(Drawings, AreReadAnewWhenTheirFilesHaveChanged) {
+    Write("Icons/Mine.svg", square);
+    const auto sprite = FindSprite("Icons/Mine");
+    const auto texture = FindTexture("Icons/Mine.svg");
+    EXPECT_EQ(FindSprite("Icons/Mine"), sprite);
+    EXPECT_EQ(FindTexture("Icons/Mine.svg"), texture);
+    const auto file = folder / "Icons/Mine.svg";
+    last_write_time(file, last_write_time(file) + std::chrono::seconds(1));
+    EXPECT_NE(FindSprite("Icons/Mine")->Id(), sprite->Id());
+    EXPECT_NE(FindTexture("Icons/Mine.svg"), texture);
+}
+
+TEST_F(Drawings, MayBeEmptyOrHaveAHead) {
+    // An editor may be writing it just now.
+    Write("Icons/Empty.svg", "");
+    EXPECT_EQ(Service<Atlas>().Get(*FindSprite("Icons/Empty"), {8, 8}).size, Vector2(1));
+    Write("Icons/Headed.svg", std::string("<?xml version=\"1.0\"?>\n") + square);
+    EXPECT_EQ(FindSprite("Icons/Headed")->Width(), 8);
+}
+
 }  // namespace
 }  // namespace ruvo::host

@@ -37,7 +37,8 @@ struct Library {
 fs::path FindFontFile(const std::string& file) {
     if (const fs::path own = Service<Assets>().Find("Fonts/" + file); !own.empty()) return own;
     std::error_code error;
-    for (fs::recursive_directory_iterator it("/usr/share/fonts", error), end; it != end;
+    constexpr auto readable = fs::directory_options::skip_permission_denied;
+    for (fs::recursive_directory_iterator it("/usr/share/fonts", readable, error), end; it != end;
          it.increment(error)) {
         if (it->path().filename() == file) return it->path();
     }

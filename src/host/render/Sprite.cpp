@@ -1,6 +1,8 @@
 #include "host/render/Sprite.h"
 
+#include <map>
 #include <unordered_map>
+#include <utility>
 
 #include "base/Json.h"
 #include "base/Services.h"
@@ -12,12 +14,15 @@ namespace ruvo::host {
 
 namespace {
 
-/// A sprite that was forgotten and comes again finds its pictures in the atlas.
+/// A sprite that was forgotten and comes again finds its pictures in the atlas, unless its file has
+/// changed.
 uint64_t NumberOf(const std::filesystem::path& file) {
     struct Numbers {
-        std::unordered_map<std::string, uint64_t> known;
+        std::map<std::pair<std::string, std::filesystem::file_time_type>, uint64_t> known;
     };
-    uint64_t& number = Service<Numbers>().known[file.string()];
+    std::error_code none;
+    const auto written = std::filesystem::last_write_time(file, none);
+    uint64_t& number = Service<Numbers>().known[{file.string(), written}];
     if (number == 0) number = NewPictureId();
     return number;
 }
@@ -51,8 +56,8 @@ SpritePtr FindSprite(std::string_view path) {
         const auto file = Service<Assets>().Find(std::string(path) + ending);
         if (file.empty()) continue;
         SpritePtr& sprite = Service<Sprites>().known[std::string(path)];
-        // A download may have brought another file.
-        if (!sprite || sprite->File() != file) {
+        // A download may have brought another file, or somebody has saved this one anew.
+        if (!sprite || sprite->Id() != NumberOf(file)) {
             sprite = std::make_shared<Sprite>(std::string(path.substr(path.rfind('/') + 1)), file);
         }
         return sprite;

@@ -5,9 +5,10 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
+#include <map>
 #include <sstream>
 #include <stdexcept>
-#include <unordered_map>
+#include <utility>
 
 #include "base/Json.h"
 #include "base/Log.h"
@@ -30,6 +31,7 @@ std::string ReadPictureFile(const std::filesystem::path& file) {
 
 Surface Decode(const std::string& bytes, const std::filesystem::path& file, int width, int height) {
     SDL_RWops* const stream = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
+    if (!stream) throw std::runtime_error(file.string() + " is empty.");
     Surface loaded(nullptr, SDL_FreeSurface);
     if (IsDrawing(file)) {
         loaded.reset(IMG_LoadSizedSVG_RW(stream, width, height));
@@ -124,7 +126,9 @@ Pixels LoadPicture(const std::filesystem::path& file, int width, int height) {
 PictureHead ReadPictureHead(const std::filesystem::path& file) {
     const std::string text = ReadPictureFile(file);
     if (IsDrawing(file)) {
-        const std::string_view head = std::string_view(text).substr(0, text.find('>'));
+        // Drawing programs write something before it.
+        const std::size_t start = std::min(text.find("<svg"), text.size());
+        const auto head = std::string_view(text).substr(start, text.find('>', start) - start);
         const auto length = [&](std::string_view name) {
             return std::strtof(Attribute(head, name).c_str(), nullptr);
         };
@@ -173,21 +177,20 @@ Texture::Rows Texture::TakeChangedRows() const {
 }
 
 TexturePtr FindTexture(std::string_view path) {
-    struct Known {
-        std::weak_ptr<Texture> texture;
-        std::filesystem::path file;
-    };
+    // By file and time, since a download may have brought another one.
     struct Textures {
-        std::unordered_map<std::string, Known> known;
+        std::map<std::pair<std::string, std::filesystem::file_time_type>, std::weak_ptr<Texture>>
+            known;
     };
-    Known& known = Service<Textures>().known[std::string(path)];
-    // A download may have brought another file.
     const auto file = Service<Assets>().Find(path);
-    if (TexturePtr texture = known.texture.lock(); texture && known.file == file) return texture;
+    std::error_code none;
+    const auto written = std::filesystem::last_write_time(file, none);
+    std::weak_ptr<Texture>& known = Service<Textures>().known[{file.string(), written}];
+    if (TexturePtr texture = known.lock()) return texture;
     try {
         if (file.empty()) throw std::runtime_error("There is no such file.");
         auto texture = std::make_shared<Texture>(LoadPicture(file), true);
-        known = {texture, file};
+        known = texture;
         return texture;
     } catch (const std::exception& error) {
         Log::Exception("The picture \"" + std::string(path) + "\" cannot be shown", error);

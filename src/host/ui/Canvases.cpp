@@ -197,6 +197,13 @@ const DrawList& Canvases::Paint() {
     if (paintedChanges == scenes.Changes()) return drawList;
     auto& atlas = Service<Atlas>();
     atlas.Tidy();
+    if (std::exchange(generation, atlas.Generation()) != atlas.Generation()) {
+        // What is hidden, too: it would keep the old textures until it is seen again.
+        for (Graphic* const graphic : scenes.FindComponents<Graphic>(true)) {
+            graphic->painted = {};
+            graphic->isDirty = true;
+        }
+    }
     std::swap(drawList, earlier);
     drawList.vertices.clear();
     drawList.indices.clear();
@@ -262,7 +269,6 @@ void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
         for (Vertex& vertex : part.mesh.vertices) vertex.uv = plain.uv.Center();
     }
     painted.size = here.size;
-    painted.generation = Service<Atlas>().Generation();
     painted.matrix = Matrix(0);
     graphic.isDirty = false;
 }
@@ -270,8 +276,7 @@ void Canvases::Rebuild(Graphic& graphic, const Surroundings& here) {
 void Canvases::Paint(Graphic& graphic, const Surroundings& here) {
     auto& painted = graphic.painted;
     if (graphic.isDirty || painted.size != here.size ||
-        painted.isUpright != IsUpright(here.matrix) || painted.detail < here.detail ||
-        painted.generation != Service<Atlas>().Generation()) {
+        painted.isUpright != IsUpright(here.matrix) || painted.detail < here.detail) {
         Rebuild(graphic, here);
     }
     const Color tint = graphic.fade.WithAlpha(graphic.fade.a * std::min(here.alpha, 1.0f));

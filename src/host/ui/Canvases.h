@@ -86,6 +86,8 @@ private:
     std::vector<Canvas*> canvases;
     uint64_t arrangedChanges = ~uint64_t{0};
     uint64_t paintedChanges = ~uint64_t{0};
+    /// Of the atlas, when they were painted last.
+    uint32_t generation = 0;
     /// The last one, and the one before, whose memory the next one takes.
     DrawList drawList, earlier;
     Subscription layoutTurn, resized;

@@ -68,7 +68,6 @@ private:
         Matrix matrix{0};
         Color tint;
         Vector2 size{-1};
-        uint32_t generation = 0;
         float detail = 1;
         bool isUpright = true;
         Shapes shapes;
