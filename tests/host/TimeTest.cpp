@@ -162,5 +162,22 @@ TEST_F(Time, RandomStaysInItsRange) {
     EXPECT_EQ(random.Index(0), 0);
 }
 
+TEST_F(Time, OneThatWaitedForItsObjectStopsTheNextOrHidesTheObject) {
+    RoutineHandle next;
+    const auto say = [&](std::string word, std::function<void()> act) -> Routine {
+        diary += word;
+        if (act) act();
+        co_await NextFrame();
+    };
+    const std::function<void()> ways[] = {[&] { next.Stop(); }, [&] { node.SetActive(false); }};
+    for (const auto& way : ways) {
+        node.SetActive(false);
+        actor.Start(say("first", way));
+        next = actor.Start(say("next", nullptr));
+        node.SetActive(true);
+        EXPECT_EQ(Take(), "first");
+    }
+}
+
 }  // namespace
 }  // namespace ruvo::host

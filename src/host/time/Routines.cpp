@@ -77,6 +77,8 @@ void Routines::Begin(Component& owner) {
     if (owner.routines.empty()) return;
     const auto present = owner.routines;
     for (const Task& task : present) {
+        // One that begins may stop the others, or hide the object that they wait for.
+        if (task->stopped || !owner.GetNode().IsActiveInHierarchy()) continue;
         if (!std::exchange(task->begun, true)) GoOn(task);
     }
 }
