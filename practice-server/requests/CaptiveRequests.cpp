@@ -83,17 +83,19 @@ void ShowCaptives(Client& client, const C2SSearchResqueRequest&) {
 
 void ShortenJail(Client& client, const C2SRedeuceKidnapRequest& request) {
     Account& me = client.ChangeMe();
-    MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid, RuvoStatus::kKidnapped);
+    MPRuvoStruct& ruvo = me.GetRuvo(request.ruvoid);
     const auto captive = me.captives.find(*ruvo.uid);
-    if (captive == me.captives.end()) throw Refusal::NotNow;
-    int64_t& end = captive->second.endTime;
-    if (request.mode == 1) {
-        const auto gems = Def::FindBoostGem(end - Now());
+    if (captive == me.captives.end()) {
+        // It may have come home while the player made up their mind, and then costs nothing.
+        if (ruvo.lastStatus != RuvoStatus::kLocateUnknown) throw Refusal::NotNow;
+    } else if (request.mode == 1) {
+        const auto gems = Def::FindBoostGem(captive->second.endTime - Now());
         if (!gems) throw Refusal::NotNow;
         me.Pay({.gems = *gems});
-        end = Now();
+        captive->second.endTime = Now();
     } else {
-        end -= Truncate(Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime"));
+        captive->second.endTime -=
+            Truncate(Service<StaticDataContainer>().GetGMSetting("KidnapVideoSkipTime"));
     }
     FreeCaptives(client.server);
     client.Send(kReduceKidnapTimeResponse,

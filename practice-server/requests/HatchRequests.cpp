@@ -106,12 +106,10 @@ void Boost(Client& client, const C2SHatchBoost& request) {
     Account& me = client.ChangeMe();
     const auto& data = Service<StaticDataContainer>();
     MPRuvoStruct& egg = FindNestling(me, request.ruvoid);
-    const int64_t left = egg.hatchTimeStamp - Now();
-    const bool isTutorial = request.boosttype == Def::HatchBoostType::Tutorial;
-    if (left <= 0 && !isTutorial) throw Refusal::NotNow;
+    // It may have become ready while the player made up their mind, and then costs nothing.
     switch (request.boosttype) {
         case Def::HatchBoostType::Gem: {
-            const auto gems = Def::FindBoostGem(left);
+            const auto gems = Def::FindBoostGem(egg.hatchTimeStamp - Now());
             if (!gems) throw Refusal::NotNow;
             me.Pay({.gems = *gems});
             egg.hatchTimeStamp = Now();

@@ -13,13 +13,16 @@ namespace ruvo {
 void ServerTime::UpdateServerTime(int64_t serverSeconds) {
     const int64_t server = std::clamp<int64_t>(serverSeconds, 0, DateTimeHelper::maxUnixTime);
     const int64_t device = DateTimeHelper::UnixNow();
-    timeDiff = server - Service<host::Clock>().RealTicks() / TimeSpan::ticksPerSecond;
+    // The server leaves the part of a second out, and nobody knows it. Without one, the game is
+    // never ahead, so that it asks for nothing too early.
+    timeDiff = server * TimeSpan::ticksPerSecond - Service<host::Clock>().RealTicks();
     Log::Info(Format("Current Time: {0}, Server Time: {1}, Difference: {2}", device, server,
                      server - device));
 }
 
 DateTime ServerTime::Now() const {
-    return DateTimeHelper::FromUnixTime(timeDiff) + TimeSpan{Service<host::Clock>().RealTicks()};
+    return DateTimeHelper::FromUnixTime(0) +
+           TimeSpan{timeDiff + Service<host::Clock>().RealTicks()};
 }
 
 int64_t ServerTime::NowTicks() const {

@@ -19,7 +19,7 @@ public:
     int64_t NowTicks() const;
 
 private:
-    /// What the server's clock showed when the program started, in Unix seconds.
+    /// What the server's clock showed when the program started, in ticks since 1970.
     int64_t timeDiff = 0;
 };
 

@@ -781,7 +781,7 @@ TEST_F(AllianceScreens, AnEggIsLaidAndFetched) {
             practice::MakeRuvo(2, account.Id(), RuvoStatus::kLocateEgg));
         account.profile.ruvos->push_back(
             practice::MakeRuvo(3, account.Id(), RuvoStatus::kLocateGuild));
-        account.profile.ruvos->back()->hatchTimeStamp = practice::Now();
+        account.profile.ruvos->back()->hatchTimeStamp = practice::Now() + 600;
         practice::Alliances alliances(folder / "accounts" / "alliances");
         alliances.Save(alliances.Add(club));
     });
@@ -806,8 +806,10 @@ TEST_F(AllianceScreens, AnEggIsLaidAndFetched) {
     app.PlayFor(1);
     Shoot("hatchery-egg");
 
-    // This one is ready.
-    const std::string uid = Mine().FullInfo()->eggs.front()->UID();
+    // This one can be fetched in the very second when it is ready.
+    const Ruvo& egg = *Mine().FullInfo()->eggs.front();
+    const std::string uid = egg.UID();
+    LetTimePass(static_cast<double>(egg.HatchTimeStamp() - Service<ServerTime>().NowTicks()));
     tapFirst();
     PlayUntil([] { return Mine().FullInfo()->eggs.size() == 1; });
     PlayUntil([&] { return Me().Ruvos().getRuvo(uid)->Status() == RuvoStatus::kLocateUnknown; });

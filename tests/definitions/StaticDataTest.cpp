@@ -3,6 +3,7 @@
 
 #include "base/Json.h"
 #include "base/Log.h"
+#include "core/DateTimeHelper.h"
 #include "definitions/CoupleCostCalculator.h"
 #include "definitions/Formulas.h"
 #include "definitions/ServerTime.h"
@@ -14,6 +15,7 @@
 #include "definitions/rows/Skills.h"
 #include "definitions/rows/Social.h"
 #include "host/Application.h"
+#include "host/time/Clock.h"
 
 namespace ruvo {
 namespace {
@@ -151,6 +153,13 @@ TEST_F(StaticData, EventsAreOpenByTheServersClock) {
     EXPECT_EQ(data.GetActiveEventId(), 1);
     application.Frame(0.5);
     EXPECT_EQ(data.GetActiveEventId(), -1);
+}
+
+TEST_F(StaticData, TheServersTimeIsNotAheadOfTheServer) {
+    constexpr int64_t told = 1'800'000'000;
+    application.Frame(0.9);
+    Service<ServerTime>().UpdateServerTime(told);
+    EXPECT_EQ(Service<ServerTime>().Now().ticks, DateTimeHelper::FromUnixTime(told).ticks);
 }
 
 TEST_F(StaticData, IdsWithoutARowAreHarmless) {

@@ -177,6 +177,7 @@ TEST_F(Game, AnEggIsWhatWasShownAndPaidForAndHatches) {
     EXPECT_EQ(seen.egg->hatchTimeStamp, nestling.hatchTimeStamp - Truncate(skipped));
     const int32_t gems = Def::FindBoostGem(seen.egg->hatchTimeStamp - practice::Now()).value();
     EXPECT_EQ(boost(Def::HatchBoostType::Gem).gem, seen.gem - gems);
+    EXPECT_EQ(boost(Def::HatchBoostType::Gem).gem, seen.gem - gems) << "it has just become ready";
     EXPECT_EQ(AskForRuvo(*peer, hatch).lastStatus, RuvoStatus::kLocateUnknown);
 }
 
@@ -1097,9 +1098,13 @@ TEST_F(Game, InvadersAreRememberedAndCaptivesFreed) {
     bob->Send(C2SEnterResqueRequest::Build(captive, 0));
     EXPECT_EQ(ProblemOf([&] { bob->Await(kEnterResqueResponse); }), "refused: 105");
     const MPProfile profile = LogIn(*bob, "bob", bobId);
-    const auto ransomed = Ask<MPKidnapReduceTimeStruct>(
-        *bob, C2SRedeuceKidnapRequest::Build(second, 1), kReduceKidnapTimeResponse);
-    EXPECT_EQ(ransomed.items->at(0)->itemquantity, profile.gems - Def::FindBoostGem(3600).value());
+    for (const char* const captivity : {"for an hour", "that has just ended"}) {
+        const auto ransomed = Ask<MPKidnapReduceTimeStruct>(
+            *bob, C2SRedeuceKidnapRequest::Build(second, 1), kReduceKidnapTimeResponse);
+        EXPECT_EQ(ransomed.items->at(0)->itemquantity,
+                  profile.gems - Def::FindBoostGem(3600).value())
+            << captivity;
+    }
     bob->Send(C2STeamEdit::Build({{"", {{profile.ruvos->at(1)->uid}}}}));
     bob->Await(kAccountTeamEdit);
     const auto rescue = [&] {
@@ -1313,7 +1318,7 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         {"win no invasion", body(C2SFinishAggressionRequest::Build(NetFinishStatus::Win, {9})),
          111},
         {"free who is free", body(C2SEnterResqueRequest::Build(foreign, 0)), 125},
-        {"shorten no jail time", body(C2SRedeuceKidnapRequest::Build(mine, 0)), 111},
+        {"shorten no jail time", body(C2SRedeuceKidnapRequest::Build(egg, 0)), 111},
         {"found an alliance without coins",
          body(C2SAllianceCreateRequest::Build("A", AllianceInviteMode::kInviteModeAuto,
                                               {1, 2, 3, 4, 5, 6}, "")),

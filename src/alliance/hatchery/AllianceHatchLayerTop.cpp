@@ -84,7 +84,7 @@ void AllianceHatchLayerTop::gridViewItemDidClick(GridView& grid, GridViewItem& c
 
 void AllianceHatchLayerTop::OnClickEgg(const Ruvo& egg) const {
     if (!OwnRuvos().hasRuvo(egg.UID())) return TellByKey("alliance/hatch/notyour");
-    if (egg.HatchTimeStamp() < Service<ServerTime>().NowTicks()) {
+    if (egg.HatchTimeStamp() <= Service<ServerTime>().NowTicks()) {
         MyAlliance().GetHatchRuvo(egg.UID());
     }
 }
