@@ -186,6 +186,16 @@ TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
     EXPECT_EQ(Pushed(), "DungeonSelectLayer");
 }
 
+TEST_F(Result, TheExperienceIsSeenInAWindowOfAnotherSize) {
+    End(PVE, true, {{"r1", 10}});
+    WaitToGoOn();
+    Service<host::Screen>().Resize({1366, 700});
+    app.Frame();
+    Tap();
+    WaitToGoOn();
+    EXPECT_NEAR(host::Finger::MiddleOf(At("PageHandle/RuvoGroup")).x, 683, 1);
+}
+
 TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {
     const auto egg = NewRuvo("egg", 4, RuvoStatus::kLocateEgg);
     BattleResultData result;

@@ -245,6 +245,15 @@ TEST_F(Invasion, ShowsRivalsAndChoosesOne) {
     EXPECT_NE(HUDController::Instance().findHUD<PVPTeamSelectHUD>(), nullptr);
 }
 
+TEST_F(Invasion, TheMapStandsOnTheEdgeOfATallerWindow) {
+    Enter(HasPlayedForWeeks);
+    const host::Node& screen = Open<UIBaseView>("GameAggressionLayer").GetNode();
+    Service<host::Screen>().Resize({1080, 2900});
+    app.PlayFor(3);
+    const auto& map = *host::RectTransform::Of(screen.Find("ContentMap/Bg/MapTokenContainer"));
+    EXPECT_NEAR(map.ToScreen(map.GetRect().min).y, 0, 1);
+}
+
 TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
     Enter();
     Tell("common/warning", "The line is lost.");

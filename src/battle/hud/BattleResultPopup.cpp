@@ -166,6 +166,8 @@ void BattleResultPopup::ChangeStep(int32_t s) {
         case Rewards:
             return ShowRewards();
         case SlideToExperience:
+            // The window may have another size by now.
+            RefreshPosition();
             ruvoGroup->GetNode().SetActive(true);
             return MovePageHandle(1);
         case Experience:

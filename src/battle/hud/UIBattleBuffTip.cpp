@@ -10,9 +10,6 @@
 namespace ruvo {
 
 void UIBattleBuffTip::OnCreated() {
-    const host::RectTransform* root = host::RectTransform::Of(&GetNode());
-    while (root->Parent()) root = root->Parent();
-    startPosX = (root->Width() + cellTemplate->rectTransform().Width()) / 2;
     cellTemplate->GetNode().SetActive(false);
 }
 
@@ -46,6 +43,10 @@ host::Routine UIBattleBuffTip::GoOn() {
 }
 
 UIBattleBuffTipCell& UIBattleBuffTip::GetCell() {
+    // Beyond the edge of the window, which may have changed its size.
+    const host::RectTransform* root = host::RectTransform::Of(&GetNode());
+    while (root->Parent()) root = root->Parent();
+    startPosX = (root->Width() + cellTemplate->rectTransform().Width()) / 2;
     UIBattleBuffTipCell& cell = spareCells.Take(*cellTemplate, GetNode());
     cellList.push_back(&cell);
     host::Node& node = cell.GetNode();
