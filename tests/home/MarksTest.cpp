@@ -67,6 +67,11 @@ TEST_F(Marks, LeadToWhatTheyTellOf) {
     Go(tabs + "TgBoardcast");
     EXPECT_FALSE(IsThere(tabs + "TgBoardcast/Notice"));
     EXPECT_FALSE(IsThere(town + "BtnChating/Badge"));
+    chat.sendMessage(ChatController::kChatRoomGuild, "Hello!");
+    PlayUntil([&] { return IsThere(tabs + "TgGuild/Notice"); });
+    Shoot("marks-chat-alliance");
+    Go(tabs + "TgGuild");
+    EXPECT_FALSE(IsThere(tabs + "TgGuild/Notice"));
 }
 
 TEST_F(Marks, ComeAlsoWhileThePlayerWaitsInTheTown) {

@@ -76,6 +76,7 @@ void ChatPanel::ShowUnread() {
     auto& chat = Service<ChatController>();
     ShowBadge(boardcastNotice,
               chat.GetChannel(ChatController::kChatRoomBoardcast).unreadedCount > 0);
+    ShowBadge(guildNotice, chat.GetChannel(ChatController::kChatRoomGuild).unreadedCount > 0);
 }
 
 void ChatPanel::SendInput() {

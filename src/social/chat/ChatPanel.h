@@ -43,6 +43,7 @@ private:
     host::Part<host::Toggle> tgBoardcast{this, "Bg/CommonTagGroup/TgBoardcast"};
     host::Part<host::Toggle> tgGuild{this, "Bg/CommonTagGroup/TgGuild"};
     host::Part<host::Node> boardcastNotice{this, "Bg/CommonTagGroup/TgBoardcast/Notice"};
+    host::Part<host::Node> guildNotice{this, "Bg/CommonTagGroup/TgGuild/Notice"};
     host::Part<RefreshableGridview> lines{this, "Bg/Content"};
     host::Part<host::InputField> inputDialog{this, "Bg/Input/InputField"};
     host::Part<UIButton> btnSend{this, "Bg/Input/Button"};
