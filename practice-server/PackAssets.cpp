@@ -81,7 +81,7 @@ WebFiles PackAssets(const fs::path& bundles, const std::string& address, Json ve
     }
     files["lists/data.json"] = data.dump(1);
     files["lists/art.json"] = art.dump(1);
-    version.update({{"appversion_android", "1.0.2"},
+    version.update({{"appversion_android", "1.0.3"},
                     {"dataVersion_android", address + "lists/data.json"},
                     {"dataUrl_android", address + "bundles/"},
                     {"assetsVersion_android", address + "lists/art.json"},

@@ -96,6 +96,12 @@ struct Flow : testing::Test {
         mgr.Init(arena.setup, {stage, displayUI, outside});
         return mgr;
     }
+    /// That of the QTEs.
+    void MakeSkillDeadly() {
+        Json& skill = arena.tables["skillTypeData"][1];
+        skill["group"] = static_cast<int32_t>(Def::SkillTypeGroup::ForceDamage);
+        skill["triggerTime"] = static_cast<int32_t>(Def::SkillAddTime::Debuff);
+    }
     /// Plays until nothing happens without time passing.
     void Settle() {
         while (ticks.Run()) {
@@ -191,9 +197,7 @@ TEST_F(Flow, AClearRuleIsFirstAskedWhenTheRoundIsPlanned) {
 }
 
 TEST_F(Flow, AQteThatDecidesTheBattleLeavesNothingToEnter) {
-    Json& skill = arena.tables["skillTypeData"][1];
-    skill["group"] = static_cast<int32_t>(Def::SkillTypeGroup::ForceDamage);
-    skill["triggerTime"] = static_cast<int32_t>(Def::SkillAddTime::Debuff);
+    MakeSkillDeadly();
     arena.tables["battleQTEData"] = {{{"id", 0}}, {{"id", 1}, {"duration", 5}}};
     arena.tables["battleQTEResultData"] = {{{"id", 0}}, {{"id", 1}, {"skillid", {1}}}};
     arena.tables["dungeonQTEData"] = {{{"id", 0}},
@@ -342,6 +346,22 @@ TEST_F(ByHand, EachAttackSaysWhetherAnotherOneFollows) {
     // The first one is answered at once, which makes one picture of both.
     EXPECT_THAT(stage.areFollowed, ElementsAre(true, false));
     EXPECT_EQ(mgr->GetBattle().missions.maxBattleCmdCount, 3);
+}
+
+TEST_F(ByHand, TheServerOfADuelHearsOfEveryStepAfterAQteThatDecides) {
+    MakeSkillDeadly();
+    arena.setup.gameMode = Def::GameBattleMode::PVPRealTime;
+    mgr = &Begin();
+    Settle();
+    StartRound(true);
+    app.Frame(5);
+    Say(InnerGamePacketType::kGamePvpQTEInputEndResponse, MPPvpQTEInputEnd{3});
+    Say(InnerGamePacketType::kGamePvpQTEResultEndResponse);
+    EXPECT_EQ(outside.Types().back(), 507);
+    Say(InnerGamePacketType::kPvpInputEndReceive, MPPvpInputEnd{0, 0});
+    PlayUntil([&] { return outside.Types().back() == 504; });
+    EXPECT_THAT(outside.Types(), ElementsAre(502, 508, 509, 507, 504));
+    EXPECT_EQ(displayUI.inputs, 0);
 }
 
 TEST_F(ByHand, EqualScoresAreADraw) {

@@ -187,6 +187,8 @@ void BattleStateInputHandler::Active() {
     // A QTE may have felled it.
     mgr.LeaveFallenTarget(mgr.GetBattle().ownRandom);
     Prepare();
+    // It may also have decided the battle. The server of a duel still hears of every step.
+    if (mgr.GetBattle().IsGameEnd()) return mgr.GetBattle().IsRealTime() ? OnTapsEnd() : OnFinish();
     mgr.DisplayUI().ShowInput(mgr.Then([this] {
         mgr.Outside().OnInputShown();
         mgr.DisplayUI().StartReadyCounter(mgr.Then([this] {

@@ -149,7 +149,7 @@ void MainGameMgr::NextState() {
         case RoundStart:
             return SetGameState(BattleQTEManager().ActiveQTE() ? QTE : input);
         case QTE:
-            return SetGameState(GetBattle().IsGameEnd() ? AttackPlaybackStart : input);
+            return SetGameState(input);
         case OneTimeSkill:
             return SetGameState(Input);
         case Input:
