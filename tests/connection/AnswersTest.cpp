@@ -99,7 +99,6 @@ TEST_F(Answers, AreRefusedWholeWhenAPartIsMissingOrUnknown) {
     EXPECT_THROW(readItems(R"({"items": [{"itemtype": 1}, {"itemtype": 99}]})", ""),
                  std::out_of_range);
     const auto readCreatures = Read<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
-    EXPECT_THROW(readCreatures("{}", ""), MalformedData);
     EXPECT_THROW(readCreatures(R"({"data": [@, null]})", creature), MalformedData);
     EXPECT_THROW(readCreatures(R"({"data": [{"uid": "x", "id": 9, "activeSkillSet": []}]})", ""),
                  std::out_of_range);
@@ -120,16 +119,16 @@ TEST_F(Answers, TellAboutAlliances) {
         return NetBSONParser::ParseAllianceInfo(
             ParseJsonAs<MPAllianceInfo>(ReplaceAll(text, "@", member), "alliance"));
     };
-    const auto info = parse(R"({"members": [@], "requests": [], "comments": [], "eggs": [],
-        "skills": [{"id": 2, "exp": 50}], "membercount": 30, "badge": [3, -4]})");
+    // One that was just founded has neither requests nor comments nor eggs.
+    const auto info = parse(R"({"members": [@], "skills": [{"id": 2, "exp": 50}],
+        "membercount": 30, "badge": [3, -4]})");
     EXPECT_EQ(info->membercount, 1);
     EXPECT_EQ((*info->member.Find("m"))->Role(), AllianceRole::kALeader);
     EXPECT_EQ(info->skills.Count(), 3u);
     EXPECT_EQ(info->skills.Find(2)->exp, 50);
     EXPECT_EQ(info->icon, (AllianceBadge{3, 0, 0, 0, 0, 0}));
-    EXPECT_THROW(parse(R"({"members": [@, @], "requests": [], "comments": [], "eggs": [],
-        "skills": [], "badge": []})"),
-                 MalformedData);
+    EXPECT_THROW(parse(R"({"members": [@, @], "badge": []})"), MalformedData);
+    EXPECT_THROW(parse(R"({"badge": []})"), MalformedData) << "there is always a leader";
     EXPECT_EQ(NetBSONParser::ParseBadge({-1, -1, -1, -1, -1, -1}), AllianceBadge{});
 
     MPAllianceJoinStruct joined;

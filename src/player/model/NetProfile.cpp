@@ -9,9 +9,10 @@ using namespace NetBSONParser;
 
 namespace {
 
+/// Without one of these lists, the player would seem to have lost what stands in it.
 template <class Record, class Parse>
 auto ParseKnown(const NullableList<Record>& records, const Parse& parse) {
-    return ParseAll(records, parse, UnknownIds::LeaveOut);
+    return ParseAll(Needed(records), parse, UnknownIds::LeaveOut);
 }
 
 std::shared_ptr<SimpleAllianceInfo> ParseOwnAlliance(const MPProfile& record) {

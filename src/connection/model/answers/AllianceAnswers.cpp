@@ -11,7 +11,7 @@ using namespace NetBSONParser;
 
 S2CAllianceListResponse S2CAllianceListResponse::Parse(const MPAllianceListStruct& record) {
     S2CAllianceListResponse answer;
-    for (const AllianceInfoUnion& info : Needed(record.allianceInfos)) {
+    for (const AllianceInfoUnion& info : OrEmpty(record.allianceInfos)) {
         answer.allianceInfos.push_back(ParseSimpleAllianceInfo(info));
     }
     return answer;
@@ -68,7 +68,7 @@ S2CAllianceHatchUpdate S2CAllianceHatchUpdate::Parse(const MPAllianceHatchUpdate
 }
 
 S2CAllianceHatchPop S2CAllianceHatchPop::Parse(const MPAllianceHatchPopStruct& record) {
-    return {Texts(Needed(record.eggsid))};
+    return {Texts(record.eggsid)};
 }
 
 S2CAllianceSkillDonateResponse S2CAllianceSkillDonateResponse::Parse(

@@ -13,7 +13,7 @@ namespace {
 template <class Record>
 NetBattleInitData ParseBattleInit(const Record& record) {
     NetBattleInitData battle;
-    battle.enermyData = ParseAll(record.rivalteam, ParseBattleData);
+    battle.enermyData = ParseAll(Needed(record.rivalteam), ParseBattleData);
     if (battle.enermyData.empty()) throw MalformedData("A battle has no enemies.");
     battle.seed = record.seed;
     battle.aiSetting = ParseAIStageSetting(record.ai);
@@ -40,13 +40,13 @@ S2CBattleInit S2CBattleInit::Parse(const MPBattleInitStruct& record) {
     S2CBattleInit answer{ParseBattleInit(record)};
     auto& enemies = answer.response.enermyData;
     for (std::size_t i = 0; i < enemies.size(); ++i) enemies[i].cost = (*record.rivalteam)[i].cost;
-    answer.response.allianceSkills = ParseAll(OrEmpty(record.allianceSkills), ParseAllianceSkill);
+    answer.response.allianceSkills = ParseAll(record.allianceSkills, ParseAllianceSkill);
     return answer;
 }
 
 S2CEnterDungeonResponse S2CEnterDungeonResponse::Parse(const MPEnterDungeonStruct& record) {
     S2CEnterDungeonResponse answer{ParseBattleInit(record), record.dungeonid,
-                                   ParseAll(OrEmpty(record.items), ParseItem)};
+                                   ParseAll(record.items, ParseItem)};
     answer.response.backgroundID = record.backgroundID;
     return answer;
 }
@@ -60,21 +60,20 @@ S2CLobbyEnterAggressionResponse S2CLobbyEnterAggressionResponse::Parse(
 }
 
 S2CBattleRoundEnd S2CBattleRoundEnd::Parse(const MPBattleEndStruct& record) {
-    return {ParseAll(OrEmpty(record.comboInput), ParseBattleComboInput), record.target,
-            record.combo};
+    return {ParseAll(record.comboInput, ParseBattleComboInput), record.target, record.combo};
 }
 
 S2CBattleResultResponse S2CBattleResultResponse::Parse(const MPBattleFinishStruct& record) {
-    return {ParseAll(OrEmpty(record.rewards), ParseItem), record.trophies};
+    return {ParseAll(record.rewards, ParseItem), record.trophies};
 }
 
 S2CFinishDungeonResponse S2CFinishDungeonResponse::Parse(const MPFinishDungeonStruct& record) {
-    return {ParseAll(OrEmpty(record.fixedReward), ParseItem),
-            ParseAll(OrEmpty(record.firstReward), ParseItem),
+    return {ParseAll(record.fixedReward, ParseItem),
+            ParseAll(record.firstReward, ParseItem),
             record.money,
             record.gem,
             record.kxp,
-            ParseAll(OrEmpty(record.ruvoexps), ParseRuvoExp)};
+            ParseAll(record.ruvoexps, ParseRuvoExp)};
 }
 
 S2CFinishAggressionResponse S2CFinishAggressionResponse::Parse(

@@ -55,11 +55,11 @@ auto ParseAll(const std::vector<Record>& records, const Parse& parse,
     return parsed;
 }
 
-/// The same for a list that must be there. Where it may be left out, `OrEmpty` stands around it.
+/// Some servers leave out a list that is empty.
 template <class Record, class Parse>
 auto ParseAll(const NullableList<Record>& records, const Parse& parse,
               UnknownIds unknown = UnknownIds::Refuse) {
-    return ParseAll(Needed(records), parse, unknown);
+    return ParseAll(OrEmpty(records), parse, unknown);
 }
 
 }  // namespace ruvo

@@ -7,7 +7,9 @@ namespace ruvo {
 using namespace NetBSONParser;
 
 S2CTransferPetResponse S2CTransferPetResponse::Parse(const MPPetStatusUpdate& record) {
-    return {{ParseRuvo(Needed(record.ruvosStruct))}};
+    S2CTransferPetResponse answer;
+    if (record.ruvosStruct) answer.ruvos.push_back(ParseRuvo(*record.ruvosStruct));
+    return answer;
 }
 
 S2CRuvoLevelResponse S2CRuvoLevelResponse::Parse(const MPRuvoLevelUpStruct& record) {
@@ -34,10 +36,9 @@ S2CHatchBoostResponse S2CHatchBoostResponse::Parse(const MPRuvoHatchBoostStruct&
 
 S2CPetAdvCoupleTutorialResponse S2CPetAdvCoupleTutorialResponse::Parse(
     const MPCouplePopupTutorialStruct& record) {
-    S2CPetAdvCoupleTutorialResponse answer;
-    if (record.ruvos) answer.ruvoList = ParseAll(record.ruvos, ParseRuvo);
+    S2CPetAdvCoupleTutorialResponse answer{ParseAll(record.ruvos, ParseRuvo),
+                                           OrEmpty(record.advTutorialSteps)};
     if (record.son) answer.ruvoList.push_back(ParseRuvo(*record.son));
-    answer.popupCompleteTutorialId = OrEmpty(record.advTutorialSteps);
     return answer;
 }
 

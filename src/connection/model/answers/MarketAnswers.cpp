@@ -22,8 +22,7 @@ S2CAuctionBuyItemResponse S2CAuctionBuyItemResponse::Parse(const MPAuctionBuyIte
 }
 
 S2CShopBuyItemResponse S2CShopBuyItemResponse::Parse(const MPShopBuyStruct& record) {
-    return {record.money, record.gems, record.aggressionCount,
-            ParseAll(OrEmpty(record.items), ParseItem)};
+    return {record.money, record.gems, record.aggressionCount, ParseAll(record.items, ParseItem)};
 }
 
 S2CUseItemResponse S2CUseItemResponse::Parse(const MPItemUsedStruct& record) {
@@ -33,7 +32,7 @@ S2CUseItemResponse S2CUseItemResponse::Parse(const MPItemUsedStruct& record) {
 }
 
 S2CQuestClaimRewardResponse S2CQuestClaimRewardResponse::Parse(const MPClaimQuestData& record) {
-    return {ParseAll(OrEmpty(record.items), ParseItem)};
+    return {ParseAll(record.items, ParseItem)};
 }
 
 S2CQuestStatusUpdate S2CQuestStatusUpdate::Parse(const MPQuestStatusUpdateData& record) {

@@ -65,7 +65,7 @@ const Variant& NeededVariant(const AllianceInfoUnion& record) {
     return *variant;
 }
 
-AllianceInfo::Profiles ByUid(const NullableList<MPAllianceProfileMemberStruct>& records,
+AllianceInfo::Profiles ByUid(const std::vector<MPAllianceProfileMemberStruct>& records,
                              UnknownIds unknown) {
     AllianceInfo::Profiles profiles;
     for (auto& profile : ParseAll(records, ParseAllianceProfile, unknown)) {
@@ -117,7 +117,7 @@ ItemInstance ParseItem(const MPItemInstance& record) {
 
 std::optional<UnfinishedEgg> ParseMPLastCoupleRecord(const MPLastCoupleRecord& record) {
     std::optional<Def::RuvoAttributeType> left, right;
-    for (const auto& entry : Needed(record.inheritUV)) {
+    for (const auto& entry : OrEmpty(record.inheritUV)) {
         const MPLastCoupleRecordInheritUV& inherited = Needed(entry);
         if (inherited.parent == 0) left = Def::ConvertToClientAttr(inherited.type);
         if (inherited.parent == 1) right = Def::ConvertToClientAttr(inherited.type);
@@ -223,8 +223,8 @@ std::shared_ptr<AllianceInfo> ParseAllianceInfo(const AllianceInfoUnion& record,
     const auto& full = NeededVariant<MPAllianceInfo>(record);
     auto info = std::make_shared<AllianceInfo>();
     Fill(*info, full);
-    info->member = ByUid(full.members, unknown);
-    info->invitations = ByUid(full.requests, unknown);
+    info->member = ByUid(Needed(full.members), unknown);
+    info->invitations = ByUid(OrEmpty(full.requests), unknown);
     info->membercount = info->MemberCount();
     info->comments = ParseAll(full.comments, ParseAllianceBoardComment);
     info->eggs = ParseAll(full.eggs, ParseRuvo, unknown);
@@ -280,7 +280,7 @@ std::vector<PlayerQuestData> ParseQuestDataEvents(const std::vector<MPQuestGroup
                     QuestState{record.state},
                     DateTimeHelper::FromUnixTime(int64_t{record.endTime})};
         };
-        std::ranges::copy(ParseAll(OrEmpty(group.detail), parse, UnknownIds::LeaveOut),
+        std::ranges::copy(ParseAll(group.detail, parse, UnknownIds::LeaveOut),
                           std::back_inserter(quests));
     }
     return quests;
@@ -322,7 +322,7 @@ AIStageSetting ParseAIStageSetting(const MPAIStruct& record) {
             throw MalformedData("A range of the computer's setting is too short.");
         return {static_cast<float>(period.frequency), {{range[0], range[1]}, 1.0f}};
     };
-    setting.aiActionSequence = ParseAll(OrEmpty(record.actionPeriods), parse);
+    setting.aiActionSequence = ParseAll(record.actionPeriods, parse);
     return setting;
 }
 

@@ -33,7 +33,7 @@ S2CMailListResponse S2CMailListResponse::Parse(const MPMail& record) {
 }
 
 S2CMailClaimResponse S2CMailClaimResponse::Parse(const MPMailClaimStruct& record) {
-    return {Texts(Needed(record.mails)), ParseAll(record.claimeditems, ParseItem)};
+    return {Texts(record.mails), ParseAll(record.claimeditems, ParseItem)};
 }
 
 SimpleChatReceive SimpleChatReceive::Parse(const MPChatStruct& record) {
@@ -62,15 +62,15 @@ S2CPlayerRankingResponse S2CPlayerRankingResponse::Parse(const MPPlayerRankingSt
     const auto parse = [](const MPPlayerRank& place) {
         return ParsePlayerRanking(place.info, place.rank);
     };
-    return {ParseAll(OrEmpty(record.ranks), parse), record.myrank};
+    return {ParseAll(record.ranks, parse), record.myrank};
 }
 
 S2CSPRankingListResponse S2CSPRankingListResponse::Parse(const MPSPRankingStruct& record) {
-    return {ParseAll(OrEmpty(record.rankData), ParseSPRanking), ParseSPRanking(record.selfRank)};
+    return {ParseAll(record.rankData, ParseSPRanking), ParseSPRanking(record.selfRank)};
 }
 
 S2CSPRankingClaimResponse S2CSPRankingClaimResponse::Parse(const MPSPRankingClaimStruct& record) {
-    return {ParseAll(OrEmpty(record.items), ParseItem)};
+    return {ParseAll(record.items, ParseItem)};
 }
 
 S2CSPRankingHistoryResponse S2CSPRankingHistoryResponse::Parse(
