@@ -101,6 +101,27 @@ TEST_F(Attacks, EveryKindStopsWhereItShouldHitsOnceAndComesHome) {
     }
 }
 
+TEST_F(Attacks, OneThatLoopsEndsAlsoRightAfterAnotherOrWhenItsLoopLastsToTheEnd) {
+    // All take their pose while the battle opens.
+    app.PlayFor(5);
+    for (const auto kind : {SkillAnimType::Melee, SkillAnimType::Ranged}) {
+        for (const float endLoop : {0.5f, 1.0f}) {
+            RuvoAnimStaticData row;
+            row.charAnim = AnimatType::Attack02;
+            row.skillAnimType = kind;
+            row.moveTime = 0.4f;
+            row.loopData = {{0.2f, endLoop}};
+            for (int round = 1; round <= 2; ++round) {
+                Reports reports;
+                ASSERT_TRUE(Body(Own(0)).AttackAnimMgr().PlayAttackAnim(row, Rival(0), reports));
+                for (int i = 0; i < 600 && reports.lines.size() < 2; ++i) app.Frame();
+                EXPECT_THAT(reports.lines, ElementsAre("hit", "end"))
+                    << "kind " << int(kind) << ", loop to " << endLoop << ", round " << round;
+            }
+        }
+    }
+}
+
 /// Notes when each sound first begins.
 struct Ear : host::Loudspeaker {
     Ear() { Service<host::Sounds>().Connect(this); }

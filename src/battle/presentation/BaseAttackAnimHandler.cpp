@@ -87,7 +87,10 @@ void BaseAttackAnimHandler::OnAnimatorStateChange(AnimatorState state, AnimatTyp
 
 void BaseAttackAnimHandler::OnAttackStateChange(AnimatorState state, AnimatType animation,
                                                 const host::Animator::Report& stateInfo) {
-    const bool hasWindow = currentAnimLoopIdx < charAnimData->loopData.size();
+    // An earlier attack may still be playing, and this one may end before its window does.
+    const bool isOver = state == AnimatorState::OnStateExit && !stateInfo.isRestart;
+    const bool hasWindow = actionState != currentActionState::Idle && !isOver &&
+                           currentAnimLoopIdx < charAnimData->loopData.size();
     if (animation == charAnimData->charAnim && hasWindow) {
         ReplaySkillAnimation(state, stateInfo);
     } else if (state == AnimatorState::OnStateUpdate) {

@@ -74,7 +74,8 @@ float MeleeAnimTypeMid::Touch() const {
 float MeleeAnimTypeMid::Lunge() const {
     // Of its size. Its head leans over farther than its feet go.
     constexpr float share = 0.8f;
-    return share * character->GetNode().Get<host::ModelRenderer>()->GetModel().Size();
+    const auto* const shape = character->GetNode().Get<host::ModelRenderer>();
+    return shape && shape->HasModel() ? share * shape->GetModel().Size() : 0;
 }
 
 std::optional<Vector3> MeleeAnimTypeMid::StrikePlace() const {

@@ -181,7 +181,10 @@ void SkillDisplayFeverHandler::StartSmokeEffect(const std::vector<CharacterContr
     }
     // Two who are in it look out of it, one of each side.
     const auto cast = [&](const char* path, const CharacterControl& fighter) {
-        effSmoke->GetNode().Find(path)->Get<host::SpriteRenderer>()->SetSprite(
+        // Other art may show nobody.
+        const host::Node* const face = effSmoke->GetNode().Find(path);
+        if (!face) return;
+        face->Get<host::SpriteRenderer>()->SetSprite(
             Def::GetBattleRuvoIcon(fighter.CharacterModelData()->PetID()));
     };
     if (!fighters.empty()) {

@@ -120,7 +120,7 @@ struct RuvoAnimStaticData {
     int32_t meleeStartAnim = 0;
     /// How many skills must be fired together.
     int32_t triggerSkillCount = 0;
-    float animSpeed = 0.0f, moveTime = 0.0f;
+    float animSpeed = 1.0f, moveTime = 0.0f;
     std::vector<int32_t> curveId;
     /// Faces along the curve while moving.
     bool applyDirection = false;

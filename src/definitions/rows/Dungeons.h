@@ -19,8 +19,8 @@ struct DungeonMission {
 };
 
 struct EnterDungeonConditionSetting {
-    /// Names the text of the warning.
     int32_t id = 0;
+    /// Also names the text of the warning.
     Def::EnterDungeonConditionType type{};
     int32_t param = 0;
 
@@ -36,7 +36,7 @@ struct DungeonLevelData {
     /// What the fielded enemies may cost together.
     int32_t maxCost = 0;
     int32_t qteMax = 0;
-    int32_t nameType = 0, bgImgIdx = 0;
+    int32_t nameType = 0, bgImgIdx = 1;
     /// Rows of the rewards: of the first victory, and of every one.
     std::vector<int32_t> firstReward, rewardItems;
     int32_t enemyLevel = 0;
