@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Social.h"
 #include "host/device/Files.h"
