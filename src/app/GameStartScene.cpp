@@ -64,7 +64,9 @@ void LoadTables() {
     };
     // Other contents of a bundle are another file.
     auto& loaded = Service<Loaded>().data;
-    if (loaded == FindData(data)) return;
+    if (!loaded.empty() && loaded == FindData(data)) return;
+    // What fails halfway counts as none.
+    loaded.clear();
     Service<StaticDataContainer>().Replace(ReadData(data));
     Service<LangaugePack>().SetDownload(ReadTexts(texts));
     Service<UIExtraData>().Load(ReadData(ui));
@@ -154,6 +156,7 @@ void GameStartScene::Begin() {
         AAssetBundleController::Instance().addBundle(bundle.path().filename(), bundle.path());
     }
     LoadTables();
+    GlobalAdsManager::Instance().Initialize();
     SetStatus(Status::Finish);
 }
 

@@ -740,6 +740,37 @@ TEST_F(Start, WhatAnOlderServerHasNoTextForIsSaidInTheGamesOwn) {
     EXPECT_EQ(LanguageMgr::getText("trade/title"), "Bazaar");
 }
 
+TEST_F(Start, ABadVersionOfTheTablesIsToldAndLeavesNothingBehind) {
+    const auto good = packed;
+    const auto bundles = folder / "bundles", data = bundles / "staticdata/data.json~";
+    std::filesystem::copy("assets/bundles", bundles, std::filesystem::copy_options::recursive);
+    Json tables = ParseJson(*host::ReadFile(data), "tables");
+    const auto offer = [&] {
+        packed = practice::PackAssets(bundles, files.Address());
+        files.Offer(packed);
+    };
+    const auto repair = [&] {
+        files.Offer(good);
+        app.PlayFor(0.5);
+        host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
+        return PlayToTitle();
+    };
+    std::filesystem::remove(data);
+    offer();
+    ASSERT_TRUE(PlayToPopup<CommonHUD>()) << "the tables are missing";
+    ASSERT_TRUE(repair());
+    const int32_t count = Service<StaticDataContainer>().GetItemData().Count();
+
+    tables["itemData"].push_back(tables["itemData"].back());
+    host::WriteFile(data, tables.dump());
+    host::WriteFile(bundles / "staticdata/lang.json~", "{");
+    offer();
+    SceneManager::Instance().replaceScene("BeforeStart");
+    ASSERT_TRUE(PlayToPopup<CommonHUD>()) << "the texts are damaged";
+    ASSERT_TRUE(repair());
+    EXPECT_EQ(Service<StaticDataContainer>().GetItemData().Count(), count);
+}
+
 TEST_F(Start, TheBarTellsHowManyBundlesAreThereOrHowMuchOfASingleOne) {
     ASSERT_TRUE(PlayUntil(
         [] { return Title() && Title()->CurrentStatus() == GameStartScene::Status::Assets; }));
