@@ -254,6 +254,15 @@ TEST_F(Hub, TheWinnersSkillIsSeenOnTheEnemiesBars) {
     hub->OnGameEnd();
     app.PlayFor(1);
     EXPECT_FALSE(IsShown("QTEGroup")) << "where the player has left";
+
+    double seconds = 0;
+    hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
+    for (; hub->CurrentMode() != Mode::QTE && seconds < 9; seconds += 0.05) app.Frame(0.05);
+    hub->QTEGroup_PlayShowAnim(1, 1, 2, {});
+    app.PlayFor(seconds - 0.1);
+    hub->OnGameEnd();
+    app.PlayFor(1);
+    EXPECT_EQ(hub->CurrentMode(), Mode::GameEnd) << "also just before it begins";
 }
 
 TEST_F(Hub, ARefilledPlaceDoesNotCoverItsNeighbour) {

@@ -377,7 +377,8 @@ void BattleUIDisplayMgr::OnGameEnd() {
     StopAsking();
     HUDController::Instance().DismissHUD<BattleSettingPopup>();
     ChangeUIMode(UIMode::GameEnd);
-    // The player may have left during a QTE.
+    // The player may have left during a QTE, or while it was announced.
+    qteGroup->SetCallback({});
     QTEGroup_Hide();
     charGUI->OnGameEnd();
 }
