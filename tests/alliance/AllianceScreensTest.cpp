@@ -426,6 +426,18 @@ TEST_F(AllianceScreens, APlayerFoundsAnAllianceWithItsOwnCoat) {
         .Find("DetailInput/AllianceIntro/InputField")
         ->Get<host::InputField>()
         ->SetText("Hoo!");
+    // What is refused stays in the form, whatever news come next.
+    auto& link = Service<ServerLink>();
+    const auto deliver = std::exchange(link.deliver, [](auto, const MessageBody&) {});
+    tapDetail("DetailInput/BtnApply");
+    link.underWay.Refuse({"111"});
+    link.deliver = deliver;
+    HUDController::DismissLoadingHUD();
+    S2CAllianceInfoUpdate news;
+    news.intro = "Hoot!";
+    Mine().UpdateAllianceInfo(news);
+    app.PlayFor(1);
+    ASSERT_EQ(details.Current()->GetNode().Name(), Def::AllianceDetailInputSubLayer);
     finger.Tap(*details.Current()->GetNode().Find("DetailInput/BtnApply"));
     PlayUntil([] { return Mine().FullInfo()->intro == "Hoo!"; });
     app.PlayFor(1);

@@ -73,7 +73,10 @@ void AllianceDetailInputSubLayer::EditCoat() {
 void AllianceDetailInputSubLayer::OnClickApply() {
     if (isEditMode) {
         isSaving = MyAlliance().ChangeAllianceInfoUpdate(tfallianceIntro->GetText(),
-                                                         currentCoatData, selection->Mode());
+                                                         currentCoatData, selection->Mode(),
+                                                         [self = host::Ref(this)](const Refusal&) {
+                                                             if (self) self->isSaving = false;
+                                                         });
         return;
     }
     Found(Def::GetAllianceCost());

@@ -205,14 +205,17 @@ bool AllianceManager::ExileMember(const AllianceProfile& target) const {
            SendRole(target.UniqueIdentitifer(), kAUnknown);
 }
 
-bool AllianceManager::ChangeAllianceInfoUpdate(const std::string& intro, const AllianceBadge& icon,
-                                               AllianceInviteMode mode) const {
+bool AllianceManager::ChangeAllianceInfoUpdate(
+    const std::string& intro, const AllianceBadge& icon, AllianceInviteMode mode,
+    std::function<void(const Refusal&)> whenRefused) const {
     using Flags = Def::AllianceInfoUpdateFlags;
     std::map<Flags, C2SAllianceInfoUpdateRequest::Value> changes;
     if (self.CanChangeInviteMode()) changes[Flags::inviteMode] = mode;
     if (self.CanChangeIntro()) changes[Flags::intro] = intro;
     if (self.CanChangeIcon()) changes[Flags::icon] = std::vector<int32_t>(icon.begin(), icon.end());
-    return SendIf(self.Role() == kALeader, C2SAllianceInfoUpdateRequest::Build(changes));
+    return self.Role() == kALeader &&
+           Service<ServerLink>().send(C2SAllianceInfoUpdateRequest::Build(changes),
+                                      std::move(whenRefused));
 }
 
 bool AllianceManager::QuitAlliance() {

@@ -11,6 +11,7 @@
 namespace ruvo {
 
 class Player;
+struct Refusal;
 struct S2CAllianceInfoUpdate;
 
 /// What has happened to the player's own membership.
@@ -88,7 +89,8 @@ public:
     bool DowngradeMember(const AllianceProfile& target, ruvo::AllianceRole role) const;
     bool ExileMember(const AllianceProfile& target) const;
     bool ChangeAllianceInfoUpdate(const std::string& intro, const AllianceBadge& icon,
-                                  AllianceInviteMode mode) const;
+                                  AllianceInviteMode mode,
+                                  std::function<void(const Refusal&)> whenRefused = nullptr) const;
     bool QuitAlliance();
     bool DismissAlliance();
     /// Leaves, withdraws or dismisses, by the player's role. Members leave at once; applicants and
