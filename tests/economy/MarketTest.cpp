@@ -51,6 +51,10 @@ TEST_F(Market, IsAskedEveryTenSecondsAtMost) {
     Wait(1);
     market.Search({}, 2);
     EXPECT_THAT(Sent(), ElementsAre(HasSubstr(R"("offset":2)")));
+    bool isOver = false;
+    const auto over = market.OnNothingMore.Subscribe([&] { isOver = true; });
+    for (int told = 0; told < 2; ++told) market.AddRange({Offer("z", 1)});
+    EXPECT_FALSE(isOver) << "the answer came twice";
 }
 
 TEST_F(Market, IsReadAgainWhenSomebodyElseWasFaster) {

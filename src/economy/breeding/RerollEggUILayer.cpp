@@ -102,6 +102,9 @@ void RerollEggUILayer::OnEnabled() {
         NotificationDef::kEventOnAdsEnd, [this](AdsResult result) { OnAdsEnd(result); }));
     ListenWhileEnabled(Me().Ruvos().OnRuvoChanged,
                        [this](const RuvoList& list) { OnRuvoChanged(list); });
+    ListenWhileEnabled(Me().OnPlayerPropertyChanged, [this](PlayerProperty, int32_t) {
+        if (currentRuvo) RefreshCost();
+    });
 }
 
 void RerollEggUILayer::SetData(const Dictionary& data) {
@@ -288,8 +291,10 @@ void RerollEggUILayer::OnClickConfirm() {
 }
 
 void RerollEggUILayer::OnAttributeConfirm() {
+    // It may be told twice.
+    const bool isNews = Me().LastCoupleRecord().has_value();
     Me().SetLastCoupleRecord({});
-    if (!currentRuvo || !GetNode().IsActiveInHierarchy()) return;
+    if (!isNews || !currentRuvo || !GetNode().IsActiveInHierarchy()) return;
     ItemInstance egg;
     egg.id = Service<StaticDataContainer>()
                  .GetItemData(Def::ItemCategory::Egg, currentRuvo->FindEggRate())

@@ -106,6 +106,7 @@ void AuctionManager::SendSearch(const std::vector<AuctionFilterCondition>& condi
                                 int32_t last) {
     waiting.reset();
     startsOver = last == 0;
+    asksForMore = !startsOver;
     Service<ServerLink>().send(C2SAuctionSearchItem::Build(conditions, last));
     lastTimeStamp = Service<ServerTime>().NowTicks();
 }
@@ -116,14 +117,13 @@ void AuctionManager::ForceUpdateSellerList() {
 }
 
 void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
-    const bool isMore = !std::exchange(startsOver, false);
-    if (!isMore) Clean();
+    if (std::exchange(startsOver, false)) Clean();
     const int32_t known = Count();
     for (const AuctionSeller& seller : sellers) {
         Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
     }
     OnAuctionListChanged();
-    if (isMore && Count() == known) OnNothingMore();
+    if (std::exchange(asksForMore, false) && Count() == known) OnNothingMore();
 }
 
 std::vector<AuctionManager::Record> AuctionManager::sort(int32_t sortkey, bool isDescending,

@@ -91,6 +91,8 @@ private:
     std::optional<WaitingSearch> waiting;
     /// The next answer is that to a new search.
     bool startsOver = false;
+    /// The next answer is that to a search for more. Some servers tell it twice.
+    bool asksForMore = false;
     OrderedMap<std::string, AuctionBuyer> mySellList;
     Subscription signedIn, creatures;
 };
