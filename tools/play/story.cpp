@@ -210,6 +210,8 @@ private:
             const DungeonLevelData& richest =
                 **std::ranges::max_element(chapter, {}, &DungeonLevelData::rewardCoin);
             const Record& last = records[end - 1][static_cast<std::size_t>(Hand::Careful)];
+            // Nobody has come so far.
+            if (last.players == 0) return;
             const int32_t own = last.ownLevel / last.players;
             const auto battles = players * static_cast<int32_t>(chapter.size());
             const int32_t needed = FindNeeded(own, battles, [&](int32_t level) {

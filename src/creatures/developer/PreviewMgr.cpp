@@ -59,7 +59,10 @@ void PreviewMgr::ListBuiltIn() {
 }
 
 void PreviewMgr::ListDownloads() {
-    const auto onComplete = [this](DownloadOperation& list) {
+    // The template may be saved anew meanwhile.
+    const host::Ref self(this);
+    const auto onComplete = [self, this](DownloadOperation& list) {
+        if (!self) return;
         auto& bundles = AAssetBundleController::Instance();
         bundles.loadAssetList(list.Response().data, bundlePath);
         for (const auto& [key, source] : bundles.Sources()) {
@@ -74,11 +77,14 @@ void PreviewMgr::ListDownloads() {
         std::ranges::sort(effects);
         OnListed();
     };
-    const auto onFail = [this](DownloadOperation& list) {
-        OnProgress(Format("Download Fail:{0}", list.Response().error));
+    const auto tell = [self](const std::string& text) {
+        if (self) self->OnProgress(text);
     };
-    const auto onProgress = [this](DownloadOperation& list) {
-        OnProgress(Format("Downloading:{0}...{1}", list.Link(), list.Response().progress));
+    const auto onFail = [tell](DownloadOperation& list) {
+        tell(Format("Download Fail:{0}", list.Response().error));
+    };
+    const auto onProgress = [tell](DownloadOperation& list) {
+        tell(Format("Downloading:{0}...{1}", list.Link(), list.Response().progress));
     };
     DownloadHandler::Instance().Get({buildListPath, onComplete, onFail, onProgress});
 }
@@ -113,6 +119,7 @@ void PreviewMgr::CreatePreviewChar(const std::string& name) {
     character = nullptr;
     const host::Node* const shown = name.empty() ? nullptr : Take(name, name);
     if (shown) character = shown->Get<AnimatControl>();
+    if (character) character->PauseAnimation(isPause);
 }
 
 void PreviewMgr::CreateParticle(const std::string& name) {
