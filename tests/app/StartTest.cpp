@@ -194,7 +194,7 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
 
 /// A game server that takes the first request and then misbehaves.
 struct Trouble {
-    enum class Kind { Silence, HangUp, Refusal, Nonsense, Noise };
+    enum class Kind { Silence, HangUp, Refusal, RefusalOfFirst, Nonsense, Noise };
 
     Trouble(Kind kind, uint16_t port)
         : kind(kind),
@@ -209,19 +209,24 @@ struct Trouble {
                 socket->Send(Packet{PacketType::kStreamPacket, std::move(body)}.ToByteArray());
             };
             if (kind == Kind::HangUp) socket->Close();
-            if (kind == Kind::Refusal) {
+            if (kind == Kind::Refusal || (kind == Kind::RefusalOfFirst && requests == 0)) {
                 send(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{}));
             }
             if (kind == Kind::Nonsense) {
                 send(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile{}));
             }
             if (kind == Kind::Noise) send({0});
+            if (kind == Kind::RefusalOfFirst && requests == 1) {
+                send(EncodeAnswer(InnerGamePacketType::kAccountReceived, second));
+            }
             ++requests;
             Read(std::move(socket));
         });
     }
 
     Kind kind;
+    /// Who is let in after a refusal.
+    MPProfile second;
     std::atomic<int> requests = 0;
     std::vector<uint8_t> room = std::vector<uint8_t>(4096);
     host::Network network;
@@ -504,6 +509,44 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     EXPECT_THAT(Message(), testing::HasSubstr(next));
+}
+
+TEST_F(StartOnDevice, AnAccountThatIsRefusedForAMomentComesInAtTheNextStart) {
+    ASSERT_TRUE(PlayAtHome());
+    auto& profiles = Service<ProfileManager>();
+    const std::string ada = profiles.UniqueIdentifier();
+    const auto toTitle = [&] {
+        NetworkHelper::Instance().Disconnect(true);
+        ASSERT_TRUE(PlayToTitle());
+        server.reset();
+    };
+    toTitle();
+    std::string bea;
+    {
+        practice::Accounts accounts(folder / "accounts");
+        bea = accounts.Create(profiles.DeviceId(), "Bea").Id();
+        // The line broke before the answer to her password.
+        profiles.AwaitAccount(bea);
+        Trouble trouble(Trouble::Kind::RefusalOfFirst, port);
+        trouble.second = accounts.Find(ada)->profile;
+        ASSERT_TRUE(PlayFromTitle());
+        EXPECT_EQ(Me().UniqueIdentitifer(), ada);
+        ASSERT_TRUE(PlayToPopup<CommonHUD>());
+        EXPECT_EQ(Message(), Format(LanguageMgr::getText("login/notYet"), bea));
+        toTitle();
+    }
+    StartServer();
+    ASSERT_TRUE(PlayFromTitle());
+    EXPECT_EQ(Me().UniqueIdentitifer(), bea);
+
+    // Whoever begins anew meanwhile keeps that player.
+    toTitle();
+    profiles.AwaitAccount(ada);
+    profiles.requestedAccount.clear();
+    NetProfile cleo;
+    cleo.uuid = "cleo";
+    profiles.createMe(cleo);
+    EXPECT_EQ(profiles.Logins()[0].account, "cleo");
 }
 
 TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndComesBackWhenItIsKnownAgain) {

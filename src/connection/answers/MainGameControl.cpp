@@ -85,7 +85,7 @@ void LogIn(const Login& login, const std::string& password,
 
 /// After a lost connection. Another device may have signed in meanwhile, and keeps its place.
 void Return(ProfileManager& profiles) {
-    const Login own = profiles.Logins().at(0);
+    const Login own = profiles.LastLogin();
     profiles.requestedAccount = own.account;
     const C2SLoginAgain login{Def::Platform, own.device, own.account, "", profiles.SignedInSince()};
     const auto stayAway = [](const Refusal& refusal) {
@@ -163,9 +163,10 @@ void MainGameControl::SignIn() {
 void MainGameControl::TryLogins(const std::vector<Login>& logins, const std::string& refused) {
     if (logins.empty()) return OfferNewGame(refused);
     LogIn(logins[0], "", [logins, refused](const Refusal& refusal) {
+        const bool isUnknown = refusal.code == unknownAccount, isAwaited = logins[0].isAwaited;
+        if (isUnknown && isAwaited) Service<ProfileManager>().PutBack(logins[0]);
         // Other servers may have another number for it, and a mistyped id must keep no other out.
-        const bool isUnknown = refusal.code == unknownAccount || logins[0].isAwaited;
-        if (!isUnknown) return TellReason(refusal);
+        if (!isUnknown && !isAwaited) return TellReason(refusal);
         TryLogins({logins.begin() + 1, logins.end()}, refused.empty() ? Reason(refusal) : refused);
     });
 }
@@ -211,16 +212,19 @@ void MainGameControl::AskForName() {
 
 void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     auto& profiles = Service<ProfileManager>();
-    const std::string last = profiles.UniqueIdentifier();
+    const Login last = profiles.LastLogin();
     const std::string& asked = profiles.requestedAccount;
     // The server may write an id in another way than the player who has typed it.
     const bool isKnownHere = !asked.empty() && !profiles.requestOTP;
     if (profile.uuid.empty() || (isKnownHere && !IsSamePlayer(profile.uuid, asked))) {
         throw MalformedData("The server answers with another account than the one asked for.");
     }
-    // The last one has moved on to another device, or isn't among these accounts.
-    if (isKnownHere && !last.empty() && !IsSamePlayer(asked, last)) {
-        Def::TellInNextScene("common/warning", Format(LanguageMgr::getText("login/earlier"), last));
+    const auto isAsked = [&](const Login& login) { return IsSamePlayer(login.account, asked); };
+    // The last one has moved on to another device, isn't among these accounts, or is refused for a
+    // moment only. One that is awaited comes before it without a word.
+    if (isKnownHere && !last.account.empty() && !isAsked(last) && !isAsked(profiles.Logins()[0])) {
+        const char* const reason = last.isAwaited ? "login/notYet" : "login/earlier";
+        Def::TellInNextScene("common/warning", Format(LanguageMgr::getText(reason), last.account));
     }
     profiles.createMe(profile);
     if (!profiles.IsStored()) Def::DoInNextScene(AskForRoom);

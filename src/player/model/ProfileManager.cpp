@@ -1,6 +1,7 @@
 #include "player/model/ProfileManager.h"
 
 #include <algorithm>
+#include <functional>
 #include <stdexcept>
 
 #include "app/model/LocalDataMgr.h"
@@ -92,7 +93,9 @@ std::vector<Login> ProfileManager::Logins() const {
     std::erase_if(here, [this](const Login& login) {
         return !IsHere(login) && !login.server.starts_with(perhaps);
     });
-    std::ranges::stable_partition(here, [this](const Login& login) { return IsHere(login); });
+    const auto others =
+        std::ranges::stable_partition(here, [this](const Login& login) { return IsHere(login); });
+    std::ranges::stable_partition(here.begin(), others.begin(), std::identity(), &Login::isAwaited);
     return here;
 }
 
@@ -103,9 +106,9 @@ std::string ProfileManager::DeviceFor(const std::string& account) const {
     return known == here.end() ? DeviceId() : known->device;
 }
 
-std::string ProfileManager::UniqueIdentifier() const {
+Login ProfileManager::LastLogin() const {
     const auto last = std::ranges::find_if(logins, [this](const Login& l) { return IsHere(l); });
-    return last == logins.end() ? "" : last->account;
+    return last == logins.end() ? Login() : *last;
 }
 
 Player& ProfileManager::Me() {
@@ -120,7 +123,12 @@ void ProfileManager::createMe(const NetProfile& profile) {
     auto newPlayer = std::make_unique<Player>(profile);
     formerPlayer = std::exchange(player, std::move(newPlayer));
     if (!std::exchange(isSignedIn, true)) signedInSince = profile.serverTimeStamp;
-    requestOTP = false;
+    // Whoever begins anew or brings an account over waits for no other one.
+    if (std::exchange(requestOTP, false) || requestedAccount.empty()) {
+        for (Login& login : logins) {
+            if (IsHere(login)) login.isAwaited = false;
+        }
+    }
     const std::string device = DeviceFor(profile.uuid);
     std::erase_if(logins, [&](const Login& known) {
         return IsSamePlayer(known.account, profile.uuid) && known.device == device;
@@ -160,6 +168,13 @@ bool ProfileManager::AwaitAccount(const std::string& account) {
 
 void ProfileManager::StopAwaiting() {
     logins.erase(logins.begin());
+    save();
+}
+
+void ProfileManager::PutBack(const Login& awaited) {
+    for (Login& login : logins) {
+        if (login == awaited) login.isAwaited = false;
+    }
     save();
 }
 

@@ -14,7 +14,8 @@ struct Login {
     std::string device;
     /// Where it is, as far as anybody knows.
     std::string server;
-    /// As the player has typed it. Nobody knows whether the server has ever let it in.
+    /// As the player has typed it. It is tried first until the server lets it in or doesn't know
+    /// it.
     bool isAwaited = false;
 
     static constexpr auto fields =
@@ -46,11 +47,12 @@ public:
     void Visit(const std::string& accountsId, const std::string& serverId);
     /// For a new account here. Fails when it can't be stored.
     std::string DeviceId() const;
-    /// What may open an account here: the accounts on this server, the last one first, and then
-    /// those of which it isn't certain where they are.
+    /// What may open an account here: the accounts on this server, those first that are awaited and
+    /// then the last one, and after them those of which it isn't certain where they are.
     std::vector<Login> Logins() const;
-    /// The account that was here last; empty before the first login.
-    std::string UniqueIdentifier() const;
+    /// The one that was here last; without an account before the first login.
+    Login LastLogin() const;
+    std::string UniqueIdentifier() const { return LastLogin().account; }
     const MP_OTP& OTP() const { return *otp; }
     /// When the player signed in by hand, in Unix seconds by the server's clock. Returning after a
     /// lost connection changes nothing.
@@ -62,6 +64,8 @@ public:
     bool AwaitAccount(const std::string& account);
     /// The password was refused.
     void StopAwaiting();
+    /// The server doesn't know an awaited account, which no longer comes before the others.
+    void PutBack(const Login& awaited);
     /// Stores the logins. False when the device has no room for them.
     bool save();
     /// Whether the next start will know the account.
