@@ -149,11 +149,6 @@ void MainApplication::OnPaused(bool isPaused) {
     if (!isConnected) ReloadPlayer();
 }
 
-void MainApplication::OnQuit() {
-    // A computer's player closes the window without ever minimising it.
-    EngineAnalyticsManager::Instance().PushGlobalAnalytics();
-}
-
 void MainApplication::OnMessage(std::string_view name, const std::any& argument) {
     if (name != "receivedContent" && name != "NativeReceivedContent") return;
     if (const auto* const text = std::any_cast<std::string>(&argument)) {

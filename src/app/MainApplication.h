@@ -20,7 +20,6 @@ public:
 
     void OnFrame() override;
     void OnPaused(bool isPaused) override;
-    void OnQuit() override;
     /// The platform hands over a creature of the earlier game as a text.
     void OnMessage(std::string_view name, const std::any& argument) override;
 
