@@ -177,6 +177,12 @@ TEST_F(Touching, AQuickFingerPressesWhereItTouchedFirst) {
     EXPECT_EQ(TakeDiary(), "button.up list.begin list.drag ") << "and goes where it left";
     app.Frame();
     EXPECT_EQ(TakeDiary(), "list.end ");
+    app.PlayFor(1);
+    input.Press(place);
+    app.Frame();
+    input.Release(place + Vector2(3, 0));
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "button.down button.up button.click ") << "a tap may tremble";
 }
 
 TEST_F(Touching, ASlowGameForgetsMostTapsThatItHasNotPlayed) {
@@ -453,6 +459,14 @@ TEST_F(Scrolling, AWindowResizedInMidDragLeavesTheContentWhereItIs) {
     EXPECT_NEAR(Place(), 300, 0.01);
     finger.MoveBy({0, 50}, 0);
     EXPECT_NEAR(Place(), 400, 0.01);
+
+    // Also between the press and the drag.
+    finger.Release();
+    finger.Press("Canvas/area");
+    const float place = Place();
+    Service<Screen>().Resize({704, 1254});
+    finger.MoveBy({0, 20}, 0);
+    EXPECT_NEAR(Place(), place, 0.01);
 }
 
 TEST_F(Scrolling, SwitchedOffInMidDragItLetsGoForGood) {

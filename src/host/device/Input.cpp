@@ -1,6 +1,7 @@
 #include "host/device/Input.h"
 
 #include <algorithm>
+#include <glm/geometric.hpp>
 
 #include "host/Application.h"
 
@@ -83,15 +84,19 @@ bool Input::Take(const Happening& happening) {
     if (isMouse && happening.phase != Touch::Phase::Canceled) mouse = happening.position;
     if (finger == fingers.end()) {
         if (happening.phase != Touch::Phase::Began) return true;
-        fingers.push_back({happening.source, {FreeNumber(), happening.position, happening.phase}});
+        fingers.push_back({happening.source,
+                           {FreeNumber(), happening.position, happening.phase},
+                           happening.position});
         if (isMouse) mouseDown = mousePressed = true;
         return true;
     }
     Touch& touch = finger->touch;
     if (happening.phase == Touch::Phase::Began) return true;
-    // In a long frame, a finger moves on and goes. Its way counts, too.
+    // In a long frame, a finger moves on and goes. Its way counts, too, unless it only taps.
+    constexpr float shortestDrag = 10;
     const bool isOnItsWay =
-        touch.phase == Touch::Phase::Moved || touch.position != happening.position;
+        (touch.phase == Touch::Phase::Moved || touch.position != happening.position) &&
+        glm::distance(finger->start, happening.position) >= shortestDrag;
     if (happening.phase == Touch::Phase::Ended && isOnItsWay) {
         touch.position = happening.position;
         touch.phase = Touch::Phase::Moved;

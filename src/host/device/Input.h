@@ -68,7 +68,7 @@ public:
 
     // For the window and for headless programs. A source tells its fingers apart by any number;
     // the mouse is `mouseSource`. What happens now is seen in the next frame, and a release never
-    // in the same one as the press or the last move before it.
+    // in the same one as the press or the end of a drag's way.
     static constexpr int64_t mouseSource = -1;
     void Press(Vector2 position, int64_t source = mouseSource);
     void Move(Vector2 position, int64_t source = mouseSource);
@@ -95,6 +95,8 @@ private:
     struct Finger {
         int64_t source;
         Touch touch;
+        /// Where it came down.
+        Vector2 start;
     };
 
     void BeginFrame();

@@ -36,12 +36,16 @@ void ScrollArea::OnDisabled() {
 }
 
 void ScrollArea::OnDragPossible(const PointerPtr&) {
-    if (!dragging) velocity = Vector2(0);
+    if (dragging) return;
+    velocity = Vector2(0);
+    screen = Service<Screen>().Size();
 }
 
 void ScrollArea::OnBeginDrag(const PointerPtr& pointer) {
     if (!content || !Viewport() || (dragging && dragging != pointer)) return;
     dragging = pointer;
+    // The press was in a window of another size.
+    if (screen != Service<Screen>().Size()) return Hold(pointer->position);
     // On a slow display, a quick finger has come far beyond the place where it began to drag.
     const Vector2 way = pointer->position - pointer->pressPosition;
     const float least = EventSystem::Current().DragThreshold();
