@@ -39,7 +39,7 @@ RuvoValues ValuesOf(const MPBaseRuvoStruct& record) {
     values.id = record.id;
     values.exp = record.exp;
     values.firstOwnerAlias = OnOneLine(OrEmpty(record.firstOwnerAlias));
-    values.skillIDs = Needed(record.skillIDs);
+    values.skillIDs = OrEmpty(record.skillIDs);
     values.attrShift = {record.uvhp, record.uvattack, record.uvdefense, record.uvabilityAttack,
                         record.uvabilityDefense};
     values.createTime = record.createDateTime;
