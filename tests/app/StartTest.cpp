@@ -194,7 +194,7 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
 
 /// A game server that takes the first request and then misbehaves.
 struct Trouble {
-    enum class Kind { Silence, HangUp, Refusal, RefusalOfFirst, Nonsense, Noise };
+    enum class Kind { Silence, HangUp, Refusal, Refusals, Nonsense, Noise };
 
     Trouble(Kind kind, uint16_t port)
         : kind(kind),
@@ -209,15 +209,19 @@ struct Trouble {
                 socket->Send(Packet{PacketType::kStreamPacket, std::move(body)}.ToByteArray());
             };
             if (kind == Kind::HangUp) socket->Close();
-            if (kind == Kind::Refusal || (kind == Kind::RefusalOfFirst && requests == 0)) {
+            if (kind == Kind::Refusal) {
                 send(EncodeAnswer(InnerGamePacketType::kReceivedError, MPError{}));
             }
             if (kind == Kind::Nonsense) {
                 send(EncodeAnswer(InnerGamePacketType::kAccountReceived, MPProfile{}));
             }
             if (kind == Kind::Noise) send({0});
-            if (kind == Kind::RefusalOfFirst && requests == 1) {
-                send(EncodeAnswer(InnerGamePacketType::kAccountReceived, second));
+            if (kind == Kind::Refusals) {
+                const auto number = static_cast<std::size_t>(requests);
+                send(number < refusals.size()
+                         ? EncodeAnswer(InnerGamePacketType::kReceivedError,
+                                        MPError{.errorMsg = refusals[number]})
+                         : EncodeAnswer(InnerGamePacketType::kAccountReceived, next));
             }
             ++requests;
             Read(std::move(socket));
@@ -225,8 +229,9 @@ struct Trouble {
     }
 
     Kind kind;
-    /// Who is let in after a refusal.
-    MPProfile second;
+    /// One for each request, and who is let in after them.
+    std::vector<std::string> refusals;
+    MPProfile next;
     std::atomic<int> requests = 0;
     std::vector<uint8_t> room = std::vector<uint8_t>(4096);
     host::Network network;
@@ -373,6 +378,11 @@ struct StartOnDevice : Start {
         return true;
     }
 
+    void LeaveServer() {
+        NetworkHelper::Instance().Disconnect(true);
+        ASSERT_TRUE(PlayToTitle());
+        server.reset();
+    }
     /// Types an account with a password, and waits for what becomes of it.
     void LoadProfile(const std::string& id) {
         host::Finger().Tap("UIHolder/GameStartUILayer/Content/BtnLoadProfile");
@@ -515,38 +525,60 @@ TEST_F(StartOnDevice, AnAccountThatIsRefusedForAMomentComesInAtTheNextStart) {
     ASSERT_TRUE(PlayAtHome());
     auto& profiles = Service<ProfileManager>();
     const std::string ada = profiles.UniqueIdentifier();
-    const auto toTitle = [&] {
-        NetworkHelper::Instance().Disconnect(true);
-        ASSERT_TRUE(PlayToTitle());
-        server.reset();
-    };
-    toTitle();
+    LeaveServer();
     std::string bea;
     {
         practice::Accounts accounts(folder / "accounts");
         bea = accounts.Create(profiles.DeviceId(), "Bea").Id();
         // The line broke before the answer to her password.
         profiles.AwaitAccount(bea);
-        Trouble trouble(Trouble::Kind::RefusalOfFirst, port);
-        trouble.second = accounts.Find(ada)->profile;
+        Trouble busy(Trouble::Kind::Refusals, port);
+        busy.refusals = {"116"};
+        busy.next = accounts.Find(ada)->profile;
         ASSERT_TRUE(PlayFromTitle());
         EXPECT_EQ(Me().UniqueIdentitifer(), ada);
         ASSERT_TRUE(PlayToPopup<CommonHUD>());
         EXPECT_EQ(Message(), Format(LanguageMgr::getText("login/notYet"), bea));
-        toTitle();
+        LeaveServer();
     }
     StartServer();
     ASSERT_TRUE(PlayFromTitle());
     EXPECT_EQ(Me().UniqueIdentitifer(), bea);
 
-    // Whoever begins anew meanwhile keeps that player.
-    toTitle();
+    // Nobody waits any more for one that was typed before another one, or before a new game.
+    LeaveServer();
+    profiles.AwaitAccount(ada);
+    profiles.AwaitAccount(bea);
+    for (int start = 0; start < 2; ++start) {
+        StartServer();
+        ASSERT_TRUE(PlayFromTitle());
+        EXPECT_EQ(Me().UniqueIdentitifer(), bea) << start;
+        LeaveServer();
+    }
     profiles.AwaitAccount(ada);
     profiles.requestedAccount.clear();
     NetProfile cleo;
     cleo.uuid = "cleo";
     profiles.createMe(cleo);
     EXPECT_EQ(profiles.Logins()[0].account, "cleo");
+}
+
+TEST_F(StartOnDevice, AMistypedIdKeepsNobodyOutWhateverTheNumbersOfRefusalsMean) {
+    ASSERT_TRUE(PlayAtHome());
+    auto& profiles = Service<ProfileManager>();
+    LeaveServer();
+    Trouble trouble(Trouble::Kind::Refusals, port);
+    trouble.next =
+        practice::Accounts(folder / "accounts").Find(profiles.UniqueIdentifier())->profile;
+    profiles.AwaitAccount("somebody");
+    // This one is busy at first, and then knows nobody of that name.
+    trouble.refusals = {"102", "102", "7"};
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    app.PlayFor(0.5);
+    host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
+    app.PlayFor(0.5);
+    EXPECT_TRUE(PlayFromTitle());
 }
 
 TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndComesBackWhenItIsKnownAgain) {

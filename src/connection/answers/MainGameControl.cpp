@@ -164,7 +164,7 @@ void MainGameControl::TryLogins(const std::vector<Login>& logins, const std::str
     if (logins.empty()) return OfferNewGame(refused);
     LogIn(logins[0], "", [logins, refused](const Refusal& refusal) {
         const bool isUnknown = refusal.code == unknownAccount, isAwaited = logins[0].isAwaited;
-        if (isUnknown && isAwaited) Service<ProfileManager>().PutBack(logins[0]);
+        if (isUnknown && logins[0].isFirst) Service<ProfileManager>().PutBack(logins[0]);
         // Other servers may have another number for it, and a mistyped id must keep no other out.
         if (!isUnknown && !isAwaited) return TellReason(refusal);
         TryLogins({logins.begin() + 1, logins.end()}, refused.empty() ? Reason(refusal) : refused);
@@ -223,7 +223,7 @@ void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
     // The last one has moved on to another device, isn't among these accounts, or is refused for a
     // moment only. One that is awaited comes before it without a word.
     if (isKnownHere && !last.account.empty() && !isAsked(last) && !isAsked(profiles.Logins()[0])) {
-        const char* const reason = last.isAwaited ? "login/notYet" : "login/earlier";
+        const char* const reason = last.isFirst ? "login/notYet" : "login/earlier";
         Def::TellInNextScene("common/warning", Format(LanguageMgr::getText(reason), last.account));
     }
     profiles.createMe(profile);

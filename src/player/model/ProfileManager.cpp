@@ -95,7 +95,7 @@ std::vector<Login> ProfileManager::Logins() const {
     });
     const auto others =
         std::ranges::stable_partition(here, [this](const Login& login) { return IsHere(login); });
-    std::ranges::stable_partition(here.begin(), others.begin(), std::identity(), &Login::isAwaited);
+    std::ranges::stable_partition(here.begin(), others.begin(), std::identity(), &Login::isFirst);
     return here;
 }
 
@@ -123,11 +123,13 @@ void ProfileManager::createMe(const NetProfile& profile) {
     auto newPlayer = std::make_unique<Player>(profile);
     formerPlayer = std::exchange(player, std::move(newPlayer));
     if (!std::exchange(isSignedIn, true)) signedInSince = profile.serverTimeStamp;
-    // Whoever begins anew or brings an account over waits for no other one.
-    if (std::exchange(requestOTP, false) || requestedAccount.empty()) {
-        for (Login& login : logins) {
-            if (IsHere(login)) login.isAwaited = false;
-        }
+    // Whoever begins anew or brings an account over waits for none that was typed before. Those
+    // stand behind it.
+    bool isOver = std::exchange(requestOTP, false) || requestedAccount.empty();
+    for (Login& login : logins) {
+        if (!IsHere(login)) continue;
+        isOver |= login.isFirst && IsSamePlayer(login.account, profile.uuid);
+        if (isOver) login.isFirst = false;
     }
     const std::string device = DeviceFor(profile.uuid);
     std::erase_if(logins, [&](const Login& known) {
@@ -160,7 +162,7 @@ void ProfileManager::setOTP(MP_OTP password) {
 }
 
 bool ProfileManager::AwaitAccount(const std::string& account) {
-    logins.insert(logins.begin(), {account, DeviceFor(account), server, true});
+    logins.insert(logins.begin(), {account, DeviceFor(account), server, true, true});
     const bool isNoted = save();
     if (!isNoted) StopAwaiting();
     return isNoted;
@@ -172,9 +174,11 @@ void ProfileManager::StopAwaiting() {
 }
 
 void ProfileManager::PutBack(const Login& awaited) {
-    for (Login& login : logins) {
-        if (login == awaited) login.isAwaited = false;
-    }
+    const auto known = std::ranges::find(logins, awaited);
+    if (known == logins.end() || !IsHere(awaited)) return;
+    known->isFirst = false;
+    // So that the player hears of it.
+    std::rotate(logins.begin(), known, known + 1);
     save();
 }
 

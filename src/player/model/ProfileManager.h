@@ -14,13 +14,15 @@ struct Login {
     std::string device;
     /// Where it is, as far as anybody knows.
     std::string server;
-    /// As the player has typed it. It is tried first until the server lets it in or doesn't know
-    /// it.
+    /// As the player has typed it. Nobody knows whether the server has ever let it in.
     bool isAwaited = false;
+    /// An awaited one is tried first until the server lets it in or doesn't know it.
+    bool isFirst = false;
 
     static constexpr auto fields =
         Fields(Field("account", &Login::account).Secret(), Field("device", &Login::device).Secret(),
-               Field("server", &Login::server), Field("isAwaited", &Login::isAwaited));
+               Field("server", &Login::server), Field("isAwaited", &Login::isAwaited),
+               Field("isFirst", &Login::isFirst));
     bool operator==(const Login&) const = default;
 };
 
