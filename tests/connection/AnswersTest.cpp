@@ -110,6 +110,9 @@ TEST_F(Answers, GoWithoutTheListsThatSomeServersLeaveOutWhenTheyAreEmpty) {
     EXPECT_THAT((Read<S2CPlayerRankingResponse, MPPlayerRankingStruct>("{}").datas), SizeIs(0));
     EXPECT_THAT((Read<S2CSPRankingClaimResponse, MPSPRankingClaimStruct>("{}").items), SizeIs(0));
     EXPECT_THAT((Read<S2CQuestClaimRewardResponse, MPClaimQuestData>("{}").items), SizeIs(0));
+    const auto readCreatures = Read<S2CRuvoStatusUpdateResponse, MPRuvoStatusUpdateStruct>;
+    EXPECT_THAT(readCreatures("{}", "").ruvos, SizeIs(0));
+    EXPECT_THAT(readCreatures(R"({"data": [{"uid": "x", "id": 1}]})", "").ruvos, SizeIs(1));
     EXPECT_THAT((Read<S2CQuestStatusUpdate, MPQuestStatusUpdateData>("{}").quests), SizeIs(0));
     EXPECT_THAT((Read<S2CShopBuyItemResponse, MPShopBuyStruct>("{}").items), SizeIs(0));
 }
