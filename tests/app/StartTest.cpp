@@ -222,6 +222,7 @@ struct Trouble {
                          ? EncodeAnswer(InnerGamePacketType::kReceivedError,
                                         MPError{.errorMsg = refusals[number]})
                          : EncodeAnswer(InnerGamePacketType::kAccountReceived, next));
+                if (hangsUp && number < refusals.size()) socket->Close();
             }
             ++requests;
             Read(std::move(socket));
@@ -231,6 +232,7 @@ struct Trouble {
     Kind kind;
     /// One for each request, and who is let in after them.
     std::vector<std::string> refusals;
+    bool hangsUp = false;
     MPProfile next;
     std::atomic<int> requests = 0;
     std::vector<uint8_t> room = std::vector<uint8_t>(4096);
@@ -579,6 +581,17 @@ TEST_F(StartOnDevice, AMistypedIdKeepsNobodyOutWhateverTheNumbersOfRefusalsMean)
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.PlayFor(0.5);
     EXPECT_TRUE(PlayFromTitle());
+
+    // Another one hangs up on whom it refuses.
+    LeaveServer();
+    profiles.AwaitAccount("nobody");
+    trouble.requests = 0;
+    trouble.refusals = {"7"};
+    trouble.hangsUp = true;
+    host::Finger().Tap(startButton);
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    app.PlayFor(0.5);
+    EXPECT_TRUE(ConfirmAndPlay());
 }
 
 TEST_F(StartOnDevice, BeginsAnewWhenItsAccountIsUnknownAndComesBackWhenItIsKnownAgain) {

@@ -1,5 +1,6 @@
 #include "connection/answers/MainGameControl.h"
 
+#include <algorithm>
 #include <optional>
 
 #include "app/model/Settings.h"
@@ -163,10 +164,10 @@ void MainGameControl::SignIn() {
 void MainGameControl::TryLogins(const std::vector<Login>& logins, const std::string& refused) {
     if (logins.empty()) return OfferNewGame(refused);
     LogIn(logins[0], "", [logins, refused](const Refusal& refusal) {
-        const bool isUnknown = refusal.code == unknownAccount, isAwaited = logins[0].isAwaited;
-        if (isUnknown && logins[0].isFirst) Service<ProfileManager>().PutBack(logins[0]);
+        const bool isUnknown = refusal.code == unknownAccount;
         // Other servers may have another number for it, and a mistyped id must keep no other out.
-        if (!isUnknown && !isAwaited) return TellReason(refusal);
+        if (!isUnknown && !logins[0].isAwaited) return TellReason(refusal);
+        Service<ProfileManager>().PutBack(logins[0], isUnknown);
         TryLogins({logins.begin() + 1, logins.end()}, refused.empty() ? Reason(refusal) : refused);
     });
 }
@@ -220,9 +221,11 @@ void MainGameControl::onSocketRecivedProfile(const NetProfile& profile) {
         throw MalformedData("The server answers with another account than the one asked for.");
     }
     const auto isAsked = [&](const Login& login) { return IsSamePlayer(login.account, asked); };
+    const auto wasAwaited = [&](const Login& login) { return login.isFirst && isAsked(login); };
     // The last one has moved on to another device, isn't among these accounts, or is refused for a
     // moment only. One that is awaited comes before it without a word.
-    if (isKnownHere && !last.account.empty() && !isAsked(last) && !isAsked(profiles.Logins()[0])) {
+    if (isKnownHere && !last.account.empty() && !isAsked(last) &&
+        std::ranges::none_of(profiles.Logins(), wasAwaited)) {
         const char* const reason = last.isFirst ? "login/notYet" : "login/earlier";
         Def::TellInNextScene("common/warning", Format(LanguageMgr::getText(reason), last.account));
     }

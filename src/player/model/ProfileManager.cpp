@@ -96,6 +96,7 @@ std::vector<Login> ProfileManager::Logins() const {
     const auto others =
         std::ranges::stable_partition(here, [this](const Login& login) { return IsHere(login); });
     std::ranges::stable_partition(here.begin(), others.begin(), std::identity(), &Login::isFirst);
+    std::ranges::stable_partition(here, std::logical_not(), &Login::wasRefused);
     return here;
 }
 
@@ -127,6 +128,7 @@ void ProfileManager::createMe(const NetProfile& profile) {
     // stand behind it.
     bool isOver = std::exchange(requestOTP, false) || requestedAccount.empty();
     for (Login& login : logins) {
+        login.wasRefused = false;
         if (!IsHere(login)) continue;
         isOver |= login.isFirst && IsSamePlayer(login.account, profile.uuid);
         if (isOver) login.isFirst = false;
@@ -173,9 +175,11 @@ void ProfileManager::StopAwaiting() {
     save();
 }
 
-void ProfileManager::PutBack(const Login& awaited) {
-    const auto known = std::ranges::find(logins, awaited);
-    if (known == logins.end() || !IsHere(awaited)) return;
+void ProfileManager::PutBack(const Login& refused, bool isUnknown) {
+    const auto known = std::ranges::find(logins, refused);
+    if (known == logins.end()) return;
+    known->wasRefused = true;
+    if (!isUnknown || !known->isFirst || !IsHere(*known)) return;
     known->isFirst = false;
     // So that the player hears of it.
     std::rotate(logins.begin(), known, known + 1);

@@ -18,6 +18,9 @@ struct Login {
     bool isAwaited = false;
     /// An awaited one is tried first until the server lets it in or doesn't know it.
     bool isFirst = false;
+    /// The others have their turn until somebody comes in, also when the server has hung up on it.
+    /// This isn't stored.
+    bool wasRefused = false;
 
     static constexpr auto fields =
         Fields(Field("account", &Login::account).Secret(), Field("device", &Login::device).Secret(),
@@ -66,8 +69,9 @@ public:
     bool AwaitAccount(const std::string& account);
     /// The password was refused.
     void StopAwaiting();
-    /// The server doesn't know an awaited account, which no longer comes before the others.
-    void PutBack(const Login& awaited);
+    /// The server has refused one that the device remembers. If it doesn't know an awaited one,
+    /// that no longer comes before the others.
+    void PutBack(const Login& refused, bool isUnknown);
     /// Stores the logins. False when the device has no room for them.
     bool save();
     /// Whether the next start will know the account.
