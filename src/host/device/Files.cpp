@@ -50,6 +50,16 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     }
 }
 
+std::filesystem::file_time_type WhenWritten(std::filesystem::path file) {
+    std::error_code error;
+    auto time = std::filesystem::last_write_time(file, error);
+    while (error && file.has_relative_path()) {
+        file = file.parent_path();
+        time = std::filesystem::last_write_time(file, error);
+    }
+    return time;
+}
+
 void WriteFile(const std::filesystem::path& path, std::string_view bytes, FileAccess access) {
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path());
     std::filesystem::path fresh = path;

@@ -11,6 +11,9 @@ namespace ruvo::host {
 /// are errors.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
+/// When a file was written, or the bundle that holds it.
+std::filesystem::file_time_type WhenWritten(std::filesystem::path file);
+
 enum class FileAccess { Normal, OwnerOnly };
 
 /// Replaces the file as a whole: after a crash it holds either the old or the new bytes.

@@ -368,31 +368,16 @@ const Node& Templates::Get(std::string_view path) {
     return root;
 }
 
-namespace {
-
-/// When a file was written, or the bundle that holds it.
-fs::file_time_type TimeOf(fs::path file) {
-    std::error_code error;
-    auto time = fs::last_write_time(file, error);
-    while (error && file.has_relative_path()) {
-        file = file.parent_path();
-        time = fs::last_write_time(file, error);
-    }
-    return time;
-}
-
-}  // namespace
-
 void Templates::Follow(const std::string& path) {
     const fs::path file = Service<Assets>().Find(path);
-    written[path] = {file, TimeOf(file)};
+    written[path] = {file, WhenWritten(file)};
 }
 
 bool Templates::ForgetChanged() {
     const bool hasChanged = std::ranges::any_of(written, [](const auto& entry) {
         const auto& [path, reading] = entry;
         const fs::path file = Service<Assets>().Find(path);
-        return file != reading.first || TimeOf(file) != reading.second;
+        return file != reading.first || WhenWritten(file) != reading.second;
     });
     if (hasChanged) {
         for (const auto& [path, tree] : trees) tree->DestroyImmediate();

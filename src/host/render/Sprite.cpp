@@ -7,6 +7,7 @@
 #include "base/Json.h"
 #include "base/Services.h"
 #include "host/device/Assets.h"
+#include "host/device/Files.h"
 #include "host/objects/Templates.h"
 #include "host/render/UnusedSprites.h"
 
@@ -20,9 +21,7 @@ uint64_t NumberOf(const std::filesystem::path& file) {
     struct Numbers {
         std::map<std::pair<std::string, std::filesystem::file_time_type>, uint64_t> known;
     };
-    std::error_code none;
-    const auto written = std::filesystem::last_write_time(file, none);
-    uint64_t& number = Service<Numbers>().known[{file.string(), written}];
+    uint64_t& number = Service<Numbers>().known[{file.string(), WhenWritten(file)}];
     if (number == 0) number = NewPictureId();
     return number;
 }

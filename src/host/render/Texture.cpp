@@ -183,9 +183,7 @@ TexturePtr FindTexture(std::string_view path) {
             known;
     };
     const auto file = Service<Assets>().Find(path);
-    std::error_code none;
-    const auto written = std::filesystem::last_write_time(file, none);
-    std::weak_ptr<Texture>& known = Service<Textures>().known[{file.string(), written}];
+    std::weak_ptr<Texture>& known = Service<Textures>().known[{file.string(), WhenWritten(file)}];
     if (TexturePtr texture = known.lock()) return texture;
     try {
         if (file.empty()) throw std::runtime_error("There is no such file.");

@@ -104,8 +104,7 @@ ModelPtr FindModel(std::string_view path) {
     };
     // A download may have brought another file.
     const fs::path file = Service<Assets>().Find(std::string(path) + ".json");
-    std::error_code none;
-    const auto written = fs::last_write_time(file, none);
+    const auto written = WhenWritten(file);
     Known& known = Service<Models>().known[std::string(path)];
     if (!known.model || known.file != file || known.written != written) {
         Sculpture sculpture = ReadSculpture(path);
