@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "definitions/StaticDataContainer.h"
 #include "definitions/rows/Skills.h"
+#include "host/ui/Canvas.h"
 #include "host/ui/Tweens.h"
 
 namespace ruvo {
@@ -29,7 +30,7 @@ void UIBattleBuffTip::PlayAnimation() {
     host::RectTransform& rect = cell.rectTransform();
     cell.slide = host::Play(
         host::MoveX(rect, FinalPosX, AnimateTime), host::Pause(rect, WaitTime),
-        host::MoveX(rect, startPosX, AnimateTime).Then([this, &cell] { ReturnPool(cell); }));
+        host::MoveX(rect, Outside(), AnimateTime).Then([this, &cell] { ReturnPool(cell); }));
     next = Start(GoOn());
 }
 
@@ -42,16 +43,17 @@ host::Routine UIBattleBuffTip::GoOn() {
     }
 }
 
+float UIBattleBuffTip::Outside() const {
+    const host::RectTransform& cell = cellTemplate->rectTransform();
+    return (cell.GetCanvas()->ScreenSize().x + cell.Width()) / 2;
+}
+
 UIBattleBuffTipCell& UIBattleBuffTip::GetCell() {
-    // Beyond the edge of the window, which may have changed its size.
-    const host::RectTransform* root = host::RectTransform::Of(&GetNode());
-    while (root->Parent()) root = root->Parent();
-    startPosX = (root->Width() + cellTemplate->rectTransform().Width()) / 2;
     UIBattleBuffTipCell& cell = spareCells.Take(*cellTemplate, GetNode());
     cellList.push_back(&cell);
     host::Node& node = cell.GetNode();
     node.SetName(std::to_string(cellList.size()));
-    cell.rectTransform().SetAnchoredPosition({startPosX, 182});
+    cell.rectTransform().SetAnchoredPosition({Outside(), 182});
     node.SetSiblingIndex(GetNode().ChildCount() - 1);
     return cell;
 }

@@ -40,10 +40,11 @@ private:
 
     void PlayAnimation();
     host::Routine GoOn();
+    /// Beyond the edge of the window.
+    float Outside() const;
     UIBattleBuffTipCell& GetCell();
     void ReturnPool(UIBattleBuffTipCell& cell);
 
-    float startPosX = 0;
     host::Ref<UIBattleBuffTipCell> cellTemplate;
     std::deque<int32_t> skillIdQ;
     Spares<UIBattleBuffTipCell> spareCells;

@@ -105,8 +105,7 @@ void AuctionManager::SendWaitingSearch() {
 void AuctionManager::SendSearch(const std::vector<AuctionFilterCondition>& conditions,
                                 int32_t last) {
     waiting.reset();
-    startsOver = last == 0;
-    asksForMore = !startsOver;
+    awaited = last == 0 ? Awaited::NewSearch : Awaited::More;
     Service<ServerLink>().send(C2SAuctionSearchItem::Build(conditions, last));
     lastTimeStamp = Service<ServerTime>().NowTicks();
 }
@@ -117,13 +116,14 @@ void AuctionManager::ForceUpdateSellerList() {
 }
 
 void AuctionManager::AddRange(const std::vector<AuctionSeller>& sellers) {
-    if (std::exchange(startsOver, false)) Clean();
+    const Awaited heard = std::exchange(awaited, Awaited::Nothing);
+    if (heard == Awaited::NewSearch) Clean();
     const int32_t known = Count();
     for (const AuctionSeller& seller : sellers) {
         Add(seller.snapshot->UID(), std::make_shared<AuctionSeller>(seller));
     }
     OnAuctionListChanged();
-    if (std::exchange(asksForMore, false) && Count() == known) OnNothingMore();
+    if (heard == Awaited::More && Count() == known) OnNothingMore();
 }
 
 std::vector<AuctionManager::Record> AuctionManager::sort(int32_t sortkey, bool isDescending,

@@ -38,7 +38,7 @@ public:
     bool IsNewSearchWaiting() const { return waiting && !waiting->isMore; }
     bool IsMoreWaiting() const { return waiting && waiting->isMore; }
     /// Whether the server has still to say who sells.
-    bool IsSearching() const { return startsOver || waiting; }
+    bool IsSearching() const { return awaited == Awaited::NewSearch || waiting; }
     /// Asks at once for all that the last filter finds, and forgets the offers until then.
     void ForceUpdateSellerList();
     /// Takes in what the server answers. Offers that are known stay as they are.
@@ -89,10 +89,8 @@ private:
         bool isMore;
     };
     std::optional<WaitingSearch> waiting;
-    /// The next answer is that to a new search.
-    bool startsOver = false;
-    /// The next answer is that to a search for more. Some servers tell it twice.
-    bool asksForMore = false;
+    /// What the next answer is. Some servers tell it twice.
+    enum class Awaited { Nothing, NewSearch, More } awaited = Awaited::Nothing;
     OrderedMap<std::string, AuctionBuyer> mySellList;
     Subscription signedIn, creatures;
 };

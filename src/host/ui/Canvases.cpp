@@ -199,10 +199,7 @@ const DrawList& Canvases::Paint() {
     atlas.Tidy();
     if (std::exchange(generation, atlas.Generation()) != atlas.Generation()) {
         // What is hidden, too: it would keep the old textures until it is seen again.
-        for (Graphic* const graphic : scenes.FindComponents<Graphic>(true)) {
-            graphic->painted = {};
-            graphic->isDirty = true;
-        }
+        for (Graphic* const graphic : scenes.FindComponents<Graphic>(true)) graphic->painted = {};
     }
     std::swap(drawList, earlier);
     drawList.vertices.clear();
