@@ -37,8 +37,10 @@ void AllianceHomeLayer::Redraw() {
     const auto full = alliance.FullInfo();
     imgLogo->SetView(info.icon, info.alias);
     txtLv->SetText(std::to_string(info.Level()));
-    txtExp->SetText(Format("{0} {1}", LanguageMgr::getText("charInfo/nextLv"),
-                           LanguageMgr::GetNumberString(info.ExpToNextLevel())));
+    const int32_t missing = info.ExpToNextLevel();
+    txtExp->SetText(missing > 0 ? Format("{0} {1}", LanguageMgr::getText("charInfo/nextLv"),
+                                         LanguageMgr::GetNumberString(missing))
+                                : LanguageMgr::getText("alliance/skill/top"));
     txtHostName->SetText(info.owner);
     txtTrophy->SetText(LanguageMgr::GetNumberString(info.trophies));
     txtMemberCount->SetText(Format("{0}/{1}", info.MemberCount(), info.LevelRow().member));

@@ -176,6 +176,14 @@ TEST_F(Adventures, ListTheChaptersThatAreOpen) {
     EXPECT_THAT(Titles(), ElementsAre());
 }
 
+TEST_F(Adventures, LevelsWithEggsTellTheirNumberAndTheChance) {
+    EnterWith({});
+    OpenList({{DungeonSelectLayer::kOpenDungeon, 1001}});
+    app.PlayFor(2);
+    EXPECT_EQ(Row(0, 0).Find("Title")->Get<UIText>()->GetText(), "1. Egg chance: 25%");
+    EXPECT_THAT(Row(0, 1).Find("Title")->Get<UIText>()->GetText(), testing::StartsWith("2. "));
+}
+
 TEST_F(Adventures, BeginWithTheChapterThatWasAskedFor) {
     EnterWith({});
     OpenList({{DungeonSelectLayer::kOpenDungeon, 7}});

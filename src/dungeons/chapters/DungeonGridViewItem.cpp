@@ -35,7 +35,7 @@ std::string TitleOf(const DungeonLevelData& level, int place, State state) {
             event->rewards, [&](const auto& reward) { return reward.dungeonId == level.id; });
         if (group && isRewarded) {
             return Format(LanguageMgr::getText("mission/dungeonTitle/type/0"),
-                          group->droprate * 100);
+                          group->droprate * 100, place + 1);
         }
     }
     return Format(LanguageMgr::getText(Format("dungeon/level/type/{0}", level.nameType)),
