@@ -183,6 +183,13 @@ TEST_F(Touching, AQuickFingerPressesWhereItTouchedFirst) {
     input.Release(place + Vector2(3, 0));
     app.Frame();
     EXPECT_EQ(TakeDiary(), "button.down button.up button.click ") << "a tap may tremble";
+    app.PlayFor(1);
+    input.Press(place);
+    app.Frame();
+    input.Release(place + Vector2(15, 0));
+    app.Frame();
+    EXPECT_EQ(TakeDiary(), "button.down button.up list.begin list.drag list.end ")
+        << "and what slides a little waits for no further frame";
 }
 
 TEST_F(Touching, ASlowGameForgetsMostTapsThatItHasNotPlayed) {

@@ -93,7 +93,7 @@ bool Input::Take(const Happening& happening) {
     Touch& touch = finger->touch;
     if (happening.phase == Touch::Phase::Began) return true;
     // In a long frame, a finger moves on and goes. Its way counts, too, unless it only taps.
-    constexpr float shortestDrag = 10;
+    constexpr float shortestDrag = 20;
     const bool isOnItsWay =
         (touch.phase == Touch::Phase::Moved || touch.position != happening.position) &&
         glm::distance(finger->start, happening.position) >= shortestDrag;
