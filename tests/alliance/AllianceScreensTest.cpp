@@ -321,6 +321,8 @@ TEST_F(AllianceScreens, WhoJoinsWhileTheRankingIsOpenNeverComesBackToTheSearch) 
     CloseAll();
     Tap("Content/Buttons/btnRank");
     ASSERT_EQ(Page(), Def::AllianceRankingLayer);
+    const host::Node& button = *Pages().Current()->GetNode().Find("Buttons/btnTopRank");
+    EXPECT_TRUE(button.Find("Text")->IsActive() && !button.Find("Layout")->IsActive());
     Mine().JoinAlliance(club.id);
     PlayUntil([] { return Mine().FullInfo() != nullptr; });
     app.PlayFor(2);

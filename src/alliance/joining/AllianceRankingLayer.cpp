@@ -30,6 +30,7 @@ void AllianceRankingLayer::Show() {
     ShowAllianceTitle("alliance/home/ranking");
     ++EngineAnalyticsManager::Instance().GetRecordingEvent<GlobalAnalytics>().checkClanRank;
     btnCreate->GetNode().SetActive(MyAlliance().AllianceRole() == kAUnknown);
+    ShowOwnRank();
     // It comes with the others.
     txtRankBtn->GetNode().SetActive(false);
     RefreshDisplay();
@@ -38,6 +39,9 @@ void AllianceRankingLayer::Show() {
 void AllianceRankingLayer::ShowOwnRank() {
     const AllianceManager& alliance = MyAlliance();
     const bool isMember = alliance.IsMember() && alliance.CurrentAlliance();
+    // Who has no place there can only look again.
+    btnTopRank->Text()->GetNode().SetActive(!isMember);
+    rankGroup->SetActive(isMember);
     txtRankBtn->GetNode().SetActive(isMember);
     if (!isMember) return;
     const int32_t rank = alliance.CurrentAlliance()->rank;

@@ -30,6 +30,7 @@ private:
     host::Part<RefreshableGridview> uiGridview{this, "Content/UI_RefreshGridView"};
     host::Part<UIButton> btnCreate{this, "Buttons/btnCreate"};
     host::Part<UIButton> btnTopRank{this, "Buttons/btnTopRank"};
+    host::Part<host::Node> rankGroup{this, "Buttons/btnTopRank/Layout"};
     host::Part<UIText> txtRankBtn{this, "Buttons/btnTopRank/Layout/txtValue"};
     GlobalAllianceManager::AllianceList datasources;
 };
