@@ -15,6 +15,8 @@ namespace {
 
 /// Of what is there, but taken or switched off.
 constexpr host::Color lightGrey{0.8f, 0.8f, 0.8f, 1};
+/// Of what is chosen, which has a frame, too.
+constexpr host::Color faintGrey{0.95f, 0.95f, 0.95f, 1};
 constexpr host::Color itemGround{0.45f, 0.5f, 0.61f, 1};
 
 }  // namespace
@@ -38,8 +40,18 @@ void GameCharacterGridViewItemCell_Egg::SetUnknown(bool value) {
 }
 
 void GameCharacterGridViewItemCell_Egg::SetGray(bool active) {
-    icon->SetColor(active ? lightGrey : host::white);
-    iconBG->SetColor(active ? lightGrey : host::white);
+    Tint(active ? lightGrey : host::white);
+}
+
+void GameCharacterGridViewItemCell_Egg::Tint(host::Color color) {
+    icon->SetColor(color);
+    iconBG->SetColor(color);
+}
+
+void GameCharacterGridViewItemCell_Egg::SetSelection(bool active, std::string_view text) {
+    imgSelect->SetActive(active);
+    if (active) Tint(faintGrey);
+    SetStatus(active, text);
 }
 
 void GameCharacterGridViewItemCell_Egg::SetStatus(bool active, std::string_view text) {
@@ -65,6 +77,7 @@ void GameCharacterGridViewItemCell_Jail::SetUnknown(bool value) {
 }
 
 void GameCharacterGridViewItemCell_Jail::SetSelection(bool active, std::string_view text) {
+    imgSelect->SetActive(active);
     rectSelect->SetActive(active);
     txtSelection->SetText(text);
 }

@@ -25,10 +25,13 @@ public:
     void SetData(const Ruvo* egg);
     void SetUnknown(bool value) override;
     void SetGray(bool active) override;
-    void SetSelection(bool active, std::string_view text) override { SetStatus(active, text); }
+    void SetSelection(bool active, std::string_view text) override;
     void SetStatus(bool active, std::string_view text);
 
 private:
+    void Tint(host::Color color);
+
+    host::Part<host::Node> imgSelect{this, "imgSelection"};
     host::Part<host::Image> icon{this, "Icon"};
     host::Part<host::Image> iconBG{this, "IconBg"};
     host::Part<host::Node> question{this, "Question"};
@@ -50,6 +53,7 @@ public:
 private:
     void SetNature(Def::Nature nature);
 
+    host::Part<host::Node> imgSelect{this, "imgSelection"};
     host::Part<host::Image> bg{this, "IconBg"};
     host::Part<host::Image> innerBg{this, "IconInnerBg"};
     host::Part<host::Image> icon{this, "Icon"};

@@ -115,6 +115,7 @@ TEST_F(Cells, EachKindHasItsOwnPart) {
     cell.SetSelected(true, 1);
     EXPECT_NE(eggColor(), host::white);
     EXPECT_EQ(TextAt("Eggchild/Selection/txtSelection"), "1");
+    EXPECT_TRUE(IsShown("Eggchild/imgSelection"));
 }
 
 TEST_F(Cells, ACreatureWithoutAPictureShowsTheColourOfItsElement) {
