@@ -288,6 +288,17 @@ TEST_F(MyCreatures, TeamsKeepTheirLeader) {
     }
 }
 
+TEST_F(MyCreatures, AnEmptyTeamHasNoBestCommand) {
+    for (int32_t slot = 0; slot < 3; ++slot) Me().Teams().UpdateTeamMember(1, slot, "");
+    Show("TeamEditLayer");
+    const host::Node& best = *At("Container/BestCommandLocator/Best/Text").Parent();
+    EXPECT_TRUE(best.IsActiveInHierarchy());
+    Tap("Container/TeamIdx/btnNext");
+    EXPECT_FALSE(best.IsActiveInHierarchy());
+    Tap("Container/TeamIdx/btnNext");
+    EXPECT_TRUE(best.IsActiveInHierarchy());
+}
+
 TEST_F(MyCreatures, PotionsAreNotWasted) {
     const auto ruvo = Me().Ruvos().GetAllRuvo().front();
     ShowRuvo(ruvo);

@@ -51,6 +51,7 @@ void TeamCharPreview::SetNoLpChar(bool b) {
 }
 
 void TeamCharPreview::SetActive(bool active) {
+    freePlace->SetActive(!active);
     lvBg->SetActive(active);
     imgNature->GetNode().SetActive(active);
     imgIcon->GetNode().SetActive(active);

@@ -30,6 +30,8 @@ private:
 
     host::Part<UIButton> btnChange{this, ""};
     host::Part<UIText> txtWarning{this, "Border/TxtWarning"};
+    /// The ground of a free slot.
+    host::Part<host::Node> freePlace{this, "Border/Free"};
     host::Part<host::Node> lock{this, "Border/Lock"};
     host::Part<host::Node> lvBg{this, "LvBg"};
     host::Part<UIText> txtLv{this, "LvBg/TxtLv"};

@@ -66,10 +66,8 @@ void TeamEditUILayer::RefreshMembers() {
     memberGroup->UpdateMember(currentRuvos);
     const bool isAnybodyThere =
         std::ranges::any_of(currentRuvos, [](const auto& ruvo) { return ruvo != nullptr; });
-    if (bestCommand) {
-        bestCommand->GetNode().SetActive(isAnybodyThere);
-        bestCommand->updateBestCommand(currentRuvos);
-    }
+    bestCommandLocator->GetNode().SetActive(isAnybodyThere);
+    if (bestCommand) bestCommand->updateBestCommand(currentRuvos);
     isStageNew = true;
 }
 
