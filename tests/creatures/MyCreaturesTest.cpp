@@ -21,6 +21,7 @@
 #include "definitions/rows/Items.h"
 #include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
+#include "tests/screens/Seen.h"
 #include "ui/popups/HUDController.h"
 #include "ui/popups/SharedPopups.h"
 #include "ui/screens/SceneManager.h"
@@ -123,9 +124,18 @@ TEST_F(MyCreatures, ARefusedLevelCanBeTriedAgain) {
     EXPECT_EQ(sent.size(), 2u) << "the shop has coins";
 }
 
-TEST_F(MyCreatures, PartnersDoNotGrow) {
-    ShowRuvo(std::make_shared<Ruvo>("partner", Me().Ruvos().GetAllRuvo().front()->Values()));
-    EXPECT_FALSE(At(levelUpPath).IsActiveInHierarchy());
+TEST_F(MyCreatures, PartnersDoNotGrowAndTheirBarsHaveTheButtonsRoom) {
+    const auto own = Me().Ruvos().GetAllRuvo().front();
+    const auto partner = std::make_shared<Ruvo>("partner", own->Values());
+    const auto look = [&](const std::shared_ptr<Ruvo>& ruvo) {
+        ShowRuvo(ruvo);
+        const Rect bar = OnScreen(At("Middle/CharPreview/Expbar"));
+        EXPECT_EQ(At(levelUpPath).IsActiveInHierarchy(), ruvo == own);
+        EXPECT_EQ(Meets(bar, OnScreen(At(levelUpPath))), ruvo != own);
+        return bar.min.x;
+    };
+    const float start = look(own);
+    for (const auto& ruvo : {partner, own, partner}) EXPECT_EQ(look(ruvo), start);
 }
 
 TEST_F(MyCreatures, TheHelpExplainsTheSignsOfSkills) {

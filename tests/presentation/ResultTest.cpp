@@ -186,6 +186,17 @@ TEST_F(Result, EachCreatureWithANewLevelIsShownBeforeTheWayHome) {
     EXPECT_EQ(Pushed(), "DungeonSelectLayer");
 }
 
+TEST_F(Result, ATeamOfAnySizeStandsInTheMiddle) {
+    const auto place = [&](const char* hero) {
+        return host::Finger::MiddleOf(*At("Title/Team/" + std::string(hero)).Find("Icon")).x;
+    };
+    const auto middle = [&] { return host::Finger::MiddleOf(At("btnConfirm")).x; };
+    End(PVE, true, {{"r1", 10}, {"r2", 10}});
+    EXPECT_NEAR(place("Left") + place("Middle"), 2 * middle(), 1);
+    End(PVE, true, {{"r1", 10}, {"r2", 10}, {"r3", 10}});
+    EXPECT_NEAR(place("Middle"), middle(), 1);
+}
+
 TEST_F(Result, TheExperienceIsSeenInAWindowOfAnotherSize) {
     End(PVE, true, {{"r1", 10}});
     WaitToGoOn();

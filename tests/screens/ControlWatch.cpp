@@ -60,11 +60,6 @@ bool Contains(const Rect& outer, const Rect& inner) {
            inner.min.y >= outer.min.y - tolerance && inner.max.y <= outer.max.y + tolerance;
 }
 
-Rect OnScreen(const Node& node) {
-    const auto& place = *host::RectTransform::Of(&node);
-    return OnScreen(place, place.GetRect());
-}
-
 /// What covers a clear part of the control, or none.
 const Node* FindCover(const Node& control, const Rect& seen, const SolidFrames& frames) {
     constexpr float near = 0.2f, far = 0.8f;

@@ -32,6 +32,11 @@ inline Rect OnScreen(const host::RectTransform& place, const Rect& local) {
     return seen;
 }
 
+inline Rect OnScreen(const host::Node& node) {
+    const auto& place = *host::RectTransform::Of(&node);
+    return OnScreen(place, place.GetRect());
+}
+
 /// Where the letters stand, relative to the pivot.
 inline Rect Letters(const host::Text& text) {
     Rect letters{Vector2(1e9f), Vector2(-1e9f)};

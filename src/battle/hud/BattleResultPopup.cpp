@@ -213,11 +213,18 @@ void BattleResultPopup::ShowLost() {
 
 void BattleResultPopup::ShowHeroes() {
     const auto& owned = Me().Ruvos();
+    float places = 0, seen = 0;
     for (std::size_t i = 0; i < heroes.size(); ++i) {
         const auto ruvo = i < data.ruvoExp.size() ? owned.getRuvo(data.ruvoExp[i].ruvoid) : nullptr;
-        heroes[i]->GetNode().SetActive(ruvo != nullptr);
-        if (ruvo) heroes[i]->SetRuvo(ruvo->PID());
+        host::Node& hero = heroes[i]->GetNode();
+        hero.SetActive(ruvo != nullptr);
+        if (!ruvo) continue;
+        heroes[i]->SetRuvo(ruvo->PID());
+        places += host::RectTransform::Of(hero.Parent())->AnchoredPosition().x;
+        ++seen;
     }
+    // Two stand on both sides of the middle.
+    team->SetAnchoredPosition({seen > 0 ? -places / seen : 0, 0});
 }
 
 void BattleResultPopup::ShowLevelUp() {

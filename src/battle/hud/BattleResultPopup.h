@@ -84,9 +84,10 @@ private:
     host::Part<UIText> txtTitle{this, "Content/Title/Text"};
     /// The team looks over the title.
     std::array<host::Part<GameCharacterBigIcon>, Def::MaxTeamMemberCount> heroes{
-        {{this, "Content/Title/Middle/Icon"},
-         {this, "Content/Title/Left/Icon"},
-         {this, "Content/Title/Right/Icon"}}};
+        {{this, "Content/Title/Team/Middle/Icon"},
+         {this, "Content/Title/Team/Left/Icon"},
+         {this, "Content/Title/Team/Right/Icon"}}};
+    host::Part<host::RectTransform> team{this, "Content/Title/Team"};
     host::Part<host::Node> lost{this, "Content/Lost"};
     host::Part<UIText> txtLost{this, "Content/Lost/Text"};
     host::Part<UIText> txtAdvice{this, "Content/Lost/Advice"};

@@ -158,8 +158,14 @@ void GameCharacterInfoLayer::RefreshView() {
 
 void GameCharacterInfoLayer::RefreshLevelBtn() {
     levelUpCost = Def::FindLevelUpCost(selectedRuvo->RuvoData(), selectedRuvo->Exp()).value_or(0);
-    btnLevelUp->GetNode().SetActive(levelUpCost > 0 && !isZoomable && IsOwned() &&
-                                    IsHatched(*selectedRuvo));
+    const bool canLevelUp = levelUpCost > 0 && !isZoomable && IsOwned() && IsHatched(*selectedRuvo);
+    btnLevelUp->GetNode().SetActive(canLevelUp);
+    // Without the button, the bar and its text have the whole width.
+    constexpr float besideButton = 256, whole = 488;
+    for (const host::Node* const part : {txtExp->GetNode().Parent(), &expBar->GetNode()}) {
+        auto& place = *host::RectTransform::Of(part);
+        place.SetSize({canLevelUp ? besideButton : whole, place.Height()});
+    }
     btnLevelUp->SetInteractable(true);
 }
 

@@ -65,11 +65,10 @@ void MailGridViewItem::SetDisplayMode(const Mail& mail, Def::MailPage mode) {
     btnClaimAnimator->GetNode().transform.SetRotation(host::FromEuler({0, 0, 0}));
     btnClaimAnimator->GetNode().transform.SetScale(Vector3(1));
     btnClaimAnimator->Set("IsPlay", isUnread);
-    btnClaim->GetNode().SetActive(isUnread);
+    btnClaimAnimator->GetNode().SetActive(isUnread);
     dueDate.reset();
     if (isUnread) {
         SetLayout(mail);
-        txtExpire->SetText("");
         const bool staysUntilClaimed = mail.expireDate >= DateTimeHelper::maxUnixTime;
         if (!staysUntilClaimed) dueDate = mail.expireDate;
         ShowTimeLeft();
@@ -77,6 +76,7 @@ void MailGridViewItem::SetDisplayMode(const Mail& mail, Def::MailPage mode) {
         ShowIcon("UI_Home_Icon_Mail_Read");
         txtExpire->SetText(Format(LanguageMgr::getText("mail/claimDate"), DayOf(mail.claimDate)));
     }
+    txtExpire->GetNode().SetActive(!isUnread || dueDate);
 }
 
 void MailGridViewItem::SetLayout(const Mail& mail) {

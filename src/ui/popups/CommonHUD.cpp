@@ -64,9 +64,10 @@ void CommonHUD::setContent(std::string_view title, std::string_view desc) {
     txtTitle->SetText(title);
     txtDesc->SetText(desc);
     auto& area = *host::RectTransform::Of(&scrollrect->GetNode());
-    const float height = std::clamp(txtDesc->PreferredHeight(), minHeight, maxHeight);
-    content->SetSize({content->Width(), content->Height() + height - area.Height()});
-    area.SetSize({area.Width(), height});
+    const float wanted = std::max(txtDesc->PreferredHeight(), minHeight);
+    area.SetSize({area.Width(), std::min(wanted, maxHeight)});
+    // A short text stands in the middle.
+    scrollrect->Content()->SetSize({area.Width(), wanted});
 }
 
 }  // namespace ruvo

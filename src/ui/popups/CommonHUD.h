@@ -47,7 +47,6 @@ private:
     host::Part<UIText> txtTitle{this, "Bg/Title"};
     host::Part<UIText> txtDesc{this, "Bg/ContentContainer/Container/Text"};
     host::Part<host::ScrollArea> scrollrect{this, "Bg/ContentContainer"};
-    host::Part<host::RectTransform> content{this, "Bg"};
 };
 
 }  // namespace ruvo

@@ -2,6 +2,7 @@
 #include "core/SceneShortCut.h"
 #include "host/device/Screen.h"
 #include "host/ui/Canvases.h"
+#include "tests/screens/Seen.h"
 #include "tests/ui/Game.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
@@ -114,6 +115,10 @@ TEST_F(Popups, GrowWithTheirTextUntilItScrolls) {
     };
     const float panel = height("Bg");
     EXPECT_EQ(height("Bg/ContentContainer"), 88);
+    const auto& line = *At(hud, "Bg/ContentContainer/Container/Text").Get<host::Text>();
+    EXPECT_NEAR(OnScreen(line.GetRectTransform(), Letters(line)).Center().y,
+                OnScreen(At(hud, "Bg/ContentContainer")).Center().y, 4)
+        << "one line stands in the middle";
     std::string text;
     for (int i = 0; i < 60; ++i) text += "A long story. ";
     const_cast<HUD&>(hud).setContent("", text);
