@@ -41,7 +41,8 @@ void GameCharacterBigIcon::ShowEgg(int32_t grade) {
     auto& img = *GetNode().Get<host::Image>();
     img.SetSprite(Def::GetEggIcon(grade));
     img.SetEnabled(true);
-    Place({});
+    // Its name stands above it.
+    Place({.pos = {0, -40, 0}, .scale = Vector3(0.8f)});
 }
 
 void GameCharacterBigIcon::UnloadLastImage() {

@@ -19,6 +19,7 @@
 #include "definitions/Formulas.h"
 #include "definitions/rows/Creatures.h"
 #include "definitions/rows/Items.h"
+#include "host/render/ModelRenderer.h"
 #include "player/model/ProfileManager.h"
 #include "tests/screens/AtHome.h"
 #include "tests/screens/Seen.h"
@@ -136,6 +137,21 @@ TEST_F(MyCreatures, PartnersDoNotGrowAndTheirBarsHaveTheButtonsRoom) {
     };
     const float start = look(own);
     for (const auto& ruvo : {partner, own, partner}) EXPECT_EQ(look(ruvo), start);
+}
+
+TEST_F(MyCreatures, TheTallestLookOutBelowTheirNames) {
+    for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
+        ShowRuvo(ruvo);
+        const host::Node& window = At("Middle/CharPreview/World/Stage");
+        const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->Stage();
+        const auto& body = *stage.CurrentRuvo()->GetNode().Get<host::ModelRenderer>();
+        const Vector3 eyes =
+            body.PlaceOf(host::Joint::Eyes, body.GetModel().Joints()[host::Joint::Eyes]);
+        const auto place = body.GetNode().transform.WorldMatrix() * glm::vec4(eyes, 1);
+        const Vector2 seen(stage.ViewCamera().ToViewport(Vector3(place)));
+        EXPECT_LT(OnScreen(window).At(seen).y, OnScreen(At("Top/Name/txtName")).min.y)
+            << ruvo->RuvoData().src;
+    }
 }
 
 TEST_F(MyCreatures, TheHelpExplainsTheSignsOfSkills) {

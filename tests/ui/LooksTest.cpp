@@ -54,5 +54,29 @@ TEST_F(Looks, APopupIsAsHighAsItsParts) {
     }
 }
 
+TEST_F(Looks, UsualTextsHaveRoomInFullSizeAndNothingLiesOnThem) {
+    struct Case {
+        const char *shown, *path, *text, *beside;
+    };
+    for (const Case& one : {
+             Case{"Pieces/dayGift", "txtCount", "x300", "txtGot"},
+             Case{"Prefab/Cell/SpRankRewardGridItem", "Bg/UIText/txtRank", " 11-100",
+                  "Bg/btnClaim"},
+             Case{"Pieces/attributeGrid", "Attributes/LP/BgR/txtValue", "10/10",
+                  "Attributes/LP/BgL/Icon"},
+             Case{"Prefab/HUD/RuvoSelectHUD", "Bg/Content/BtnSort/Text", "Attack",
+                  "Bg/Content/BtnSort/Image"},
+         }) {
+        const host::Node& top = Show(one.shown);
+        auto& text = *top.Find(one.path)->Get<host::Text>();
+        text.SetText(one.text);
+        EXPECT_LE(text.PreferredWidth(), text.GetRectTransform().Width()) << one.shown;
+        constexpr float gap = 3;
+        const Rect letters = OnScreen(text.GetRectTransform(), Letters(text));
+        EXPECT_FALSE(Meets({letters.min - gap, letters.max + gap}, OnScreen(*top.Find(one.beside))))
+            << one.shown;
+    }
+}
+
 }  // namespace
 }  // namespace ruvo

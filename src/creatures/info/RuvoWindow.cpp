@@ -1,6 +1,24 @@
 #include "creatures/info/RuvoWindow.h"
 
+#include <algorithm>
+
+#include "host/render/ModelRenderer.h"
+
 namespace ruvo {
+
+namespace {
+
+/// The name would hide the eyes of the tallest ones, which are smaller here.
+void FitBelowName(host::Node& creature) {
+    const auto* const body = creature.Get<host::ModelRenderer>();
+    if (!body || !body->HasModel()) return;
+    constexpr float highestEyes = 1.55f;
+    const host::Model& model = body->GetModel();
+    const float eyes = model.Joints()[host::Joint::Eyes].y * model.Size();
+    if (eyes > highestEyes) creature.transform.SetScale(Vector3(highestEyes / eyes));
+}
+
+}  // namespace
 
 CharStutasReplaceEnv* RuvoWindow::Stage() const {
     const host::Node* const world = image->World();
@@ -29,6 +47,7 @@ void RuvoWindow::OnFrame() {
     stage->SetDisplayRuvo(*ruvo, true, true);
     stage->ViewCamera().picture = image->GetTexture();
     isEmpty = !stage->CurrentRuvo();
+    if (!isEmpty) FitBelowName(stage->CurrentRuvo()->GetNode());
 }
 
 void RuvoWindow::SetZoom(float zoomLevel) {
