@@ -1,5 +1,7 @@
 #include "creatures/Attributes.h"
 
+#include <algorithm>
+
 #include "base/Numbers.h"
 #include "base/Services.h"
 #include "definitions/Icons.h"
@@ -57,7 +59,7 @@ void ShowAttributeChart(host::Polygon& best, host::Polygon& present, const RuvoD
     for (const Def::RuvoAttributeType type : AttributeOrder::Chart) {
         const auto largest = FindLargestValue(type);
         const auto share = [&](int32_t value) {
-            return largest ? static_cast<float>(value) / *largest : 0;
+            return largest ? std::min(static_cast<float>(value) / *largest, 1.0f) : 0;
         };
         bestCorners.push_back(share(species.GetMaxAttr(type, species.GetRankAttr(type))));
         presentCorners.push_back(share(valueOf(type)));

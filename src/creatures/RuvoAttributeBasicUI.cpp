@@ -83,6 +83,7 @@ void GameCharacterAttributeContent::ShowGrowth(const Ruvo& before) {
         return Ruvo(ruvo.UID(), std::move(values));
     };
     const Ruvo now = rested(*selectedRuvo), then = rested(before);
+    attributeGroup->setAttribute(now);
     std::vector<int32_t> values, growth;
     for (const Def::RuvoAttributeType type : AttributeOrder::List) {
         values.push_back(Def::GetAttribute(now, type));

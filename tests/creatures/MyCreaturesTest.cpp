@@ -492,6 +492,8 @@ TEST_F(MyCreatures, WhoFellForTheLastTimeHasGrownToo) {
     popup.SetDisplay(ruvo, ruvo->Exp() - before, {});
     const host::Node& life = *popup.GetNode().Find("RuvoDetail/Basic/Attribute/0 (1)/BgR/txtValue");
     EXPECT_THAT(life.Get<host::Text>()->GetText(), testing::Not(testing::HasSubstr("+0")));
+    const host::Node& chart = *popup.GetNode().Find("RuvoDetail/Basic/Value/OutStandValue");
+    EXPECT_THAT(chart.Get<host::Polygon>()->Corners(), testing::Each(testing::Gt(0.05f)));
 }
 
 struct FullHouse : MyCreatures {

@@ -9,6 +9,7 @@
 #include "definitions/rows/Battles.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
+#include "tests/screens/Seen.h"
 #include "tests/ui/GameData.h"
 #include "tools/play/battle/HeadlessPartners.h"
 
@@ -208,6 +209,18 @@ TEST_F(Duel, ItEntersTellsTheResultAndLeaves) {
         panel->Hide();
         app.PlayFor(1);
         EXPECT_FALSE(node.IsActive());
+    }
+}
+
+TEST_F(Duel, ItsBandsReachTheEdgesOfATablet) {
+    constexpr float width = 941;
+    Service<host::Screen>().Resize({width, 1254});
+    for (const QTEResult result : {QTEResult::Win, QTEResult::Lose}) {
+        Begin(1);
+        panel->SetResult(result, 2, 17);
+        app.PlayFor(1);
+        EXPECT_LT(OnScreen(*node.Find("VsIconL/Ground")).min.x, 0);
+        EXPECT_GT(OnScreen(*node.Find("VsIconR/Ground")).max.x, width);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "tests/screens/Seen.h"
 #include "tests/ui/Game.h"
+#include "ui/screens/UIButton.h"
 
 namespace ruvo {
 namespace {
@@ -76,6 +77,21 @@ TEST_F(Looks, UsualTextsHaveRoomInFullSizeAndNothingLiesOnThem) {
         EXPECT_FALSE(Meets({letters.min - gap, letters.max + gap}, OnScreen(*top.Find(one.beside))))
             << one.shown;
     }
+}
+
+TEST_F(Looks, AButtonThatIsTappedAsItBecomesUsableIsNotPale) {
+    const host::Node& node = Show("Pieces/button");
+    auto& button = *node.Get<UIButton>();
+    button.SetInteractable(false);
+    app.PlayFor(1);
+    button.SetInteractable(true);
+    host::Finger finger;
+    finger.Press(host::Finger::MiddleOf(node));
+    app.PlayFor(0.2);
+    EXPECT_EQ(AlphaOf(node), 1);
+    finger.Release();
+    app.PlayFor(1);
+    EXPECT_EQ(AlphaOf(node), 1);
 }
 
 }  // namespace
