@@ -41,8 +41,7 @@ void GameCharacterBigIcon::ShowEgg(int32_t grade) {
     auto& img = *GetNode().Get<host::Image>();
     img.SetSprite(Def::GetEggIcon(grade));
     img.SetEnabled(true);
-    // Its name stands above it.
-    Place({.pos = {0, -40, 0}, .scale = Vector3(0.8f)});
+    Place({});
 }
 
 void GameCharacterBigIcon::UnloadLastImage() {

@@ -50,6 +50,7 @@ void GameCharacterGridViewItemCell_Egg::Tint(host::Color color) {
 
 void GameCharacterGridViewItemCell_Egg::SetSelection(bool active, std::string_view text) {
     imgSelect->SetActive(active);
+    // Grey is what can't be had.
     if (active) Tint(faintGrey);
     SetStatus(active, text);
 }

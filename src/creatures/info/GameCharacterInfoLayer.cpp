@@ -42,6 +42,7 @@ void Def::PushCharacterInfoLayer(UIHolder& ui, std::shared_ptr<Ruvo> current,
 void GameCharacterInfoLayer::OnCreated() {
     UIBaseView::OnCreated();
     closedEdge = charPreview->OffsetMin().y;
+    besideButton = barPlace->Width();
     Listen(btnLevelUp->Clicked, [this] { OnClickLevelUp(); });
     Listen(btnPrevious->Clicked, [this] { ChangeCurrentRuvo(-1); });
     Listen(btnNext->Clicked, [this] { ChangeCurrentRuvo(1); });
@@ -123,7 +124,11 @@ void GameCharacterInfoLayer::ShowParts() {
     const bool isHatched = IsHatched(*selectedRuvo);
     world->SetActive(isHatched);
     portrait->SetActive(!isHatched);
-    if (!isHatched) icon->ShowEgg(selectedRuvo->FindEggRate());
+    if (!isHatched) {
+        icon->ShowEgg(selectedRuvo->FindEggRate());
+        // Below its name.
+        icon->Place({.pos = {0, -40, 0}, .scale = Vector3(0.8f)});
+    }
 
     const bool hasLevel = isHatched && !isZoomable;
     for (host::Node* const part : {&*card, &*level, &txtExp->GetNode(), &expBar->GetNode()}) {
@@ -160,11 +165,10 @@ void GameCharacterInfoLayer::RefreshLevelBtn() {
     levelUpCost = Def::FindLevelUpCost(selectedRuvo->RuvoData(), selectedRuvo->Exp()).value_or(0);
     const bool canLevelUp = levelUpCost > 0 && !isZoomable && IsOwned() && IsHatched(*selectedRuvo);
     btnLevelUp->GetNode().SetActive(canLevelUp);
-    // Without the button, the bar and its text have the whole width.
-    constexpr float besideButton = 256, whole = 488;
-    for (const host::Node* const part : {txtExp->GetNode().Parent(), &expBar->GetNode()}) {
-        auto& place = *host::RectTransform::Of(part);
-        place.SetSize({canLevelUp ? besideButton : whole, place.Height()});
+    // Without the button, the bar and its text have the whole card.
+    constexpr float whole = 488;
+    for (host::RectTransform* const part : {&*expPlace, &*barPlace}) {
+        part->SetSize({canLevelUp ? besideButton : whole, part->Height()});
     }
     btnLevelUp->SetInteractable(true);
 }

@@ -70,7 +70,9 @@ private:
     host::Part<host::Node> card{this, "Middle/CharPreview/Card"};
     host::Part<host::Node> level{this, "Middle/CharPreview/Level"};
     host::Part<UIText> txtLv{this, "Middle/CharPreview/Level/txtLv"};
+    host::Part<host::RectTransform> expPlace{this, "Middle/CharPreview/Exp"};
     host::Part<UIText> txtExp{this, "Middle/CharPreview/Exp/txtExp"};
+    host::Part<host::RectTransform> barPlace{this, "Middle/CharPreview/Expbar"};
     host::Part<ExpBar> expBar{this, "Middle/CharPreview/Expbar"};
     host::Part<UIButton> btnLevelUp{this, "Middle/CharPreview/LevelUp/CommonButtonM"};
     host::Part<host::Particles> levelUpEffect{this, "Middle/LevelUpEffect"};
@@ -92,6 +94,8 @@ private:
     host::SpritePtr sprZoomIn, sprZoomOut;
     /// How far the window ends above the lower end of the page.
     float closedEdge = 0;
+    /// How wide the bar is while the creature can level up.
+    float besideButton = 0;
     LevelUp levelUp = LevelUp::None;
     int32_t levelUpCost = 0;
     /// Up to where the bar has run or is running.

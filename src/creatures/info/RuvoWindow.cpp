@@ -1,7 +1,5 @@
 #include "creatures/info/RuvoWindow.h"
 
-#include <algorithm>
-
 #include "host/render/ModelRenderer.h"
 
 namespace ruvo {

@@ -54,6 +54,7 @@ private:
     host::Part<host::Image> imgMain{this, "Image"};
     /// Celebrates a new level.
     host::Part<host::Node> effect{this, "Effect"};
+    /// What the bar says at the highest level, where no text beside it does.
     host::Part<host::Node> txtMax{this, "txtMax"};
 
     float defaultDuration = 0.5f;

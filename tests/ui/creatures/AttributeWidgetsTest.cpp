@@ -1,3 +1,4 @@
+#include "creatures/Attributes.h"
 #include "creatures/GameCharacterBigIcon.h"
 #include "creatures/GameCharacterName.h"
 #include "creatures/waiting/RuvoDetails.h"
@@ -103,6 +104,11 @@ TEST_F(AttributeWidgets, TheChartComparesWithTheBest) {
     EXPECT_FLOAT_EQ(present[3], real(ruvo->HP()) / 600);
     EXPECT_FLOAT_EQ(present[4], real(ruvo->Attack()) / 105);
     for (std::size_t i = 0; i < 5; ++i) EXPECT_GT(reachable[i], present[i]);
+    // Talents may be greater than all that the settings know.
+    ShowAttributeChart(*basicNode.Find("Value/StandValue")->Get<host::Polygon>(),
+                       *basicNode.Find("Value/OutStandValue")->Get<host::Polygon>(), species,
+                       [](Def::RuvoAttributeType) { return 1000; });
+    EXPECT_EQ(corners("Value/OutStandValue"), std::vector<float>(5, 1));
     // Without the settings there is nothing to compare with.
     const Log::Capture log;
     Service<StaticDataContainer>().Replace(ParseJson("{}", "nothing"));

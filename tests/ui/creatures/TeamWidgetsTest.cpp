@@ -63,6 +63,10 @@ TEST_F(TeamWidgets, EachSlotShowsItsMember) {
     EXPECT_EQ(warning(1), "");
     EXPECT_EQ(warning(2), "Free place");
     EXPECT_EQ(warning(3), "Too tired");
+    const auto isFree = [&](int slot) {
+        return at(slot, "CharPreviewLocator/CharPreview/Border/Free").IsActive();
+    };
+    EXPECT_TRUE(!isFree(1) && isFree(2) && !isFree(3));
     const auto isLocked = [&](int slot) {
         return at(slot, "CharPreviewLocator/CharPreview/Border/Lock").IsActive();
     };

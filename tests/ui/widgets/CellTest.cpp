@@ -116,6 +116,8 @@ TEST_F(Cells, EachKindHasItsOwnPart) {
     EXPECT_NE(eggColor(), host::white);
     EXPECT_EQ(TextAt("Eggchild/Selection/txtSelection"), "1");
     EXPECT_TRUE(IsShown("Eggchild/imgSelection"));
+    cell.SetJailRuvo(5);
+    EXPECT_TRUE(IsShown("Jailchild/imgSelection"));
 }
 
 TEST_F(Cells, ACreatureWithoutAPictureShowsTheColourOfItsElement) {
