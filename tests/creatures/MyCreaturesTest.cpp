@@ -140,17 +140,23 @@ TEST_F(MyCreatures, PartnersDoNotGrowAndTheirBarsHaveTheButtonsRoom) {
 }
 
 TEST_F(MyCreatures, TheTallestLookOutBelowTheirNames) {
-    for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
-        ShowRuvo(ruvo);
-        const host::Node& window = At("Middle/CharPreview/World/Stage");
-        const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->Stage();
-        const auto& body = *stage.CurrentRuvo()->GetNode().Get<host::ModelRenderer>();
-        const Vector3 eyes =
-            body.PlaceOf(host::Joint::Eyes, body.GetModel().Joints()[host::Joint::Eyes]);
-        const auto place = body.GetNode().transform.WorldMatrix() * glm::vec4(eyes, 1);
-        const Vector2 seen(stage.ViewCamera().ToViewport(Vector3(place)));
-        EXPECT_LT(OnScreen(window).At(seen).y, OnScreen(At("Top/Name/txtName")).min.y)
-            << ruvo->RuvoData().src;
+    auto& device = Service<host::Screen>();
+    for (const auto& [size, notch] : {std::pair(Vector2(540, 960), Edges()),
+                                      std::pair(Vector2(393, 852), Edges{0, 59, 0, 34})}) {
+        device.SetInsets(notch);
+        device.Resize(size);
+        for (const auto& ruvo : Me().Ruvos().GetAllRuvo()) {
+            ShowRuvo(ruvo);
+            const host::Node& window = At("Middle/CharPreview/World/Stage");
+            const CharStutasReplaceEnv& stage = *window.Get<RuvoWindow>()->Stage();
+            const auto& body = *stage.CurrentRuvo()->GetNode().Get<host::ModelRenderer>();
+            const Vector3 eyes =
+                body.PlaceOf(host::Joint::Eyes, body.GetModel().Joints()[host::Joint::Eyes]);
+            const auto place = body.GetNode().transform.WorldMatrix() * glm::vec4(eyes, 1);
+            const Vector2 seen(stage.ViewCamera().ToViewport(Vector3(place)));
+            EXPECT_LT(OnScreen(window).At(seen).y, OnScreen(At("Top/Name/txtName")).min.y)
+                << ruvo->RuvoData().src << " " << size.x;
+        }
     }
 }
 

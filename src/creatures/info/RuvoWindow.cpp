@@ -1,22 +1,10 @@
 #include "creatures/info/RuvoWindow.h"
 
+#include <algorithm>
+
 #include "host/render/ModelRenderer.h"
 
 namespace ruvo {
-
-namespace {
-
-/// The name would hide the eyes of the tallest ones, which are smaller here.
-void FitBelowName(host::Node& creature) {
-    const auto* const body = creature.Get<host::ModelRenderer>();
-    if (!body || !body->HasModel()) return;
-    constexpr float highestEyes = 1.55f;
-    const host::Model& model = body->GetModel();
-    const float eyes = model.Joints()[host::Joint::Eyes].y * model.Size();
-    if (eyes > highestEyes) creature.transform.SetScale(Vector3(highestEyes / eyes));
-}
-
-}  // namespace
 
 CharStutasReplaceEnv* RuvoWindow::Stage() const {
     const host::Node* const world = image->World();
@@ -45,7 +33,29 @@ void RuvoWindow::OnFrame() {
     stage->SetDisplayRuvo(*ruvo, true, true);
     stage->ViewCamera().picture = image->GetTexture();
     isEmpty = !stage->CurrentRuvo();
-    if (!isEmpty) FitBelowName(stage->CurrentRuvo()->GetNode());
+    if (!isEmpty) FitBelowName(*stage);
+}
+
+void RuvoWindow::FitBelowName(const CharStutasReplaceEnv& stage) {
+    host::Node& creature = stage.CurrentRuvo()->GetNode();
+    const auto* const body = creature.Get<host::ModelRenderer>();
+    farSize = 1;
+    if (name && body && body->HasModel()) {
+        // In shares of the picture's height.
+        const auto seen = [&](float height) {
+            const Vector3 feet = creature.transform.WorldPosition();
+            return stage.ViewCamera().ToViewport(feet + Vector3(0, height, 0)).y;
+        };
+        const host::Model& model = body->GetModel();
+        const float feet = seen(0);
+        const float eyes = seen(model.Joints()[host::Joint::Eyes].y * model.Size());
+        const host::RectTransform& picture = image->GetRectTransform();
+        const float edge = picture.FromScreen(name->ToScreen({0, name->GetRect().min.y})).y;
+        constexpr float halfAnEye = 22;
+        const float highest = (edge - halfAnEye) / picture.Height() + picture.Pivot().y;
+        farSize = std::min((highest - feet) / (eyes - feet), 1.0f);
+    }
+    creature.transform.SetScale(Vector3(farSize));
 }
 
 void RuvoWindow::SetZoom(float zoomLevel) {
@@ -56,6 +66,9 @@ void RuvoWindow::SetZoom(float zoomLevel) {
     camera.fieldOfView = glm::mix(farView.fieldOfView, nearView.fieldOfView, zoomLevel);
     const float pitch = glm::mix(farView.pitch, nearView.pitch, zoomLevel);
     camera.GetNode().transform.SetEulerAngles({pitch, 0, 0});
+    if (AnimatControl* const creature = stage->CurrentRuvo()) {
+        creature->GetNode().transform.SetScale(Vector3(glm::mix(farSize, 1.0f, zoomLevel)));
+    }
 }
 
 void RuvoWindow::Tell(const host::Pointer& pointer, host::Touch::Phase phase) {

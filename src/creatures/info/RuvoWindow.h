@@ -33,6 +33,8 @@ public:
 
 private:
     void Tell(const host::Pointer& pointer, host::Touch::Phase phase);
+    /// The tallest ones are smaller, or their names would hide their eyes.
+    void FitBelowName(const CharStutasReplaceEnv& stage);
 
     host::Part<WorldImage> image{this, ""};
     std::shared_ptr<Ruvo> ruvo;
@@ -42,8 +44,15 @@ private:
         float fieldOfView = 0, pitch = 0;
     };
     View farView, nearView{36, 16};
+    /// What stands over the creature's head, if anything.
+    host::Ref<host::RectTransform> name;
+    /// How large the creature is from afar. From near it has its own size.
+    float farSize = 1;
     bool isNew = false;
     bool isEmpty = false;
+
+public:
+    static constexpr auto fields = Fields(Field("name", &RuvoWindow::name));
 };
 
 }  // namespace ruvo
