@@ -41,7 +41,6 @@ void GameCharacterBigIcon::ShowEgg(int32_t grade) {
     auto& img = *GetNode().Get<host::Image>();
     img.SetSprite(Def::GetEggIcon(grade));
     img.SetEnabled(true);
-    Place({});
 }
 
 void GameCharacterBigIcon::UnloadLastImage() {

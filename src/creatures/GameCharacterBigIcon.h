@@ -20,7 +20,8 @@ public:
     void SetRuvo(int32_t pid);
     /// An egg of a grade, in place of a portrait.
     void ShowEgg(int32_t grade);
-    /// Each species stands a little differently in the picture's place in the template.
+    /// Each species, and an egg, stands a little differently in the picture's place in the
+    /// template.
     void Place(const RuvoUiDisplay& display);
     void UnloadLastImage();
     /// Loads a portrait, which this object then holds; none when there is no such picture.

@@ -725,12 +725,8 @@ TEST_P(Sizes, AreNoProblemForThePages) {
         Shoot(Format("size{0}-{1}-{2}", static_cast<int32_t>(language), count, page));
     };
     shoot("home");
-    EXPECT_EQ(Pages()
-                  .Current()
-                  ->GetNode()
-                  .Find("Content/Info/AllianceExp/txtExp")
-                  ->Get<UIText>()
-                  ->GetText(),
+    const host::Node& home = Pages().Current()->GetNode();
+    EXPECT_EQ(home.Find("Content/Info/AllianceExp/txtExp")->Get<UIText>()->GetText(),
               LanguageMgr::getText("alliance/skill/top"));
     for (const auto& [button, page] : {std::pair("BtnMember", Def::AllianceMemberLayer),
                                        {"BtnSkill", Def::AllianceSkillLayer},

@@ -12,6 +12,7 @@
 #include "practice-server/EventTurns.h"
 #include "practice-server/requests/Requests.h"
 #include "tests/screens/AtHome.h"
+#include "tests/screens/Seen.h"
 #include "ui/popups/CommonHUD.h"
 #include "ui/popups/HUDController.h"
 #include "ui/screens/SceneManager.h"
@@ -240,20 +241,16 @@ TEST_F(Adventures, ShowHoweverManyFirstRewards) {
     HUD& popup = *OpenPopup<HUDDungeonRewardInfo>({{HUDDungeonRewardInfo::kDungeon, &level}});
     app.PlayFor(1);
     Shoot("rewards-seven");
-    const auto roomOf = [](const host::Node& node) {
-        const auto& rect = *host::RectTransform::Of(&node);
-        return Rect{rect.ToScreen(rect.GetRect().min), rect.ToScreen(rect.GetRect().max)};
-    };
-    const Rect ground = roomOf(*popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Ground"));
+    const Rect ground = OnScreen(*popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Ground"));
     const host::Node& rewards = *popup.GetNode().Find("bg/View/Content/FirstRewardGroup/Container");
     EXPECT_EQ(rewards.ChildCount(), 7);
     for (int i = 0; i < rewards.ChildCount(); ++i) {
-        const Rect reward = roomOf(rewards.Child(i));
+        const Rect reward = OnScreen(rewards.Child(i));
         constexpr float hair = 0.01f;
         EXPECT_TRUE(ground.Contains(reward.min + hair) && ground.Contains(reward.max - hair)) << i;
     }
     // What the card can't hold is scrolled, and its cross stays in reach.
-    const Rect view = roomOf(*popup.GetNode().Find("bg/View"));
+    const Rect view = OnScreen(*popup.GetNode().Find("bg/View"));
     for (int i = 0; i < 3; ++i) {
         finger.Press(view.Center());
         finger.MoveBy({0, view.Height() / 2});
@@ -263,7 +260,7 @@ TEST_F(Adventures, ShowHoweverManyFirstRewards) {
     Shoot("rewards-scrolled");
     const host::Node& others = *popup.GetNode().Find("bg/View/Content/RandomRewardGroup/Items");
     EXPECT_EQ(others.ChildCount(), 10);
-    EXPECT_TRUE(view.Contains(roomOf(others.Child(others.ChildCount() - 1)).min + 1.0f));
+    EXPECT_TRUE(view.Contains(OnScreen(others.Child(others.ChildCount() - 1)).min + 1.0f));
     finger.Tap("DungeonRewardInfoHUD/bg/BtnCloseHUD");
     app.PlayFor(1);
     EXPECT_FALSE(HUDController::Instance().AnyAlert());

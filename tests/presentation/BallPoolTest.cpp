@@ -11,6 +11,7 @@
 #include "host/ui/Selectable.h"
 #include "tests/battle/Arena.h"
 #include "tests/host_ui/Fixture.h"
+#include "tests/screens/Seen.h"
 #include "tests/ui/GameData.h"
 #include "tools/play/battle/HeadlessPartners.h"
 
@@ -261,10 +262,6 @@ TEST_F(QteTest, BallsAreCountedDown) {
 }
 
 TEST_F(QteTest, AnyNumberOfColoursStandsInTheFrame) {
-    const auto edgesOf = [](const Node& node) {
-        const auto& rect = *host::RectTransform::Of(&node);
-        return std::pair(rect.ToScreen(rect.GetRect().min).x, rect.ToScreen(rect.GetRect().max).x);
-    };
     const std::string frame = "CommandGroup/QTERequirement";
     BattleQTEData race = Row(2);
     for (const int32_t ball : {2, 3, 5}) {
@@ -273,9 +270,9 @@ TEST_F(QteTest, AnyNumberOfColoursStandsInTheFrame) {
         app.Frame();
         const Node& row = At(frame + "/BallCountGroup/Containner");
         constexpr float hair = 0.01f;
-        EXPECT_GE(edgesOf(row.Child(0)).first, edgesOf(At(frame)).first - hair);
-        EXPECT_LE(edgesOf(row.Child(row.ChildCount() - 1)).second,
-                  edgesOf(At(frame)).second + hair);
+        EXPECT_GE(OnScreen(row.Child(0)).min.x, OnScreen(At(frame)).min.x - hair);
+        EXPECT_LE(OnScreen(row.Child(row.ChildCount() - 1)).max.x,
+                  OnScreen(At(frame)).max.x + hair);
         EXPECT_EQ(Counts().size(), race.condition.size());
     }
 }

@@ -97,8 +97,7 @@ std::string TextWatch::Examine(const host::Text& text) const {
     for (const host::Node* node = text.GetNode().Parent(); node; node = node->Parent()) {
         if (Scrolls(*node)) return "";
         if (!node->Get<host::Mask>()) continue;
-        const auto& mask = *host::RectTransform::Of(node);
-        const Rect limits = OnScreen(mask, mask.GetRect());
+        const Rect limits = OnScreen(*node);
         if (!Meets(seen, limits)) return "";
         if (sticksOut(limits)) return "sticks out of " + node->Name();
     }

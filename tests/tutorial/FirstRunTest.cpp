@@ -54,10 +54,7 @@ struct FirstRun : AtHome {
         const auto* const guide = Service<host::Scenes>().FindComponent<TutorialHand>();
         const host::Node* const light = guide ? guide->GetNode().Parent()->Find("Light") : nullptr;
         if (!light) return true;
-        const auto edges = [&](const char* part) {
-            const auto& rect = *host::RectTransform::Of(light->Find(part));
-            return OnScreen(rect, rect.GetRect());
-        };
+        const auto edges = [&](const char* part) { return OnScreen(*light->Find(part)); };
         return edges("Left").min.x <= 0 && edges("Right").max.x >= screen.x &&
                edges("Below").min.y <= 0 && edges("Above").max.y >= screen.y;
     }
