@@ -11,6 +11,16 @@
 
 namespace ruvo {
 
+void LoadingScene::OnCreated() {
+    WufScene::OnCreated();
+    Listen(UNetworkReachability::Instance().OnNetworkStatuseChanged, [this](bool isReachable) {
+        // Who is on the way to another scene has given up.
+        if (!isReachable || SceneManager::Instance().IsLoading()) return;
+        attempts = 0;
+        NetworkHelper::Instance().Reconnect();
+    });
+}
+
 void LoadingScene::onSceneLoaded(const Dictionary& data) {
     if (data.Get(kFunction) != "reload") return;
     // Nothing is hidden any more, and popups must be seen.
@@ -19,6 +29,7 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
     auto& network = NetworkHelper::Instance();
     Log::Info(std::string("onSceneLoaded ") + (network.isConnected() ? "True" : "False"));
     isReloading = true;
+    Start(LookForServer());
     Keep(NotificationHelper::Instance().On(NotificationDef::kEventPlayerProfileCancel,
                                            [this] { wasRefused = true; }));
     // No screen shows the player any more; the login brings everything anew.
@@ -54,10 +65,14 @@ host::Routine LoadingScene::Reconnect() {
     if (!SceneManager::Instance().IsLoading()) NetworkHelper::Instance().Reconnect();
 }
 
+host::Routine LoadingScene::LookForServer() {
+    for (;;) {
+        co_await host::RealSeconds(1);
+        NetworkHelper::Instance().LookForServer();
+    }
+}
+
 void LoadingScene::OnFrame() {
-    const bool isConnectable = UNetworkReachability::Instance().IsConnectable();
-    if (isConnectable && !wasConnectable) NetworkHelper::Instance().Reconnect();
-    wasConnectable = isConnectable;
     if (isReloading) KeepTrying();
 }
 

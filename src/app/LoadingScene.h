@@ -11,6 +11,7 @@ public:
     /// "reload" logs the player in again.
     static constexpr DataKey<std::string> kFunction{"function"};
 
+    void OnCreated() override;
     void onSceneLoaded(const Dictionary& data) override;
     void OnFrame() override;
     bool IsPassage() const override { return true; }
@@ -19,14 +20,13 @@ private:
     /// Tries again when the line breaks while the player logs in again, and gives up in the end.
     void KeepTrying();
     host::Routine Reconnect();
+    /// Once it has given up, the way back still needs no tap.
+    host::Routine LookForServer();
 
     bool isReloading = false, isAboutToTry = false;
     int32_t attempts = 0;
     /// The server has refused the login, and the player reads why.
     bool wasRefused = false;
-
-    /// Whether the device had a network in the last frame.
-    bool wasConnectable = true;
     host::Part<host::Canvas> cover{this, "Cover"};
 };
 

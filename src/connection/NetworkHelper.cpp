@@ -64,6 +64,7 @@ void NetworkHelper::ConnectSocket(const std::string& ip, int32_t port) {
 void NetworkHelper::Open(const std::string& ip, int32_t port) {
     if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
     const int32_t current = ++attempt;
+    wasReached = false;
     const auto onMainThread = [this, current](auto step) {
         return [this, current, step](auto... data) {
             ThreadHelper::RunInMainThread(
@@ -73,12 +74,11 @@ void NetworkHelper::Open(const std::string& ip, int32_t port) {
                 std::move(data)...);
         };
     };
-    const auto addresses = host::ResolveHost(ip, static_cast<uint16_t>(port));
+    server = host::ResolveHost(ip, static_cast<uint16_t>(port)).at(0);
     curSocketConnection = SimpleSocket::Create(
-        addresses.at(0),
-        {onMainThread([this] { DidSocketConnected(); }),
-         onMainThread([this](const MessageBody& body) { DidReceivedPacket(body); }),
-         onMainThread([this] { DidSocketDisconnected(); })});
+        server, {onMainThread([this] { DidSocketConnected(); }),
+                 onMainThread([this](const MessageBody& body) { DidReceivedPacket(body); }),
+                 onMainThread([this] { DidSocketDisconnected(); })});
     Watch();
 }
 
@@ -149,6 +149,19 @@ void NetworkHelper::ShowNetworkError() {
     hud->push(true);
 }
 
+void NetworkHelper::LookForServer() const {
+    // Behind a server that lets nobody in, the player must have time to give up.
+    if (!errorHud || wasReached || IsConnecting() || server.ip.empty()) return;
+    auto& network = Service<host::Network>();
+    const auto visitor = std::make_shared<host::TcpSocket>(network);
+    visitor->Connect(server, [](const std::string& problem) {
+        if (!problem.empty()) return;
+        ThreadHelper::RunInMainThread(
+            [] { UNetworkReachability::Instance().SetIsConnectable(true); });
+    });
+    network.After(std::chrono::seconds(3), [visitor] { visitor->Close(); });
+}
+
 void NetworkHelper::GiveUp() {
     ++attempt;
     if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
@@ -157,6 +170,7 @@ void NetworkHelper::GiveUp() {
 }
 
 void NetworkHelper::DidSocketConnected() {
+    wasReached = true;
     if (const host::Ref<HUD> shown = std::exchange(errorHud, nullptr)) shown->Dismiss();
     // The watch may have given this one up.
     if (startService < 0) Watch();

@@ -42,6 +42,9 @@ public:
 
     /// Tells the player, once, that there is no connection. From there the way leads to the title.
     void ShowNetworkError();
+    /// While the player reads that, finds out whether the server can be reached again, and tells it
+    /// as the device's network (`UNetworkReachability`).
+    void LookForServer() const;
 
 private:
     void Write(InnerGamePacketType type, MessageBody body) const;
@@ -66,6 +69,9 @@ private:
     int32_t attempt = 0;
     std::string lastConnectedIp;
     int32_t lastConnectedPort = 0;
+    /// Where that was, and whether the last attempt found somebody there.
+    host::NetworkAddress server;
+    bool wasReached = false;
     /// The timer that watches over the connection, or -1.
     int32_t startService = -1;
     bool disconnectBySelf = false;

@@ -23,7 +23,7 @@ UNetworkReachability& UNetworkReachability::Instance() {
 
 void UNetworkReachability::SetIsConnectable(bool value) {
     networkStatus = value;
-    if (!value) OnNetworkStatuseChanged(false);
+    OnNetworkStatuseChanged(value);
 }
 
 void UNetworkReachability::NativeOnNetworkStatusChanged(std::string_view v) {

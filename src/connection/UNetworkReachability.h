@@ -18,7 +18,7 @@ public:
 
     void OnMessage(std::string_view name, const std::any& argument) override;
 
-    /// Only losses are told, as false.
+    /// Whether there is a network. Those who hear it may have known.
     Event<bool> OnNetworkStatuseChanged;
 
 private:

@@ -70,6 +70,7 @@ TEST_F(Device, PlaysOnTheServerThatThePlayerNames) {
     const struct {
         const char *name, *server, *files;
     } cases[] = {{"192.168.1.20", "192.168.1.20 3340", "http://192.168.1.20:3380/"},
+                 {"localhost", "127.0.0.1 3340", "http://127.0.0.1:3380/"},
                  {"10.0.0.7:3341", "10.0.0.7 3341", "http://10.0.0.7:3380/"}};
     auto& settings = Service<Settings>();
     for (const auto& [name, server, files] : cases) {

@@ -182,13 +182,21 @@ TEST_F(Start, LeadsANewPlayerHomeAndBackAfterALostConnection) {
     ASSERT_TRUE(PlayToTitle());
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
 
-    // Now the server goes for good.
     ASSERT_TRUE(PlayFromTitle());
+    server.reset();
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    StartServer();
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; })) << "the way back needs no tap";
+
+    // Now the player gives up.
     server.reset();
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     app.PlayFor(0.5);
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnConfirm");
     ASSERT_TRUE(PlayToTitle());
+    StartServer();
+    app.PlayFor(5);
+    EXPECT_TRUE(PlaysNothing());
     EXPECT_FALSE(Service<ProfileManager>().IsSignedIn());
 }
 
@@ -283,6 +291,17 @@ TEST_F(Start, FromAnyTroubleWithTheServerAFewTapsLeadHome) {
             ASSERT_EQ(Scene(), "Home");
         }
     }
+}
+
+TEST_F(Start, AServerThatLetsNobodyInLeavesTimeToGiveUp) {
+    ASSERT_TRUE(PlayAtHome());
+    server.reset();
+    const Trouble trouble(Trouble::Kind::HangUp, port);
+    ASSERT_TRUE(PlayToPopup<CommonHUD>());
+    const int requests = trouble.requests;
+    app.PlayFor(5);
+    EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
+    EXPECT_EQ(trouble.requests, requests);
 }
 
 TEST_F(Start, NobodyLeavesALessonWithTheBackKey) {

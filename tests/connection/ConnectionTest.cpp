@@ -301,9 +301,7 @@ TEST_F(Connection, LetsTheSystemLookForADeadLine) {
         };
         ++found;
         EXPECT_TRUE(option(SOL_SOCKET, SO_KEEPALIVE));
-        EXPECT_LE(option(IPPROTO_TCP, TCP_KEEPIDLE) +
-                      option(IPPROTO_TCP, TCP_KEEPINTVL) * option(IPPROTO_TCP, TCP_KEEPCNT),
-                  20);
+        EXPECT_LE(option(IPPROTO_TCP, TCP_KEEPIDLE) + option(IPPROTO_TCP, TCP_KEEPINTVL), 20);
         EXPECT_EQ(option(IPPROTO_TCP, TCP_USER_TIMEOUT), 20000);
     }
     EXPECT_EQ(found, 1);

@@ -18,7 +18,7 @@ Settings::Settings() {
 }
 
 void Settings::ChooseServer(const std::string& name) {
-    const std::string domain = name.substr(0, name.find(':'));
+    std::string domain = name.substr(0, name.find(':'));
     int32_t port = serverPort;
     if (domain.size() < name.size()) {
         const char* const end = name.data() + name.size();
@@ -29,6 +29,8 @@ void Settings::ChooseServer(const std::string& name) {
         throw std::invalid_argument('"' + name +
                                     "\" names no server, as 192.168.1.20 or 192.168.1.20:3340 do.");
     }
+    // By its name, some computers look for themselves where no server listens.
+    if (domain == "localhost") domain = "127.0.0.1";
     versionPath = ReplaceAll(versionPath, "//" + serverDomain + ":", "//" + domain + ":");
     serverDomain = domain;
     serverPort = port;

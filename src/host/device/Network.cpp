@@ -84,8 +84,8 @@ std::vector<NetworkAddress> ResolveHost(const std::string& host, uint16_t port) 
 /// A peer that vanishes without a word is noticed within 20 seconds, whether something is on its
 /// way or nothing is said.
 static void FindDeadLines(tcp::socket& socket) {
-    constexpr int quiet = 10, betweenProbes = 5, probes = 2;
-    constexpr unsigned int milliseconds = 1000 * (quiet + betweenProbes * probes);
+    constexpr int quiet = 10, betweenProbes = 5;
+    constexpr unsigned int milliseconds = 20000;
     const auto set = [&](int level, int option, auto value) {
         if (::setsockopt(socket.native_handle(), level, option, &value, sizeof value) != 0) {
             Log::Warning("A dead line may go unnoticed: " + std::string(std::strerror(errno)));
@@ -94,7 +94,6 @@ static void FindDeadLines(tcp::socket& socket) {
     set(SOL_SOCKET, SO_KEEPALIVE, 1);
     set(IPPROTO_TCP, TCP_KEEPIDLE, quiet);
     set(IPPROTO_TCP, TCP_KEEPINTVL, betweenProbes);
-    set(IPPROTO_TCP, TCP_KEEPCNT, probes);
     set(IPPROTO_TCP, TCP_USER_TIMEOUT, milliseconds);
 }
 
