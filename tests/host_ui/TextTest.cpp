@@ -103,6 +103,17 @@ TEST_F(Texts, WhatIsJoinedIsOneLetter) {
     EXPECT_EQ(font->Find('1', false).face, font->Find('a', false).face);
 }
 
+TEST_F(Texts, NeighboursStandAsTheirFontWantsIt) {
+    const auto kerning = [](const char* name, char32_t left, char32_t right) {
+        const FontPtr font = FindFont(name);
+        return font->Kerning(font->Find(left, false), font->Find(right, false));
+    };
+    EXPECT_NEAR(kerning("Round", U'T', U'o'), -0.12f, 0.001f);
+    EXPECT_NEAR(kerning("Round Triumph", U'A', U'V'), -0.03f, 0.001f);
+    // Each has a square of its own.
+    EXPECT_EQ(kerning("Round", U'ア', U'ノ'), 0);
+}
+
 TEST_F(Texts, StrokesThatCrossAreOneShapeAndHolesStay) {
     constexpr float size = 200;
     struct Case {

@@ -6,6 +6,7 @@
 #include <hb-ft.h>
 
 #include <algorithm>
+#include <array>
 #include <span>
 #include <stdexcept>
 #include <unordered_map>
@@ -14,6 +15,7 @@
 #include "base/Numbers.h"
 #include "base/OrderedMap.h"
 #include "base/Services.h"
+#include "base/Text.h"
 #include "host/device/Assets.h"
 #include "host/device/Files.h"
 
@@ -96,6 +98,24 @@ void UniteStrokes(FT_Outline& outline) {
     }
 }
 
+/// What a font makes of a text, some letters of which it may join or move.
+struct Shaped {
+    Shaped(hb_font_t* font, std::string_view text) {
+        hb_buffer_set_flags(buffer.get(), HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
+        hb_buffer_add_utf8(buffer.get(), text.data(), static_cast<int>(text.size()), 0, -1);
+        hb_buffer_guess_segment_properties(buffer.get());
+        hb_shape(font, buffer.get(), nullptr, 0);
+        unsigned int count = 0;
+        const hb_glyph_info_t* const first = hb_buffer_get_glyph_infos(buffer.get(), &count);
+        glyphs = {first, count};
+        places = hb_buffer_get_glyph_positions(buffer.get(), nullptr);
+    }
+    const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer{hb_buffer_create(),
+                                                                            hb_buffer_destroy};
+    std::span<const hb_glyph_info_t> glyphs;
+    const hb_glyph_position_t* places = nullptr;
+};
+
 constexpr uint64_t fontOwner = uint64_t{1} << 63;
 constexpr int shiftsPerPixel = 4;
 
@@ -114,7 +134,9 @@ struct Font::Face {
         if (path.empty() || FT_New_Face(library.get(), path.c_str(), place, &face)) {
             throw std::runtime_error("The font " + file + " cannot be read.");
         }
-        shaper.reset(hb_ft_font_create_referenced(face));
+        hb_face_t* const tables = hb_ft_face_create_referenced(face);
+        shaper.reset(hb_font_create(tables));
+        hb_face_destroy(tables);
     }
     ~Face() { FT_Done_Face(face); }
     float InSize(FT_Pos units) const { return static_cast<float>(units) / face->units_per_EM; }
@@ -124,6 +146,8 @@ struct Font::Face {
     std::unique_ptr<hb_font_t, Destroy> shaper;
     const uint64_t id = NewPictureId();
     std::unordered_map<uint32_t, float> advances;
+    /// By the indices of both neighbours.
+    std::unordered_map<uint64_t, float> kernings;
 };
 
 Font::Font(std::string name, const Cut& files) : name(std::move(name)) {
@@ -147,25 +171,17 @@ Font::Glyph Font::Find(char32_t letter, bool bold) const {
     const auto [start, end] = FacesOf(bold);
     for (std::size_t i = start; i < end; ++i) {
         const uint32_t index = FT_Get_Char_Index(faces[i]->face, letter);
-        if (index != 0) return {static_cast<uint16_t>(i), index};
+        if (index != 0) return {static_cast<uint16_t>(i), index, letter};
     }
-    return {static_cast<uint16_t>(start), 0};
+    return {static_cast<uint16_t>(start)};
 }
 
 std::optional<Font::Glyph> Font::FindJoined(std::string_view emoji, bool bold) const {
-    const std::unique_ptr<hb_buffer_t, decltype(&hb_buffer_destroy)> buffer(hb_buffer_create(),
-                                                                            hb_buffer_destroy);
     const auto [start, end] = FacesOf(bold);
     for (std::size_t i = start; i < end; ++i) {
-        hb_buffer_reset(buffer.get());
-        hb_buffer_set_flags(buffer.get(), HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
-        hb_buffer_add_utf8(buffer.get(), emoji.data(), static_cast<int>(emoji.size()), 0, -1);
-        hb_buffer_guess_segment_properties(buffer.get());
-        hb_shape(faces[i]->shaper.get(), buffer.get(), nullptr, 0);
-        unsigned int count = 0;
-        const hb_glyph_info_t* const glyphs = hb_buffer_get_glyph_infos(buffer.get(), &count);
-        if (count == 1 && glyphs->codepoint != 0) {
-            return Glyph{static_cast<uint16_t>(i), glyphs->codepoint};
+        const Shaped shaped(faces[i]->shaper.get(), emoji);
+        if (shaped.glyphs.size() == 1 && shaped.glyphs[0].codepoint != 0) {
+            return Glyph{static_cast<uint16_t>(i), shaped.glyphs[0].codepoint};
         }
     }
     return std::nullopt;
@@ -181,11 +197,26 @@ float Font::Advance(Glyph glyph) const {
 }
 
 float Font::Kerning(Glyph left, Glyph right) const {
-    const Face& face = *faces[left.face];
-    if (left.face != right.face || !FT_HAS_KERNING(face.face)) return 0;
-    FT_Vector kerning{};
-    FT_Get_Kerning(face.face, left.index, right.index, FT_KERNING_UNSCALED, &kerning);
-    return face.InSize(kerning.x);
+    if (left.face != right.face || !left.letter || !right.letter) return 0;
+    // Letters that fill squares, as in Chinese and Japanese, stay in them.
+    if (Advance(left) == 1) return 0;
+    Face& face = *faces[left.face];
+    const auto [kerning, isNew] =
+        face.kernings.try_emplace(uint64_t{left.index} << 32 | right.index);
+    if (!isNew) return kerning->second;
+    std::string pair;
+    AppendCodePoint(pair, left.letter);
+    AppendCodePoint(pair, right.letter);
+    hb_font_t* const shaper = face.shaper.get();
+    const Shaped shaped(shaper, pair);
+    const std::array both{left.index, right.index};
+    if (!std::ranges::equal(shaped.glyphs, both, {}, &hb_glyph_info_t::codepoint)) return 0;
+    // With an older table, each of the two bears half of it.
+    FT_Pos moved = 0;
+    for (std::size_t i = 0; i < both.size(); ++i) {
+        moved += shaped.places[i].x_advance - hb_font_get_glyph_h_advance(shaper, both[i]);
+    }
+    return kerning->second = face.InSize(moved);
 }
 
 const Atlas::Region& Font::Draw(Glyph glyph, float pixelSize, float shift) const {

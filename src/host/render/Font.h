@@ -26,10 +26,11 @@ public:
 
     const std::string& Name() const { return name; }
 
-    /// A letter of a certain cut.
+    /// A letter of a certain cut. What is joined of several has no letter of its own.
     struct Glyph {
         uint16_t face = 0;
         uint32_t index = 0;
+        char32_t letter = 0;
     };
     Glyph Find(char32_t letter, bool bold) const;
     /// The one picture of an emoji that is joined of several, if there is any.
@@ -37,6 +38,8 @@ public:
 
     // All for a size of 1. They do not depend on the size in pixels.
     float Advance(Glyph glyph) const;
+    /// How much farther apart two neighbours stand. It is below 0 in "To", whose "o" moves under
+    /// the "T".
     float Kerning(Glyph left, Glyph right) const;
     float Ascent() const { return ascent; }
     float Descent() const { return descent; }

@@ -131,8 +131,9 @@ Rect Text::CaretAt(std::size_t byte) const {
     float x = 0;
     for (uint32_t i = line->firstLetter; i < line->endLetter; ++i) {
         const TextLayout::Letter& letter = placed.letters[i];
+        x = letter.place.x;
         if (letter.source >= byte) break;
-        x = letter.place.x + letter.advance;
+        x += letter.advance;
     }
     const Vector2 foot = LayoutOrigin() + Vector2(Indent(*line) + x, line->baseline);
     return {foot - Vector2(0, GetFont()->Descent() * placed.letterSize),
