@@ -164,6 +164,20 @@ TEST_F(Touching, TwoFingersAndTheMouseAreToldApart) {
     EXPECT_FALSE(events.IsOverInterface(0));
 }
 
+TEST_F(Touching, AFingerWhoseEndNobodyTellsLeavesRoomForTheNext) {
+    auto& input = Service<Input>();
+    const Vector2 place = Finger::MiddleOf(button);
+    for (const int64_t source : {int64_t{5}, Input::mouseSource}) input.Press(place, source);
+    app.Frame();
+    input.CancelAll();
+    app.Frame();
+    app.Frame();
+    EXPECT_TRUE(input.Touches().empty());
+    EXPECT_EQ(TakeDiary(), "button.down button.down button.up button.up ");
+    finger.Tap(button);
+    EXPECT_EQ(TakeDiary(), "button.down button.up button.click ");
+}
+
 TEST_F(Touching, AQuickFingerPressesWhereItTouchedFirst) {
     auto& input = Service<Input>();
     const Vector2 place = Finger::MiddleOf(button);

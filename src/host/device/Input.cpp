@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <glm/geometric.hpp>
+#include <set>
 
 #include "host/Application.h"
 
@@ -51,6 +52,13 @@ void Input::Release(Vector2 position, int64_t source) {
 
 void Input::Cancel(int64_t source) {
     waiting.push_back({source, {}, Touch::Phase::Canceled});
+}
+
+void Input::CancelAll() {
+    std::set<int64_t> sources;
+    for (const Finger& finger : fingers) sources.insert(finger.source);
+    for (const Happening& happening : waiting) sources.insert(happening.source);
+    for (const int64_t source : sources) Cancel(source);
 }
 
 void Input::BeginFrame() {

@@ -74,6 +74,7 @@ public:
     void Move(Vector2 position, int64_t source = mouseSource);
     void Release(Vector2 position, int64_t source = mouseSource);
     void Cancel(int64_t source = mouseSource);
+    void CancelAll();
     void Turn(Vector2 notches) { waitingTurn += notches; }
     void Type(Typing typing) { waitingTyping.push_back(std::move(typing)); }
     void Type(std::string_view text) { Type(Typing{.text = std::string(text)}); }

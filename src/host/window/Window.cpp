@@ -90,6 +90,7 @@ std::optional<Key> KeyOf(SDL_Keycode code) {
         case SDLK_ESCAPE:
         case SDLK_AC_BACK:
         case SDLK_MENU:
+        case SDLK_APPLICATION:
             return Key::Back;
         case SDLK_RETURN:
         case SDLK_KP_ENTER:
@@ -167,8 +168,11 @@ struct Window::Data {
         TakeSize();
         float density = 0;
         if (!SDL_GetDisplayDPI(0, &density, nullptr, nullptr)) {
-            // Some desktops count their own units.
-            Service<Screen>().SetDensity(density * UnitSize().x);
+            SDL_version version;
+            SDL_GetVersion(&version);
+            // Earlier versions count the desktop's own units.
+            const bool isInPixels = version.minor >= 30;
+            Service<Screen>().SetDensity(isInPixels ? density : density * UnitSize().x);
         }
         Service<Clipboard>().Connect(
             ReadClipboard, [](const std::string& text) { SDL_SetClipboardText(text.c_str()); });
@@ -294,8 +298,9 @@ struct Window::Data {
         const int32_t quality = Service<Screen>().Quality();
         SDL_DisplayMode shown{};
         if (quality > 1) SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &shown);
-        if (shown.refresh_rate > 0) return 1000 / static_cast<uint64_t>(shown.refresh_rate);
-        return quality == 1 ? 11 : 16;
+        const uint64_t longest = quality > 0 ? 11 : 16;
+        if (shown.refresh_rate <= 0) return longest;
+        return std::min(longest, 1000 / static_cast<uint64_t>(shown.refresh_rate));
     }
 
     /// How many pixels one of the desktop's units has.
@@ -364,8 +369,8 @@ struct Window::Data {
                 return TakeSize();
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 if (composing.LeaveUnheard()) RestartInputMethod();
-                // Another window may hear of the button's release.
-                return Service<Input>().Cancel();
+                // Another window may hear of their release, and some desktops tell nobody.
+                return Service<Input>().CancelAll();
             case SDL_WINDOWEVENT_MINIMIZED:
             case SDL_WINDOWEVENT_HIDDEN:
                 return SetHidden(true);
@@ -388,6 +393,7 @@ struct Window::Data {
         const bool value = isHidden || !sight->IsSeen();
         if (std::exchange(isPaused, value) == value) return;
         shown.reset();
+        value ? SDL_EnableScreenSaver() : SDL_DisableScreenSaver();
         Application::Current().SetPaused(value);
         if (mixer) mixer->SetSilent(value);
     }
