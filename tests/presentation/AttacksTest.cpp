@@ -3,6 +3,7 @@
 #include "app/Components.h"
 #include "battle/presentation/Battlefield.h"
 #include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/EffectParts.h"
 #include "battle/presentation/MainGameBackgroundMgr.h"
 #include "definitions/rows/Battles.h"
 #include "definitions/rows/Skills.h"
@@ -509,9 +510,15 @@ TEST_F(Attacks, AGreatAttackLeadsIntoAnotherWorldAndBack) {
         record.attacks[1].atkList[0].skill = &*great;
         field->Play(std::move(record), std::move(onEnd));
     };
+    const auto isGlowing = [&] { return Body(Own(1)).GetNode().GetBelow<ParticlePlayDestroy>(); };
+    // The battle has opened with a glow of all.
+    Body(Own(1)).OnReadyStart();
+    app.PlayFor(5);
+    EXPECT_FALSE(isGlowing());
     int ends = 0;
     play([&] { ++ends; });
     app.PlayFor(0.5);
+    EXPECT_TRUE(isGlowing());
     ASSERT_TRUE(worlds.GetUltraEnv());
     EXPECT_FALSE(worlds.GetCurrentEnv()->GetNode().IsActive());
     EXPECT_EQ(Body(Own(1)).AnimatControl().PlayingAnimation(), AnimatType::Ready);

@@ -31,13 +31,16 @@ public:
     std::string push;
 };
 
-/// Counts the sounds of new levels.
-struct LevelSounds : host::Loudspeaker {
-    void Play(const std::filesystem::path& file) override { count += file.stem() == "Title_loop"; }
+/// Counts the sounds of new levels and the fanfares for trophies.
+struct Sounds : host::Loudspeaker {
+    void Play(const std::filesystem::path& file) override {
+        levels += file.stem() == "Title_loop";
+        fanfares += file.stem() == "PVP_Trophy";
+    }
     void PlayMusic(const std::filesystem::path&) override {}
     void StopMusic() override {}
     void SetVolumes(float, float) override {}
-    int count = 0;
+    int levels = 0, fanfares = 0;
 };
 
 struct Result : Game {
@@ -109,7 +112,7 @@ struct Result : Game {
         return dynamic_cast<PushedScene&>(*SceneManager::Instance().getScene()).push;
     }
 
-    LevelSounds sounds;
+    Sounds sounds;
     /// In the scene of the battle.
     host::Ref<host::Node> page;
     Ticks ticks{false};
@@ -148,7 +151,7 @@ TEST_F(Result, ExperienceFillsLevelByLevel) {
     Tap();
     // The page slides in and waits a moment; the bar takes 11/6 seconds.
     EXPECT_NEAR(WaitToGoOn(), 0.3 + 0.3 + 1.83333 + 0.5, 0.1);
-    EXPECT_EQ(sounds.count, 2);
+    EXPECT_EQ(sounds.levels, 2);
     EXPECT_NEAR(bar.FillAmount(), 1 / 6.0, 0.001);
     EXPECT_EQ(Text(exp), "Exp 50/300");
     EXPECT_EQ(Text(level), "Lv 3");
@@ -205,6 +208,17 @@ TEST_F(Result, TheExperienceIsSeenInAWindowOfAnotherSize) {
     Tap();
     WaitToGoOn();
     EXPECT_NEAR(host::Finger::MiddleOf(At("PageHandle/RuvoGroup")).x, 683, 1);
+}
+
+TEST_F(Result, OnlyWonTrophiesHaveAFanfare) {
+    for (const int32_t trophies : {7, 0, -2}) {
+        BattleResultData result;
+        result.isWin = trophies >= 0;
+        result.deltaTrophies = trophies;
+        result.items = {{1, Def::ItemCategory::Coins, 340}};
+        End(PVPAggression, std::move(result));
+        EXPECT_EQ(std::exchange(sounds.fanfares, 0), trophies > 0) << trophies;
+    }
 }
 
 TEST_F(Result, RewardsAreCountedAndEggsKeepTheirSecret) {

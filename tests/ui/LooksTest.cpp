@@ -1,3 +1,4 @@
+#include "app/GameStartUILayer.h"
 #include "tests/screens/Seen.h"
 #include "tests/ui/Game.h"
 #include "ui/screens/UIButton.h"
@@ -76,6 +77,18 @@ TEST_F(Looks, UsualTextsHaveRoomInFullSizeAndNothingLiesOnThem) {
         const Rect letters = OnScreen(text.GetRectTransform(), Letters(text));
         EXPECT_FALSE(Meets({letters.min - gap, letters.max + gap}, OnScreen(*top.Find(one.beside))))
             << one.shown;
+    }
+}
+
+TEST_F(Looks, SparksFlyWhereTheDownloadHasCome) {
+    const host::Node& title = Show("UILayer/GameStartUILayer");
+    auto& layer = *title.Get<GameStartUILayer>();
+    layer.ActiveDownloadBar(true);
+    for (const float share : {0.2f, 0.9f}) {
+        layer.SetDownloadBarValue(share);
+        const Rect bar = OnScreen(*title.Find("LoadingBar/Bar/Mask"));
+        EXPECT_NEAR(Middle(title, "LoadingBar/ParticleGroup/Sparks").x,
+                    bar.min.x + share * bar.Width(), 2);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "definitions/rows/Items.h"
 #include "host/objects/Templates.h"
 #include "host/time/Tween.h"
+#include "ui/resources/SoundManager.h"
 
 namespace ruvo {
 
@@ -52,8 +53,10 @@ void BattleResultPopupItemGroup::FitRewards(float room) {
 }
 
 void BattleResultPopupItemGroup::EmitTrophies(const std::vector<BattleResultItem>& items) {
+    if (!std::ranges::count(items, Def::TrophyItemId, &BattleResultItem::ItemID)) return;
+    SoundManager::Instance().PlaySoundEffect(Def::SoundID::PVP_Trophy);
     // They fly for trophies alone; beside other rewards these have the stage.
-    if (!trophyEffect || items.empty() || items.back().ItemID != Def::TrophyItemId) return;
+    if (!trophyEffect || items.back().ItemID != Def::TrophyItemId) return;
     constexpr int32_t mostParticles = 60;
     trophyEffect->Emit(std::clamp(items.back().Quantity, 0, mostParticles));
 }

@@ -106,6 +106,8 @@ void CharacterControl::Flash() {
 void CharacterControl::OnReadyStart() {
     if (isDead) return;
     animatControl->PlayAnimation(AnimatType::Ready, true);
+    // It destroys itself at its end.
+    if (!readyParticle) AddReadyParticle();
     if (!readyParticle) return;
     readyParticle->SetActive(true);
     for (host::Particles* particles : readyParticle->GetAllBelow<host::Particles>()) {
