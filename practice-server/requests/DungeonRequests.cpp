@@ -156,7 +156,9 @@ bool IsRare(const DungeonLevelData& dungeon, int32_t rewardId) {
 constexpr float eventRate = 0.25f;
 
 int32_t Raised(int32_t amount, float rate, float multiplier) {
-    return Floor(static_cast<float>(amount) * (1 + rate) * multiplier);
+    // As a float, a factor such as 1.05 is a little less.
+    constexpr float slip = 0.001f;
+    return Floor(static_cast<float>(amount) * (1 + rate) * multiplier + slip);
 }
 
 /// The rates that skills may add in a battle.

@@ -242,12 +242,24 @@ TEST_F(Game, ABoostLastsUntilItsBattleEnds) {
     };
     enter({Def::DoubleExpMoney});
     EXPECT_EQ(enter({}).items->size(), 1u) << "who comes back still has it";
-    const auto result = Ask<MPFinishDungeonStruct>(
-        *peer, C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, 9.0f, 0.5f),
-        kGameFinishDungeonResponse);
+    const auto win = [&](float coinRate, float expRate) {
+        return Ask<MPFinishDungeonStruct>(
+            *peer,
+            C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 9, 9}, 14, 3, coinRate,
+                                           expRate),
+            kGameFinishDungeonResponse);
+    };
+    const auto result = win(9, 0.5f);
     EXPECT_EQ(result.kxp - me.exp, level.rewardExp * 3 / 2 * 2);
     EXPECT_EQ(result.money - me.money, level.rewardCoin * 5 / 2 * 2)
         << "skills at most double it, and the alliance adds a half";
+
+    server->Run([&] {
+        server->alliances.Change("").skills = {
+            {static_cast<int32_t>(Def::AllianceSkillType::Exp), 1600}};
+    });
+    enter({});
+    EXPECT_EQ(win(0, 0).kxp - result.kxp, level.rewardExp * 105 / 100);
 }
 
 TEST_F(Game, EachMissionCountsOnlyWhatItAsksFor) {

@@ -285,7 +285,7 @@ TEST_F(Result, ADefeatTellsWhatItCosts) {
 }
 
 TEST_F(Result, TheReasonOrTheAdviceFitsTheBattle) {
-    constexpr int32_t lastRound = 20, limitsBalls = 913;
+    constexpr int32_t lastRound = 20, limitsBalls = 913, limitsRounds = 303;
     struct Case {
         Def::GameBattleMode mode;
         bool isDraw;
@@ -301,6 +301,13 @@ TEST_F(Result, TheReasonOrTheAdviceFitsTheBattle) {
              battle.battleClearMgr.AddCurrentCount(ClearType::kLimitBallKillAll, 201);
          },
          "noBalls"},
+        {PVE, false,
+         [](Battle& battle) {
+             battle.battleClearMgr = BattleClearManager(
+                 Service<StaticDataContainer>().GetDungeonLevelDataByID(limitsRounds));
+             battle.currentRound = 9;
+         },
+         "lastRound"},
         {PVPRealTime, false, [](Battle&) {}, "duelAdvice"},
         {PVPRealTime, true, [](Battle& battle) { battle.currentRound = lastRound; }, "lastRound"},
         {PVPRealTime, true, [](Battle&) {}, "drawn"},

@@ -58,8 +58,10 @@ const char* ReasonOrAdvice(bool isDraw) {
     }
     // Nobody can pause there.
     if (battle.IsRealTime()) return "battle/result/duelAdvice";
-    return battle.battleClearMgr.BallsLeft() == 0 ? "battle/result/noBalls"
-                                                  : "battle/result/advice";
+    const BattleClearManager& goal = battle.battleClearMgr;
+    if (goal.BallsLeft() == 0) return "battle/result/noBalls";
+    const bool wasTooSlow = goal.Defeat(battle) && !battle.selfTeam.IsAllDead();
+    return wasTooSlow ? "battle/result/lastRound" : "battle/result/advice";
 }
 
 /// Moves an object along one axis of its place.
