@@ -126,7 +126,7 @@ bool IsClear(const host::Sprite& frame) {
 }
 
 /// The frame on which the text stands, or none that is known.
-const host::Image* FindGround(host::Text& text, const SolidFrames& frames) {
+const host::Image* FindGround(host::Text& text) {
     const Vector2 middle = OnScreen(text.GetRectTransform(), Letters(text)).At({0.5f, 0.5f});
     const auto& canvases = Service<host::Canvases>();
     const bool wasTarget = text.IsRaycastTarget();
@@ -135,8 +135,7 @@ const host::Image* FindGround(host::Text& text, const SolidFrames& frames) {
     text.SetRaycastTarget(false);
     const auto* const ground = dynamic_cast<const host::Image*>(canvases.FindAt(middle));
     text.SetRaycastTarget(wasTarget);
-    const bool isKnown = isOnTop && ground && frames.LetsFingersThrough(*ground);
-    return isKnown && ground->GetColor().a == 1 ? ground : nullptr;
+    return isOnTop && ground && ground->GetColor().a == 1 ? ground : nullptr;
 }
 
 std::string Examine(const Node& control, const SolidFrames& frames) {
@@ -206,7 +205,7 @@ std::set<std::string> FaintTexts(const Node& top) {
         const bool isPlain = node.IsActiveInHierarchy() && !text->GetText().empty() &&
                              text->GetColor().a * AlphaOf(node) == 1 && !node.Get<host::Outline>();
         if (!isPlain) continue;
-        const host::Image* const ground = FindGround(*text, frames);
+        const host::Image* const ground = FindGround(*text);
         // Through what is clear one sees what lies behind.
         if (!ground || !IsBelow(&ground->GetNode(), top)) continue;
         constexpr float body = 26;
