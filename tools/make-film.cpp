@@ -44,12 +44,9 @@ public:
         config.g_timebase = {1, rate};
         config.g_threads = 4;
         config.rc_end_usage = VPX_Q;
-        config.rc_target_bitrate = 2000;
         Check(vpx_codec_enc_init(&codec, vpx_codec_vp9_cx(), &config, 0));
         Check(vpx_codec_control(&codec, VP8E_SET_CPUUSED, 2));
         Check(vpx_codec_control(&codec, VP8E_SET_CQ_LEVEL, 46));
-        // Otherwise some packets hold pictures that are not shown on their own.
-        Check(vpx_codec_control(&codec, VP8E_SET_ENABLEAUTOALTREF, 0));
         if (!vpx_img_alloc(&image, VPX_IMG_FMT_I420, width, height, 1)) Check(VPX_CODEC_MEM_ERROR);
     }
     ~Recorder() {

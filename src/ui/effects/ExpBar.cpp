@@ -7,7 +7,6 @@ namespace ruvo {
 
 void ExpBar::OnCreated() {
     effect->SetActive(false);
-    txtMax->SetActive(false);
 }
 
 void ExpBar::SetData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
@@ -16,7 +15,6 @@ void ExpBar::SetData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
     reachEndCallback = std::move(callback);
     genData = GenData(currentExp, finalExp, type, skill);
     SetFill(genData.start);
-    txtMax->SetActive(genData.isMax && currentExp == finalExp);
 }
 
 ExpBar::GeneratedData ExpBar::GenData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
@@ -37,7 +35,7 @@ ExpBar::GeneratedData ExpBar::GenData(int32_t currentExp, int32_t finalExp, Def:
                            : static_cast<float>(exp - startOf(level)) / static_cast<float>(length);
     };
     const int32_t first = levelOf(currentExp), last = levelOf(finalExp);
-    return {shareOf(currentExp, first), shareOf(finalExp, last), last - first, lengthOf(last) == 0};
+    return {shareOf(currentExp, first), shareOf(finalExp, last), last - first};
 }
 
 void ExpBar::PlayAnimation() {
@@ -98,7 +96,6 @@ void ExpBar::SkipToEnd() {
 }
 
 void ExpBar::AnimateEnd() {
-    txtMax->SetActive(genData.isMax);
     isAnimating = false;
     Report(true);
 }

@@ -36,8 +36,6 @@ private:
     struct GeneratedData {
         float start = 0, end = 0;
         int32_t totalLoop = 0;
-        /// There is no further level.
-        bool isMax = false;
     };
 
     static GeneratedData GenData(int32_t currentExp, int32_t finalExp, Def::ExpType type,
@@ -54,8 +52,6 @@ private:
     host::Part<host::Image> imgMain{this, "Image"};
     /// Celebrates a new level.
     host::Part<host::Node> effect{this, "Effect"};
-    /// What the bar says at the highest level, where no text beside it does.
-    host::Part<host::Node> txtMax{this, "txtMax"};
 
     float defaultDuration = 0.5f;
     float waitBetweenLoop = 0.5f;

@@ -73,7 +73,6 @@ TEST_F(ExpBars, ItStandsAtTheShareOfItsLevel) {
     for (const auto& [exp, type, expected] : cases) {
         Set(exp, exp, type);
         EXPECT_EQ(Fill(), expected) << exp;
-        EXPECT_EQ(Shows("txtMax"), expected == 1);
         bar.PlayAnimation();
         EXPECT_EQ(heard, "end 0.0 ");
     }
@@ -98,7 +97,6 @@ TEST_F(ExpBars, ANewRunOrASkipEndsTheOneBefore) {
     app.PlayFor(3);
     EXPECT_EQ(heard, "full 0.3 end 0.4 ");
     EXPECT_EQ(Fill(), 1);
-    EXPECT_TRUE(Shows("txtMax"));
 }
 
 }  // namespace
