@@ -82,6 +82,7 @@ PracticeServer::PracticeServer(const Options& options)
     : journal(options.folder),
       accounts(options.folder, &journal),
       alliances(options.folder / "alliances", &journal),
+      chat(options.folder / "chat", &journal),
       pingInterval(options.pingInterval),
       listener(network, {options.address, options.port},
                [this](std::shared_ptr<host::TcpSocket> socket) {
@@ -147,6 +148,7 @@ void PracticeServer::PingClients() {
         client->hasAnswered = false;
         client->Send({PacketType::kHandShakePing, {}});
     }
+    chat.Store();
     network.After(pingInterval, [this] { PingClients(); });
 }
 

@@ -1,17 +1,16 @@
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <map>
 
 #include "host/device/Network.h"
 #include "practice-server/Account.h"
 #include "practice-server/Alliances.h"
+#include "practice-server/Chat.h"
 #include "practice-server/Journal.h"
 #include "practice-server/Lobby.h"
 #include "wire/Message.h"
 #include "wire/Packet.h"
-#include "wire/records/ChatRecords.h"
 
 /// A small game server to practise and to test with. It answers from its own state, which lies in a
 /// folder.
@@ -105,13 +104,7 @@ public:
 
     Accounts accounts;
     Alliances alliances;
-    struct ChatLine {
-        ChatMessage line;
-        /// The alliance whose members may read it; all may if there is none.
-        std::string readers;
-    };
-    /// The last ones.
-    Undoable<std::deque<ChatLine>> chat{&journal};
+    Chat chat;
     Lobby lobby{network, journal};
 
 private:

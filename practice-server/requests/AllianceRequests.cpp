@@ -336,6 +336,7 @@ void Dismiss(Client& client, const C2SAllianceDismissRequest&) {
     PracticeServer& server = client.server;
     const Alliance alliance = MyAlliance(client, kALeader);
     server.alliances.Remove(alliance.id);
+    server.chat.Forget(alliance.id);
     Alliance nobody;
     for (const auto& [id, person] : alliance.people) {
         const Account* const account = server.accounts.Find(id);

@@ -897,6 +897,13 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     ada->Send(accept);
     bob->Await(kAllianceUpdatePush);
     EXPECT_EQ(countLines(), most + 1);
+    Service<host::Clock>().Advance(2);
+    constexpr std::size_t pageSize = 30;
+    for (std::size_t i = 0; i < pageSize; ++i) {
+        ada->Send(SimpleChatSend::Build({}, "Good evening", -1));
+        ada->Await(kChatReceived);
+    }
+    EXPECT_GE(countLines(), 2 * pageSize) << "the alliance's last lines, too";
     bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
     EXPECT_EQ(ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp, 500);
     // More than the skill takes.
@@ -904,6 +911,7 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     EXPECT_EQ(ProblemOf([&] { bob->Await(kMailListResponse); }), "refused: 111");
     bob->Send(SimpleChatSend::Build({}, "Hi", 0));
     EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Hi");
+    const std::size_t said = countLines();
     Restart();
 
     ada = Connect();
@@ -914,6 +922,7 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         EXPECT_EQ(info.axp, 500);
         EXPECT_EQ(profile.allianceRole, profile.uuid == adaId ? 4 : 2);
     }
+    EXPECT_EQ(countLines(), said);
     // The leadership passes on, and the former leader may leave.
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, AllianceRole::kALeader));
     bob->Await(kAllianceInfoUpdate);

@@ -316,7 +316,7 @@ TEST_F(Practice, WhoReadsNothingGetsEveryAnswerLater) {
         for (std::size_t i = 0; i < lines; ++i) {
             std::string text;
             while (text.size() < 3 * signs) AppendCodePoint(text, 0x4E00 + random() % 0x5000);
-            server->chat.Change().push_back({{id, text, -1, "ada", 1}, ""});
+            server->chat.Say({id, text, -1, "ada", 1}, "");
         }
     });
 

@@ -48,6 +48,7 @@ TEST_F(Storage, ADamagedAccountIsKeptAndShutsNobodyElseOut) {
     const std::string damaged = host::ReadFile(file)->substr(0, 100);
     server.reset();
     host::WriteFile(file, damaged);
+    host::WriteFile(folder / "chat", damaged);
     Restart();
 
     const auto ada = Connect();
@@ -60,6 +61,7 @@ TEST_F(Storage, ADamagedAccountIsKeptAndShutsNobodyElseOut) {
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
     ada->Await(kAllianceMemberUpdate);
     EXPECT_EQ(host::ReadFile(file), damaged);
+    EXPECT_EQ(host::ReadFile(folder / "chat.damaged"), damaged);
 }
 
 TEST_F(Storage, AnOlderCopyBesideAnAccountIsNoAccount) {
