@@ -224,8 +224,8 @@ void ShowAllianceRanking(Client& client, const C2SAllianceRankingRequest& reques
     for (const Alliance& alliance : server.alliances.All()) {
         ranking.emplace_back(Trophies(server, alliance), &alliance);
     }
-    std::ranges::stable_sort(ranking, std::greater(),
-                             [](const auto& entry) { return entry.first; });
+    const auto trophies = [](const auto& entry) { return entry.first; };
+    std::ranges::stable_sort(ranking, std::greater(), trophies);
     auto first = static_cast<std::size_t>(std::max(0, request.offset));
     if (request.myrank) {
         const Alliance* const mine = client.server.alliances.FindOf(client.Me().Id());
@@ -238,7 +238,8 @@ void ShowAllianceRanking(Client& client, const C2SAllianceRankingRequest& reques
     }
     MPAllianceRankingStruct page{{{}}, request.myrank};
     for (std::size_t i = first; i < ranking.size() && i - first < pageSize; ++i) {
-        page.ranklist->push_back({static_cast<int32_t>(i) + 1, Short(server, *ranking[i].second)});
+        page.ranklist->push_back(
+            {RankOf(ranking, ranking[i].first, trophies), Short(server, *ranking[i].second)});
     }
     client.Send(kAllianceRankingResponse, page);
 }

@@ -24,8 +24,8 @@ void ShowRanking(Client& client, const C2SPlayerRankingRequest& request) {
     const Account& me = client.Me();
     std::vector<const Account*> players;
     for (const Account& account : client.server.accounts.All()) players.push_back(&account);
-    std::ranges::stable_sort(players, std::greater(),
-                             [](const Account* account) { return account->profile.trophies; });
+    const auto trophies = [](const Account* account) { return account->profile.trophies; };
+    std::ranges::stable_sort(players, std::greater(), trophies);
     constexpr std::size_t bestPlayers = 100;
     const std::size_t count = request.myrank ? playersPerPage : bestPlayers;
     std::size_t first = 0;
@@ -36,8 +36,8 @@ void ShowRanking(Client& client, const C2SPlayerRankingRequest& request) {
     }
     MPPlayerRankingStruct page{{{}}, request.myrank};
     for (std::size_t i = first; i < std::min(players.size(), first + count); ++i) {
-        page.ranks->push_back(
-            {static_cast<int32_t>(i) + 1, RankProfile(client.server, *players[i])});
+        page.ranks->push_back({RankOf(players, trophies(players[i]), trophies),
+                               RankProfile(client.server, *players[i])});
     }
     client.Send(kPlayerRankingResponse, page);
 }
@@ -75,11 +75,10 @@ std::vector<const Account*> Contestants(const PracticeServer& server, int32_t sc
     return players;
 }
 
-/// Equal points share a rank.
-int32_t RankOf(const std::vector<const Account*>& contestants, int32_t schedule, int32_t value) {
-    const auto valueOf = [&](const Account* one) { return FindEntry(*one, schedule)->value; };
-    const auto first = std::ranges::lower_bound(contestants, value, std::greater(), valueOf);
-    return static_cast<int32_t>(first - contestants.begin()) + 1;
+int32_t ContestRank(const std::vector<const Account*>& contestants, int32_t schedule,
+                    int32_t value) {
+    return RankOf(contestants, value,
+                  [&](const Account* one) { return FindEntry(*one, schedule)->value; });
 }
 
 const SPRankingRewardStaticData* FindReward(const SPRankingScheduleData& schedule, int32_t rank) {
@@ -97,7 +96,7 @@ MPSPRankingHistoryStruct Standing(const PracticeServer& server, const Account& a
     const MPSPRankingHistoryStruct* const entry = FindEntry(account, schedule.id);
     if (!entry) return standing;
     standing.value = entry->value;
-    standing.rank = RankOf(Contestants(server, schedule.id), schedule.id, entry->value);
+    standing.rank = ContestRank(Contestants(server, schedule.id), schedule.id, entry->value);
     if (Now() <= schedule.endDate) {
         standing.status = statusOf(Def::SPRankingStatus::Calculating);
     } else if (entry->status == statusOf(Def::SPRankingStatus::Claimed)) {
@@ -119,7 +118,7 @@ void ShowContest(Client& client, const C2SSPRankingListRequest& request) {
     for (std::size_t i = first; i < players.size() && i - first < playersPerPage; ++i) {
         const int32_t value = FindEntry(*players[i], schedule.id)->value;
         page.rankData->push_back(
-            {RankProfile(server, *players[i]), RankOf(players, schedule.id, value), value});
+            {RankProfile(server, *players[i]), ContestRank(players, schedule.id, value), value});
     }
     client.Send(kSPRankingResponse, page);
 }

@@ -55,6 +55,12 @@ std::span<const RequestRow> ShopRows();
 
 // What one feature does for the others.
 
+/// The place of what has this value, in a list that begins with the highest. Equal ones share it.
+int32_t RankOf(const auto& sorted, const auto& value, auto valueOf) {
+    const auto first = std::ranges::lower_bound(sorted, value, std::greater(), valueOf);
+    return static_cast<int32_t>(first - std::ranges::begin(sorted)) + 1;
+}
+
 /// A player as friends and lists see it.
 MPFriendStruct Card(const PracticeServer& server, const Account& of, const Account& seenBy);
 /// A name of up to 32 signs. Refuses what could pass for more than a name.

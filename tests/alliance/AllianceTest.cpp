@@ -146,8 +146,10 @@ TEST_F(Alliances, FollowTheirMembers) {
     alliance.UpdateMembers({Member("me", kALeader)});
     EXPECT_THAT(statuses, ElementsAre(kAllianceStatusJobUpgrade));
     EXPECT_TRUE(alliance.MyAgent().CanDimissAlliance());
+    alliance.CurrentAlliance()->rank = 3;
     alliance.SetAlliance(Alliance(kALeader));
     EXPECT_EQ(statuses.back(), kAllianceStatusJoined);
+    EXPECT_EQ(alliance.CurrentAlliance()->rank, 3) << "only the ranking tells it";
 }
 
 TEST_F(Alliances, WelcomeWhoeverWasTakenInWhileAway) {

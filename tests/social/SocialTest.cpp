@@ -273,9 +273,11 @@ TEST_F(Social, RankingsAreFreshForAWhile) {
     ranking.SearchPlayerRank(false);
     ranking.SearchPlayerRank(true);
     EXPECT_EQ(Sent().size(), 2u);
+    ranking.AddRange({ranked(3)}, true);
     Wait(10.5);
     ranking.SearchPlayerRank(false);
-    EXPECT_EQ(Sent().size(), 1u);
+    ranking.SearchPlayerRank(true);
+    EXPECT_EQ(Sent().size(), 2u) << "neither makes the other one fresh";
 }
 
 }  // namespace

@@ -278,6 +278,8 @@ void AllianceManager::SetSelfAllianceRole(ruvo::AllianceRole role) {
 
 void AllianceManager::SetAlliance(std::shared_ptr<SimpleAllianceInfo> alliance) {
     const auto before = FullInfo(), info = std::dynamic_pointer_cast<AllianceInfo>(alliance);
+    // Only the ranking tells the place.
+    if (before && info && before->uid == info->uid) info->rank = before->rank;
     // It may have been on its way while the player left.
     if (info && !IsMember() && !info->member.Contains(player.UniqueIdentitifer())) return;
     currentAlliance = std::move(alliance);

@@ -11,8 +11,7 @@
 
 namespace ruvo {
 
-GlobalPlayerRankManager::GlobalPlayerRankManager()
-    : lastUpdateDateTime(Service<ServerTime>().Now()) {
+GlobalPlayerRankManager::GlobalPlayerRankManager() {
     accountChanging = Service<ProfileManager>().OnAccountChanged.Subscribe([this] {
         globalRankList.clear();
         myRankList.clear();
@@ -21,16 +20,17 @@ GlobalPlayerRankManager::GlobalPlayerRankManager()
 
 void GlobalPlayerRankManager::SearchPlayerRank(bool isSelfRank) {
     const DateTime now = Service<ServerTime>().Now();
-    const double elapsed = static_cast<double>((now - lastUpdateDateTime).ticks) /
-                           static_cast<double>(TimeSpan::ticksPerSecond);
     const auto& kept = isSelfRank ? myRankList : globalRankList;
+    DateTime& asked = isSelfRank ? myRankAsked : globalRankAsked;
+    const double elapsed =
+        static_cast<double>((now - asked).ticks) / static_cast<double>(TimeSpan::ticksPerSecond);
     if (!kept.empty() &&
         elapsed <= Service<StaticDataContainer>().GetGMSetting("AllianceRankRefreshInterval")) {
         onChangedPlayerRanking();
         return;
     }
     Service<ServerLink>().send(C2SPlayerRankingRequest::Build(isSelfRank));
-    lastUpdateDateTime = now;
+    asked = now;
 }
 
 void GlobalPlayerRankManager::AddRange(std::vector<PublicProfile> data, bool isMyRank) {

@@ -28,7 +28,8 @@ public:
 
 private:
     std::vector<PublicProfile> globalRankList, myRankList;
-    DateTime lastUpdateDateTime;
+    /// Each list has its own age: the player's own is usually asked for just after the other.
+    DateTime globalRankAsked, myRankAsked;
     Subscription accountChanging;
 };
 
