@@ -73,6 +73,12 @@ void Welcome(Client& client, Account& account) {
     TellFriends(server, account, true);
 }
 
+/// The alliance's nests name an egg's owner by what its record says.
+void Rename(Account& account, const std::string& name) {
+    account.profile.alias = name;
+    for (auto& ruvo : *account.profile.ruvos) ruvo->firstOwnerAlias = name;
+}
+
 /// Whoever asks again has not heard of the account that was made before, and may have thought of
 /// another name since.
 Account& MakeAccount(Accounts& accounts, const std::string& device, const std::string& name) {
@@ -86,8 +92,7 @@ Account& MakeAccount(Accounts& accounts, const std::string& device, const std::s
         return made;
     }
     Account& known = accounts.Change((*unheard).Id());
-    known.profile.alias = name;
-    for (auto& ruvo : *known.profile.ruvos) ruvo->firstOwnerAlias = name;
+    Rename(known, name);
     return known;
 }
 
@@ -188,8 +193,9 @@ void EditTeams(Client& client, const C2STeamEdit& request) {
 }
 
 void ChangeName(Client& client, const C2SChangeName& request) {
-    client.ChangeMe().profile.alias = CheckName(request.alias);
+    Rename(client.ChangeMe(), CheckName(request.alias));
     client.Send(InnerGamePacketType::kAccountChangeNameReceived);
+    ShowNewName(client.server, client.Me());
 }
 
 void ReachTutorialStep(Client& client, const C2STutorialUpdateRequest& request) {

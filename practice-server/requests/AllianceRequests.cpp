@@ -403,6 +403,13 @@ void Donate(Client& client, const C2SAllianceSkillDonateRequest& request) {
 
 }  // namespace
 
+void ShowAllianceAnew(const PracticeServer& server, const Account& member) {
+    if (const Alliance* const alliance = server.alliances.FindOf(member.Id())) {
+        TellMembers(server, *alliance, kAllianceUpdatePush,
+                    MPAllianceUpdatePushStruct{Full(server, *alliance)});
+    }
+}
+
 void ShowAllianceTrophies(const PracticeServer& server, const Account& member) {
     if (const Alliance* const alliance = server.alliances.FindOf(member.Id())) {
         ShowTrophies(server, *alliance);

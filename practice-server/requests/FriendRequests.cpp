@@ -25,9 +25,14 @@ MPFriendStruct Card(const PracticeServer& server, const Account& of, const Accou
     return card;
 }
 
+/// Friends see the player on a list, and whoever was asked to be one.
+static bool IsListed(int32_t relationship) {
+    return relationship == Account::isFriend || relationship == Account::hasAsked;
+}
+
 void TellFriends(const PracticeServer& server, const Account& account, bool online) {
     for (const auto& [id, relationship] : account.relationships) {
-        if (relationship != Account::isFriend) continue;
+        if (!IsListed(relationship)) continue;
         if (Client* const other = server.FindClient(id)) {
             other->Send(InnerGamePacketType::kfriendOnlineStatusChanged,
                         MPFriendOnlineChangeStruct{account.Id(), online});
@@ -120,6 +125,14 @@ void SearchPlayer(Client& client, const C2SSearchFriend& request) {
 }
 
 }  // namespace
+
+void ShowNewName(const PracticeServer& server, const Account& account) {
+    for (const auto& [id, relationship] : account.relationships) {
+        const Account* const other = server.accounts.Find(id);
+        if (other && IsListed(relationship)) ShowCard(server, *other, account);
+    }
+    ShowAllianceAnew(server, account);
+}
 
 std::span<const RequestRow> FriendRows() {
     static constexpr RequestRow rows[] = {

@@ -69,6 +69,8 @@ std::string CheckName(const NullableText& name);
 bool IsReadable(std::string_view text);
 /// That a player has come or gone.
 void TellFriends(const PracticeServer& server, const Account& account, bool online);
+/// To friends and to the alliance.
+void ShowNewName(const PracticeServer& server, const Account& account);
 
 /// What became of a player's creatures.
 void ShowRuvos(const PracticeServer& server, const Account& owner,
@@ -131,6 +133,8 @@ void EndOffers(PracticeServer& server);
 
 /// What the trophies that a player has won or lost have made of those of their alliance.
 void ShowAllianceTrophies(const PracticeServer& server, const Account& member);
+/// To all its members, with the names that they have now.
+void ShowAllianceAnew(const PracticeServer& server, const Account& member);
 /// The alliance as the player sees it, in the login profile.
 void ShowAlliance(const PracticeServer& server, MPProfile& profile);
 

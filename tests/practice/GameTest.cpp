@@ -904,6 +904,9 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         ada->Await(kChatReceived);
     }
     EXPECT_GE(countLines(), 2 * pageSize) << "the alliance's last lines, too";
+    ada->Send(C2SChangeName::Build("Adelaide"));
+    const auto renamed = bob->Await<MPAllianceUpdatePushStruct>(kAllianceUpdatePush);
+    EXPECT_EQ(std::get<MPAllianceInfo>(*renamed.allianceInfo).owner, "Adelaide");
     bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
     EXPECT_EQ(ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp, 500);
     // More than the skill takes.
@@ -953,7 +956,10 @@ TEST_F(Game, AnEggThatIsReadyHatchesWhenItsOwnerLeavesTheAlliance) {
         server->alliances.Add(alliance);
     });
     const std::string egg = *LogIn(*ada, "ada", adaId).ruvos->at(3)->uid;
+    ada->Send(C2SChangeName::Build("Grace"));
     AskForRuvo(*ada, C2SHatchEgg::Build(egg, Def::HatchNestType::Guild));
+    const auto told = bob->Await<MPAllianceHatchUpdateStruct>(kAllianceHatchUpdate);
+    EXPECT_EQ(told.egg->at(0)->firstOwnerAlias, "Grace") << "the nest shows whose egg it is";
     Service<host::Clock>().Advance(6 * hour);
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(adaId, AllianceRole::kAUnknown));
     EXPECT_EQ(bob->Await<MPAllianceHatchPopStruct>(kAllianceHatchPop).eggsid->at(0), egg);

@@ -164,15 +164,20 @@ TEST_F(TwoPlayers, KnowWhenAFriendWasHere) {
     Enter();
     bea->Send(C2SAcceptFriend::Build(Me().UniqueIdentitifer()));
     PlayUntil([&] { return Me().Friends().hasFriendId(beaId); });
-    Service<ServerLink>().send(C2SAcceptFriend::Build(beaId));
-    PlayUntil([] { return CountFriends() == 1; });
     const auto known = Me().Friends().getFriendProfile(beaId);
+    // She has only asked so far.
+    bea->Send(C2SChangeName::Build("Bee"));
+    PlayUntil([&] { return known->Alias() == "Bee"; });
     bea.reset();
     PlayUntil([&] { return !known->IsOnline(); });
+    Service<ServerLink>().send(C2SAcceptFriend::Build(beaId));
+    PlayUntil([] { return CountFriends() == 1; });
     LetTimePass(3600);
     bea.emplace(game.Port());
     bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
     PlayUntil([&] { return known->IsOnline(); });
+    bea->Send(C2SChangeName::Build("Beatrice"));
+    PlayUntil([&] { return known->Alias() == "Beatrice"; });
     bea.reset();
     PlayUntil([&] { return !known->IsOnline(); });
     EXPECT_GT(known->LastLoginTimestamp(), practice::Now() - 60);

@@ -260,6 +260,26 @@ TEST_F(Social, CallsToEverybodyDoNotDisturbWhoWaits) {
     EXPECT_EQ(calls, 1);
 }
 
+TEST_F(Social, FriendsWhoAreThereStandFirst) {
+    FriendsManager friends;
+    const auto add = [&](const std::string& uid, int64_t lastLogin, bool isOnline) {
+        ProfileValues card;
+        card.uniqueID = uid;
+        card.lastLoginTimeStamp = lastLogin;
+        friends.addFriends(
+            {std::make_shared<Friend>(card, Friend::FriendRelationShip::kRelationAcept, isOnline)});
+    };
+    add("long ago", 1, false);
+    add("a moment ago", 9, false);
+    add("here", 5, true);
+    friends.Sort();
+    std::vector<std::string> order;
+    for (const auto& one : friends.GetFriends(Friend::FriendRelationShip::kRelationAcept)) {
+        order.push_back(one->UniqueIdentitifer());
+    }
+    EXPECT_THAT(order, ElementsAre("here", "a moment ago", "long ago"));
+}
+
 TEST_F(Social, RankingsAreFreshForAWhile) {
     GlobalPlayerRankManager ranking;
     const auto ranked = [](int32_t rank) {

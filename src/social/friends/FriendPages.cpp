@@ -48,6 +48,8 @@ void FriendPage::OnEnabled() {
 
 void FriendPage::Show() {
     UIBaseView::Show();
+    // Later, nobody moves away from below a finger.
+    MyFriends().Sort();
     Refresh(true);
 }
 

@@ -23,7 +23,7 @@ protected:
 
     virtual void Refresh(bool resetPosition);
     /// With the players whose relationship was told, as it is now.
-    virtual void HandleOnFriendsChanged(const FriendList&) { Refresh(true); }
+    virtual void HandleOnFriendsChanged(const FriendList&) { Refresh(false); }
 
     FriendList datasources;
     host::Part<GridView> gridview{this, "UI_GridView"};

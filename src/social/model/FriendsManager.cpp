@@ -1,5 +1,7 @@
 #include "social/model/FriendsManager.h"
 
+#include <algorithm>
+
 #include "base/Services.h"
 #include "social/model/PlayerProfileCacheDatabase.h"
 
@@ -16,6 +18,16 @@ FriendList FriendsManager::GetFriends(FriendRelationShip relationShip) const {
         if (profile->RelationShip() == relationShip) friends.push_back(profile);
     }
     return friends;
+}
+
+void FriendsManager::Sort() {
+    std::vector<std::shared_ptr<Friend>> sorted;
+    for (const auto& [uid, profile] : profiles) sorted.push_back(profile);
+    std::ranges::stable_sort(sorted, std::greater(), [](const auto& one) {
+        return std::pair(one->IsOnline(), one->LastLoginTimestamp());
+    });
+    profiles.Clear();
+    for (const auto& profile : sorted) profiles.Add(profile->UniqueIdentitifer(), profile);
 }
 
 int32_t FriendsManager::GetCount() const {

@@ -15,8 +15,10 @@ public:
     /// The friend, or none.
     std::shared_ptr<Friend> getFriendProfile(std::string_view uid) const;
     bool hasFriendId(std::string_view uid) const { return profiles.Contains(uid); }
-    /// Those of one relationship, in the order in which they came.
+    /// Those of one relationship, as they were last sorted. Later ones stand behind them.
     FriendList GetFriends(FriendRelationShip relationShip) const;
+    /// Who is there comes first, then who came last.
+    void Sort();
 
     /// Those who are known already stay as they are.
     void addFriends(const FriendList& friends);
