@@ -156,9 +156,10 @@ int main(int count, char** arguments) {
         ruvo::Service<ruvo::StaticDataContainer>().Load(ruvo::ReadTables());
         const ruvo::Json names =
             ruvo::NamesOf(options.folder, ruvo::practice::MoveInResidents(options.folder));
-        ruvo::practice::PracticeServer server(options);
+        // A game that comes back by itself compares the files before it signs in.
         ruvo::practice::FileServer files(options.filesPort, options.address);
         files.Offer(ruvo::PackFiles(files.Address(), names));
+        ruvo::practice::PracticeServer server(options);
         // Whoever finds the accounts in use reads there how to reach this server.
         ruvo::host::WriteFile(
             options.folder / "place",

@@ -13,6 +13,7 @@ class AppConfig {
 public:
     /// Fails when the file is no JSON object.
     explicit AppConfig(std::string_view versionFile);
+    bool operator==(const AppConfig&) const = default;
 
     /// The lowest version of the program that may play.
     const std::string& AppVersion() const { return appVersion; }

@@ -5,6 +5,7 @@
 #include "app/AppUpdateHUD.h"
 #include "app/DownloadForPlayer.h"
 #include "app/MainApplication.h"
+#include "app/ServerFiles.h"
 #include "app/model/Settings.h"
 #include "definitions/LangaugePack.h"
 #include "definitions/LanguageMgr.h"
@@ -122,6 +123,7 @@ void GameStartScene::Fetch(const std::string& address,
     DownloadForPlayer(
         address, problem, [self, read = std::move(read)](const DownloadOperation& done) {
             if (!self) return;
+            Service<ServerFiles>()[done.Link()] = done.Response().data;
             try {
                 read(done.Response().data);
             } catch (const std::exception& problem) {
@@ -163,6 +165,7 @@ void GameStartScene::Begin() {
 void GameStartScene::DownloadVersion() {
     const std::string& address = Service<Settings>().versionPath;
     Log::Info("DownloadVersion " + address);
+    Service<ServerFiles>().clear();
     ui->SetDownloadBarValue(0);
     SetStatus(Status::Version);
     Fetch(address, [this](const std::string& file) { ReadVersion(file); });

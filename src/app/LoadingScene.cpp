@@ -1,5 +1,6 @@
 #include "app/LoadingScene.h"
 
+#include "app/ServerFiles.h"
 #include "base/Log.h"
 #include "connection/NetworkHelper.h"
 #include "connection/UNetworkReachability.h"
@@ -15,9 +16,9 @@ void LoadingScene::OnCreated() {
     WufScene::OnCreated();
     Listen(UNetworkReachability::Instance().OnNetworkStatuseChanged, [this](bool isReachable) {
         // Who is on the way to another scene has given up.
-        if (!isReachable || SceneManager::Instance().IsLoading()) return;
+        if (!isReachable || trying.IsRunning() || SceneManager::Instance().IsLoading()) return;
         attempts = 0;
-        NetworkHelper::Instance().Reconnect();
+        trying = Start(Reconnect());
     });
 }
 
@@ -34,7 +35,7 @@ void LoadingScene::onSceneLoaded(const Dictionary& data) {
                                            [this] { wasRefused = true; }));
     // No screen shows the player any more; the login brings everything anew.
     if (Service<ProfileManager>().IsSignedIn()) Me().clear();
-    if (!network.isConnected()) return Start(Reconnect()), void();
+    if (!network.isConnected()) return void(trying = Start(Reconnect()));
     NotificationHelper::Instance().notice(NotificationDef::kEventSocketConnected,
                                           *network.currentConnection());
 }
@@ -43,26 +44,31 @@ void LoadingScene::KeepTrying() {
     constexpr int32_t most = 3;
     auto& network = NetworkHelper::Instance();
     // Who is on the way to the title has given up.
-    if (isAboutToTry || HUDController::Instance().AnyAlert() ||
+    if (trying.IsRunning() || HUDController::Instance().AnyAlert() ||
         SceneManager::Instance().IsLoading()) {
         return;
     }
     if (wasRefused) {
         network.Disconnect(false);
-        Service<ProfileManager>().clear();
-        return SceneManager::Instance().replaceScene("MainGameStart");
+        return GoToTitle();
     }
     if (network.isConnected() || network.IsConnecting()) return;
-    if (attempts < most) return Start(Reconnect()), void();
+    if (attempts < most) return void(trying = Start(Reconnect()));
     network.ShowNetworkError();
 }
 
 host::Routine LoadingScene::Reconnect() {
-    isAboutToTry = true;
     ++attempts;
     co_await host::RealSeconds(0.5);
-    isAboutToTry = false;
-    if (!SceneManager::Instance().IsLoading()) NetworkHelper::Instance().Reconnect();
+    const ServerFilesCheck files;
+    co_await host::Until([&] { return files.IsOver(); });
+    if (SceneManager::Instance().IsLoading()) co_return;
+    files.HaveChanged() ? GoToTitle() : NetworkHelper::Instance().Reconnect();
+}
+
+void LoadingScene::GoToTitle() {
+    Service<ProfileManager>().clear();
+    SceneManager::Instance().replaceScene("MainGameStart");
 }
 
 host::Routine LoadingScene::LookForServer() {

@@ -19,11 +19,14 @@ public:
 private:
     /// Tries again when the line breaks while the player logs in again, and gives up in the end.
     void KeepTrying();
+    /// Leads to the title when the server has another version or other tables by now.
     host::Routine Reconnect();
+    void GoToTitle();
     /// Once it has given up, the way back still needs no tap.
     host::Routine LookForServer();
 
-    bool isReloading = false, isAboutToTry = false;
+    bool isReloading = false;
+    host::RoutineHandle trying;
     int32_t attempts = 0;
     /// The server has refused the login, and the player reads why.
     bool wasRefused = false;

@@ -149,9 +149,13 @@ void NetworkHelper::ShowNetworkError() {
     hud->push(true);
 }
 
-void NetworkHelper::LookForServer() const {
+void NetworkHelper::LookForServer() {
     // Behind a server that lets nobody in, the player must have time to give up.
     if (!errorHud || wasReached || IsConnecting() || server.ip.empty()) return;
+    // An attempt that was given up could still lead in, before anybody has looked whether the
+    // server has changed.
+    ++attempt;
+    if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
     auto& network = Service<host::Network>();
     const auto visitor = std::make_shared<host::TcpSocket>(network);
     visitor->Connect(server, [](const std::string& problem) {

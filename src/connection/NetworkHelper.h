@@ -44,7 +44,7 @@ public:
     void ShowNetworkError();
     /// While the player reads that, finds out whether the server can be reached again, and tells it
     /// as the device's network (`UNetworkReachability`).
-    void LookForServer() const;
+    void LookForServer();
 
 private:
     void Write(InnerGamePacketType type, MessageBody body) const;

@@ -304,6 +304,30 @@ TEST_F(Start, AServerThatLetsNobodyInLeavesTimeToGiveUp) {
     EXPECT_EQ(trouble.requests, requests);
 }
 
+TEST_F(Start, OnlyAChangedServerLeadsOverTheTitle) {
+    ASSERT_TRUE(PlayAtHome());
+    struct Change {
+        const char *key, *value;
+        /// Changes nothing that the game reads.
+        bool isIdle;
+    };
+    for (const bool hasGivenUp : {false, true}) {
+        for (const auto& [key, value, isIdle] :
+             {Change{"time", hasGivenUp ? "12:05" : "12:00", true},
+              Change{"shareUrl", hasGivenUp ? "https://b/" : "https://a/", false}}) {
+            SCOPED_TRACE(value);
+            server.reset();
+            ASSERT_TRUE(hasGivenUp ? PlayToPopup<CommonHUD>()
+                                   : PlayUntil([] { return Scene() == "Loading"; }));
+            Announce(key, value);
+            StartServer();
+            // From the title, nobody gets home without a tap.
+            if (!isIdle) ASSERT_TRUE(PlayUntil(PlaysNothing) && PlayFromTitle());
+            ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
+        }
+    }
+}
+
 TEST_F(Start, NobodyLeavesALessonWithTheBackKey) {
     ASSERT_TRUE(PlayAtHome());
     MainApplication::Instance().OnBackPressed();

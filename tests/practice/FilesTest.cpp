@@ -75,6 +75,18 @@ TEST_F(Downloads, WaitForSlowReadersButNotForWhoAsksForNothing) {
     EXPECT_GT(ReadToEnd(*slow), large.size());
 }
 
+TEST_F(Downloads, EndWithThePatienceOfWhoAsks) {
+    std::shared_ptr<host::TcpSocket> visitor;
+    host::Network network;
+    const host::TcpListener silent(network, {"127.0.0.1", 0},
+                                   [&](const auto& arrived) { visitor = arrived; });
+    const host::Download download(
+        Format("http://127.0.0.1:{0}/", silent.Port()), [](const std::string&) {},
+        host::Download::largest, std::chrono::milliseconds(50));
+    Finish(download);
+    EXPECT_THAT(download.Error(), testing::HasSubstr("timed out after"));
+}
+
 TEST_F(Downloads, TrustOnlyTheHomesNetworkWithoutProof) {
     for (const char* address : {"http://192.0.2.1/", "http://172.32.0.1/", "http://192.169.0.1/",
                                 "http://11.0.0.1/", "http://127.0.0.1.example.org/",

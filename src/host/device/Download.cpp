@@ -50,7 +50,8 @@ bool IsNearby(const UrlParts& parts) {
 }  // namespace
 
 struct Download::Transfer {
-    Transfer(const std::string& address, std::function<void(std::string)> take, std::size_t limit)
+    Transfer(const std::string& address, std::function<void(std::string)> take, std::size_t limit,
+             std::chrono::milliseconds patience)
         : take(std::move(take)),
           limit(limit),
           parts(Split(address)),
@@ -78,6 +79,9 @@ struct Download::Transfer {
         // Who sends less than this for so long has gone.
         set(CURLOPT_LOW_SPEED_LIMIT, 16L);
         set(CURLOPT_LOW_SPEED_TIME, 20L);
+        set(CURLOPT_TIMEOUT_MS, static_cast<long>(patience.count()));
+        // Otherwise it would wait for a name server that doesn't answer.
+        if (patience.count() > 0) set(CURLOPT_QUICK_EXIT, 1L);
         set(CURLOPT_ERRORBUFFER, message);
         set(CURLOPT_WRITEDATA, this);
         set(CURLOPT_WRITEFUNCTION, Append);
@@ -167,9 +171,9 @@ struct Download::Transfer {
 };
 
 Download::Download(const std::string& address, std::function<void(std::string)> take,
-                   std::size_t limit) {
+                   std::size_t limit, std::chrono::milliseconds patience) {
     Service<CurlLibrary>();
-    transfer = std::make_unique<Transfer>(address, std::move(take), limit);
+    transfer = std::make_unique<Transfer>(address, std::move(take), limit, patience);
 }
 
 Download::~Download() = default;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -18,9 +19,10 @@ public:
     static constexpr std::size_t largest = std::size_t{128} << 20;
 
     /// What has arrived goes to `take`, on that thread. If it fails, so does the download, and so
-    /// it does when more than `limit` bytes come.
+    /// it does when more than `limit` bytes come, or when it takes longer than `patience`. Without
+    /// one it only fails when the other side has gone.
     Download(const std::string& address, std::function<void(std::string bytes)> take,
-             std::size_t limit = largest);
+             std::size_t limit = largest, std::chrono::milliseconds patience = {});
     ~Download();
     Download(const Download&) = delete;
     Download& operator=(const Download&) = delete;
