@@ -85,6 +85,10 @@ void PVPTeamSelectHUD::SetLobbySelectionMode(Rival data, PvpBattleMode newMode,
     selectMode = newMode;
     filters = std::move(newFilters);
     rival = std::move(data);
+    // A rival may come before anybody has read it in the search.
+    constexpr float usual = 836, withStake = 900;
+    stake->SetActive(IsRealTime());
+    card->SetSize({card->Width(), IsRealTime() ? withStake : usual});
     if (!IsRealTime()) return RefreshView(State::SelectTeam);
     RefreshView(State::WaitRival);
     using enum LobbyController::LobbyMode;

@@ -100,6 +100,8 @@ private:
     host::Part<GameAggressionTeamLayer> selectTeam{this, "Bg/TeamSelect"};
     host::Part<host::CanvasGroup> groupSelectTeam{this, "Bg/TeamSelect"};
     host::Part<host::Node> rectSearching{this, "Bg/Searching"};
+    host::Part<host::Node> stake{this, "Bg/TeamSelect/Stake"};
+    host::Part<host::RectTransform> card{this, "Bg"};
     host::Part<UIText> txtWaitingCount{this, "Bg/Searching/txtWaitingCount"};
     host::Part<host::RectTransform> rectRivalInfo{this, "Bg/TeamSelect/RivalInfo"};
     host::Part<UIText> txtTitle{this, "Bg/TitleBG/Title"};
