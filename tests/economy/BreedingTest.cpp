@@ -113,7 +113,8 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
         << "it can be paid";
     // Once round, however quickly, and nobody pays for a lock of the choice before.
     const UIText& locks = LabelIn("Container/CostGroup/SkillLock/txtCurrency");
-    EXPECT_EQ(locks.GetText(), "1");
+    ChooseParent(couple, "ParentL", Me().Ruvos().GetAllRuvo().front());
+    EXPECT_EQ(locks.GetText(), "1") << "who has only looked keeps it";
     const UIText& decider = LabelIn("Container/PetChooseType/Meaning/Text");
     const std::string chosen = decider.GetText();
     const Vector2 dial = host::Finger::MiddleOf(

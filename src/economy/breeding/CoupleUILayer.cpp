@@ -197,6 +197,8 @@ void CoupleUILayer::OnClickIcon(int32_t idx) {
 
 void CoupleUILayer::OnRuvoSelectChanged(const std::shared_ptr<Ruvo>& selected) {
     const auto place = static_cast<std::size_t>(editingParentIdx);
+    // Who has only looked keeps what the egg shall keep.
+    if (selected == currentParent[place]) return;
     auto& other = currentParent[1 - place];
     if (other == selected) other = nullptr;
     currentParent[place] = selected;
