@@ -305,7 +305,7 @@ TEST_F(Result, TheReasonOrTheAdviceFitsTheBattle) {
          [](Battle& battle) {
              battle.battleClearMgr = BattleClearManager(
                  Service<StaticDataContainer>().GetDungeonLevelDataByID(limitsRounds));
-             battle.currentRound = 9;
+             battle.currentRound = 10;
          },
          "lastRound"},
         {PVPRealTime, false, [](Battle&) {}, "duelAdvice"},
