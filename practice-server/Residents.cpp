@@ -70,8 +70,8 @@ std::string MoveInResidents(const std::filesystem::path& folder) {
         {"Osric", 2000, 58'240, 1500, {12, 8, 3}, 2500, 1},
     };
     const std::vector<int32_t> species = Def::AllSpecies();
-    // Each week they offer others, until all have had their turn.
-    auto offered = static_cast<std::size_t>(EventTurn(Now())) * std::size(residents);
+    // Each week each of them offers the next species, a third of the list apart.
+    auto offered = static_cast<std::size_t>(EventTurn(Now()));
     Journal journal(folder);
     Accounts accounts(folder, &journal);
     Alliances alliances(folder / "alliances", &journal);
@@ -92,7 +92,8 @@ std::string MoveInResidents(const std::filesystem::path& folder) {
         // A player who is alone takes them from nobody else.
         account.profile.trophies = resident.trophies;
         account.profile.exp = resident.exp;
-        OpenStall(account, resident, species[offered++ % species.size()]);
+        OpenStall(account, resident, species[offered % species.size()]);
+        offered += species.size() / std::size(residents);
         // Older folders are full of letters to them.
         account.profile.mails->clear();
         if (&resident != residents) continue;

@@ -126,6 +126,8 @@ MPRuvoSnapshot MakeSnapshot(const MPRuvoStruct& of) {
     MPRuvoSnapshot snapshot;
     static_cast<MPBaseRuvoStruct&>(snapshot) = of;
     snapshot.uid = NewThingId();
+    // The newest partner comes first, however old the creature is.
+    snapshot.createDateTime = Now();
     return snapshot;
 }
 

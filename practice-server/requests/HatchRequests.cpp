@@ -88,6 +88,7 @@ void Hatch(PracticeServer& server, Account& owner, MPRuvoStruct& egg) {
     const bool isShared = IsShared(egg);
     egg.lastStatus = RuvoStatus::kLocateUnknown;
     egg.viewed = true;
+    egg.createDateTime = Now();
     ShowRuvos(server, owner, {egg});
     if (isShared) {
         TellAlliance(server, owner, kAllianceHatchPop, MPAllianceHatchPopStruct{{{egg.uid}}});

@@ -157,6 +157,8 @@ TEST_F(Picker, IsSortedAndFiltered) {
                      .Find("bg/Layout/NatureFilterGroup/Toggles/1")
                      ->Get<host::Toggle>()
                      ->IsOn());
+    finger.Tap(*again->GetNode().Find("bg/Layout/Options/Layout/0/TIME"));
+    EXPECT_TRUE(again->GetNode().Find("bg/Layout/Order/Descending")->Get<host::Toggle>()->IsOn());
 }
 
 }  // namespace

@@ -14,6 +14,13 @@ void SortingHUD::OnCreated() {
         currentMode == Mode::Trade ? ApplySortingAuctionSeller() : ApplySortingRuvo();
         Dismiss();
     });
+    // "Newest" means the newest first.
+    for (const OptionToggle& one : options) {
+        if (one.option != Def::SortingOptions::Time) continue;
+        Listen(one.toggle->ValueChanged, [this](bool isOn) {
+            if (isOn) descending->SetIsOn(true);
+        });
+    }
 }
 
 void SortingHUD::setData(const Dictionary& data) {
