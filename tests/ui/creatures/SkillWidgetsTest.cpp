@@ -177,13 +177,13 @@ TEST_F(SkillBubble, TellsMembersHowMuchTheirAllianceHasLearned) {
 
     auto& alliance = SignIn().Alliance();
     alliance.SetSelfAllianceRole(AllianceRole::kAInReivew);
-    EXPECT_EQ(Text(AllianceSkill, 1), "More experience from battles");
+    EXPECT_EQ(Text(AllianceSkill, 1), "More experience on adventures");
     alliance.SetSelfAllianceRole(AllianceRole::kAMember);
-    EXPECT_EQ(Text(AllianceSkill, 1), "More experience from battles 0%");
+    EXPECT_EQ(Text(AllianceSkill, 1), "More experience on adventures 0%");
     const auto info = std::make_shared<AllianceInfo>();
     info->skills.Add(1, {1, 8400});
     alliance.SetAlliance(info);
-    EXPECT_EQ(Text(AllianceSkill, 1), "More experience from battles 15%");
+    EXPECT_EQ(Text(AllianceSkill, 1), "More experience on adventures 15%");
 }
 
 }  // namespace

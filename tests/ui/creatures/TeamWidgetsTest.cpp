@@ -62,7 +62,7 @@ TEST_F(TeamWidgets, EachSlotShowsItsMember) {
     };
     EXPECT_EQ(warning(1), "");
     EXPECT_EQ(warning(2), "Free place");
-    EXPECT_EQ(warning(3), "Too tired");
+    EXPECT_EQ(warning(3), "Very tired");
     const auto isFree = [&](int slot) {
         return at(slot, "CharPreviewLocator/CharPreview/Border/Free").IsActive();
     };
