@@ -26,7 +26,7 @@ void BattleResultPopupCharHUD::SetDisplay(const std::shared_ptr<Ruvo>& ruvo, int
     charInfo->setRuvo(ruvo);
     charInfo->ShowGrowth(former);
     txtLevel->GetNode().Parent()->SetActive(true);
-    txtLevel->SetText(Format("{0}{1} > {0}{2}", LanguageMgr::getText("common/level"),
+    txtLevel->SetText(Format("{0} {1} > {0} {2}", LanguageMgr::getText("common/level"),
                              former.Level(), ruvo->Level()));
     Start(PlayExpAnimation());
 }
