@@ -57,6 +57,8 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     auto& field = *Service<host::Scenes>()
                        .FindPath(invite + "SearchContainer/Search/InputField")
                        ->Get<host::InputField>();
+    EXPECT_TRUE(field.IsFocused()) << "one can type at once";
+    EXPECT_TRUE(field.GetNode().Find("Area/Hint")->IsActive()) << "and reads what";
     const auto search = [&](const std::string& id) {
         field.SetText(id);
         finger.Tap(invite + "SearchContainer/Search/BtnSearch");
@@ -241,7 +243,12 @@ TEST_F(TwoPlayers, Chat) {
     finger.DoubleClick(part("Bg/Input/Button"));
     PlayUntil([&] { return lines.size() == 65; });
     EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "nobody asks for the next line";
-    // The picker has closed.
+    // The picker has closed, and doesn't stay open until the next chat.
+    finger.Tap(part("Bg/Input/BtnSticker"));
+    app.PlayFor(0.5);
+    panel.Hide();
+    panel.Show();
+    EXPECT_FALSE(part("StickerLayer").IsActive());
     finger.Tap(part("Bg/BtnHide"));
     EXPECT_FALSE(panel.GetNode().IsActive() || chat.isOpeningChat);
 }

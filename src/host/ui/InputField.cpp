@@ -283,7 +283,7 @@ void InputField::OnFrame() {
 }
 
 void InputField::Show() {
-    if (placeholder) placeholder->GetNode().SetActive(text.empty() && !isEditing);
+    if (placeholder) placeholder->GetNode().SetActive(text.empty());
     if (!textComponent) return;
     textComponent->SetText(text);
     if (caretGraphic) caretGraphic->MarkDirty();

@@ -90,7 +90,6 @@ std::optional<Key> KeyOf(SDL_Keycode code) {
         case SDLK_ESCAPE:
         case SDLK_AC_BACK:
         case SDLK_MENU:
-        case SDLK_APPLICATION:
             return Key::Back;
         case SDLK_RETURN:
         case SDLK_KP_ENTER:
@@ -113,6 +112,7 @@ std::optional<Key> KeyOf(SDL_Keycode code) {
             return Key::End;
         case SDLK_TAB:
             return Key::Tab;
+        case SDLK_APPLICATION:  // It may compose letters.
         case SDLK_q:
             if (!SDL_IsTextInputActive()) return Key::Back;
             return std::nullopt;

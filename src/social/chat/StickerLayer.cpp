@@ -18,11 +18,12 @@ void StickerLayer::OnCreated() {
     grid->SetGridViewDragdelegate(this);
     grid->reloadData(true);
     slideControl->SetControlDelegate(this);
-    frame->transform.SetScale({0, 0, 1});
     UIBaseView::Hide();
 }
 
 void StickerLayer::Show() {
+    // While it closes, it grows again from there.
+    if (!GetNode().IsActive()) frame->transform.SetScale({0, 0, 1});
     UIBaseView::Show();
     host::StopTweens(*frame);
     host::Play(host::ScaleTo(*frame, Vector3(1), stickerFrameSeconds).InRealTime().Then([this] {
@@ -38,6 +39,11 @@ void StickerLayer::Hide() {
     host::Play(host::ScaleTo(*frame, {0, 0, 1}, stickerFrameSeconds).InRealTime().Then([this] {
         UIBaseView::Hide();
     }));
+}
+
+void StickerLayer::OnDisabled() {
+    // When the screen that owns it comes back, nobody has asked for stickers.
+    UIBaseView::Hide();
 }
 
 void StickerLayer::MoveToPage(int page) {

@@ -26,6 +26,7 @@ public:
     /// On the page that was seen last.
     void Show() override;
     void Hide() override;
+    void OnDisabled() override;
 
     void MoveToPage(int page);
 

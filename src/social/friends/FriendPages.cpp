@@ -96,6 +96,11 @@ void FriendInvitLayer::OnStarted() {
     txtUUID->SetText(Service<ProfileManager>().UniqueIdentifier());
 }
 
+void FriendInvitLayer::OnViewDidShow() {
+    // Without the keys, a "q" in the id would mean to leave.
+    tfSearchFriend->Focus();
+}
+
 void FriendInvitLayer::OnViewDidHide() {
     ShowResult(nullptr);
     tfSearchFriend->SetText("");

@@ -65,6 +65,7 @@ public:
 
     void OnCreated() override;
     void OnStarted() override;
+    void OnViewDidShow() override;
     void OnViewDidHide() override;
 
 protected:
