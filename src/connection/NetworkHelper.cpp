@@ -62,8 +62,8 @@ void NetworkHelper::ConnectSocket(const std::string& ip, int32_t port) {
 }
 
 void NetworkHelper::Open(const std::string& ip, int32_t port) {
-    if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
-    const int32_t current = ++attempt;
+    EndAttempt();
+    const int32_t current = attempt;
     wasReached = false;
     const auto onMainThread = [this, current](auto step) {
         return [this, current, step](auto... data) {
@@ -154,8 +154,7 @@ void NetworkHelper::LookForServer() {
     if (!errorHud || wasReached || IsConnecting() || server.ip.empty()) return;
     // An attempt that was given up could still lead in, before anybody has looked whether the
     // server has changed.
-    ++attempt;
-    if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
+    EndAttempt();
     auto& network = Service<host::Network>();
     const auto visitor = std::make_shared<host::TcpSocket>(network);
     visitor->Connect(server, [](const std::string& problem) {
@@ -166,9 +165,13 @@ void NetworkHelper::LookForServer() {
     network.After(std::chrono::seconds(3), [visitor] { visitor->Close(); });
 }
 
-void NetworkHelper::GiveUp() {
+void NetworkHelper::EndAttempt() {
     ++attempt;
     if (curSocketConnection) std::exchange(curSocketConnection, nullptr)->Disconnect();
+}
+
+void NetworkHelper::GiveUp() {
+    EndAttempt();
     disconnectBySelf = true;
     TellDisconnected();
 }

@@ -48,8 +48,10 @@ public:
 
 private:
     void Write(InnerGamePacketType type, MessageBody body) const;
-    /// Begins an attempt; whatever is still to come from the one before is ignored.
+    /// Begins an attempt, and ends the one before.
     void Open(const std::string& ip, int32_t port);
+    /// Whatever is still to come from it is ignored.
+    void EndAttempt();
     /// Looks every few seconds whether there is a connection, and whether the server answers.
     void Watch();
     void StopWatching();

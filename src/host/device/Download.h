@@ -20,7 +20,7 @@ public:
 
     /// What has arrived goes to `take`, on that thread. If it fails, so does the download, and so
     /// it does when more than `limit` bytes come, or when it takes longer than `patience`. Without
-    /// one it only fails when the other side has gone.
+    /// one, it may take as long as something comes.
     Download(const std::string& address, std::function<void(std::string bytes)> take,
              std::size_t limit = largest, std::chrono::milliseconds patience = {});
     ~Download();
