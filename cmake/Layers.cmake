@@ -112,6 +112,8 @@ function(ruvo_tests folder)
     add_dependencies(${name} texts)
     if(NOT TESTS_PARTS)
         add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+        # A filter may name what is no longer there.
+        set_tests_properties(${folder} PROPERTIES FAIL_REGULAR_EXPRESSION "Running 0 tests")
         return()
     endif()
     math(EXPR last "${TESTS_PARTS} - 1")

@@ -23,6 +23,7 @@ Process::Process(const std::function<void(int out)>& work) {
             work(ends[1]);
         } catch (const std::exception& problem) {
             std::cerr << problem.what() << std::endl;
+            _exit(1);
         }
         _exit(0);
     }
@@ -39,10 +40,21 @@ void Process::Kill() const {
     if (process > 0) kill(process, SIGKILL);
 }
 
-void Process::End() {
-    Kill();
-    if (process > 0) waitpid(process, nullptr, 0);
+int Process::Wait() {
+    int status = 0;
+    if (process > 0) waitpid(process, &status, 0);
     process = 0;
+    return status;
+}
+
+bool Process::End() {
+    Kill();
+    const int status = Wait();
+    return WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+}
+
+bool Process::Finish() {
+    return Wait() == 0;
 }
 
 std::string Process::Read() const {

@@ -18,8 +18,11 @@ public:
     Process& operator=(const Process&) = delete;
 
     void Kill() const;
-    /// Kills it, and waits until it is gone. What it has written can still be read.
-    void End();
+    /// Kills it, and waits until it is gone. What it has written can still be read. False when it
+    /// had ended before, such as by a crash.
+    bool End();
+    /// Waits until it ends by itself. False when it has crashed or its work has failed.
+    bool Finish();
 
     /// Some bytes, none after the end.
     std::string Read() const;
@@ -27,6 +30,9 @@ public:
     std::optional<std::string> Line() const;
 
 private:
+    /// How it has ended, as the system tells it.
+    int Wait();
+
     pid_t process;
     int out;
 };

@@ -195,6 +195,8 @@ public:
         }
     }
     void Kill() const { process.Kill(); }
+    /// Waits until the client has ended by itself. False when it has crashed.
+    bool Finish() { return process.Finish(); }
     /// What the client tells next; empty when it has ended.
     std::string Line() const { return process.Line().value_or(""); }
 
@@ -215,6 +217,8 @@ private:
         const host::Application application;
         LoadStaticData();
         Duellist(value, account, seed, report).Run();
+        // The server still speaks to it, so nothing is taken apart.
+        _exit(0);
     }
 
     Pipe port;
@@ -240,8 +244,8 @@ std::string Join(const std::filesystem::path& folder, const std::string& name, i
 int Run(uint32_t seed, int32_t killedAfter) {
     const auto folder = std::filesystem::temp_directory_path() / ("duel-" + practice::RandomId(8));
     // The processes part before the server's thread begins.
-    const Fighter ada(Join(folder, "Ada", 14'000), seed * 2);
-    const Fighter bob(Join(folder, "Bob", 70'000), seed * 2 + 1);
+    Fighter ada(Join(folder, "Ada", 14'000), seed * 2);
+    Fighter bob(Join(folder, "Bob", 70'000), seed * 2 + 1);
     const host::Application application;
     LoadStaticData();
     int result = 0;
@@ -253,7 +257,9 @@ int Run(uint32_t seed, int32_t killedAfter) {
             const std::string line = ada.Line();
             const std::string other = isAlone ? line : bob.Line();
             if (!line.starts_with("Round")) {
-                const bool isEnd = !line.empty() && !other.empty();
+                // What ends after the result may still crash.
+                const bool isEnd =
+                    !line.empty() && !other.empty() && ada.Finish() && (isAlone || bob.Finish());
                 std::cout << "Ada " << (isEnd ? line : "has not finished") << ".\n";
                 result = isEnd ? 0 : 1;
                 break;

@@ -314,16 +314,18 @@ private:
         if (!game.input.IsCountDownStart() && !game.qte.IsCountDownStart()) return;
         const host::Node* const tray =
             Service<host::Scenes>().FindPath("MainGame2/BattleHUD/BallPanel/Container");
-        if (!tray) return;
+        if (!tray) throw std::runtime_error("There is no place for balls.");
         const auto* const rect = host::RectTransform::Of(tray);
         std::vector<const UIBattleBallCell*> seen;
         for (const auto* const cell : tray->GetAllBelow<UIBattleBallCell>()) {
+            // Tapped ones lie there too, until they fall again.
+            if (!cell->GetNode().IsActive()) continue;
             const Vector2 middle(cell->GetNode().transform.WorldPosition());
             if (rect->GetRect().Contains(rect->FromScreen(middle))) {
                 seen.push_back(cell);
             }
         }
-        if (seen.empty()) return;
+        if (seen.empty()) throw std::runtime_error("There is no ball to tap.");
         const auto* const cell = seen[chance() % seen.size()];
         const int32_t uid = cell->BallUID();
         const Vector2 before(cell->GetNode().transform.WorldPosition());

@@ -168,12 +168,21 @@ void Measure(const Servers& servers) {
     }
 }
 
-bool IsWhole(const Servers& servers, const std::filesystem::path& file) {
-    // What was being written when the game was killed is never read.
-    if (file.extension() == ".new") return true;
-    const auto bytes = host::ReadFile(file);
-    return std::ranges::any_of(servers.packed,
-                               [&](const auto& offered) { return offered.second == bytes; });
+/// How many files a game has stored. Fails when one is not whole.
+int CountData(const Servers& servers, const std::filesystem::path& folder) {
+    std::error_code none;
+    int count = 0;
+    for (const auto& file : std::filesystem::directory_iterator(folder, none)) {
+        // What was being written when the game was killed is never read.
+        if (file.path().extension() == ".new") continue;
+        const auto bytes = host::ReadFile(file);
+        const auto isIt = [&](const auto& offered) { return offered.second == bytes; };
+        if (std::ranges::none_of(servers.packed, isIt)) {
+            throw std::runtime_error("A file is not whole.");
+        }
+        ++count;
+    }
+    return count;
 }
 
 /// Spreads the kills over the time in which data arrives.
@@ -195,14 +204,9 @@ void KillAndStartAgain(const Servers& servers, int kills) {
                                         std::uniform_real_distribution(0.0, 1.0)(chance));
         }
         const auto folder = servers.folder / device / "downloads";
-        std::error_code none;
-        int files = 0;
-        for (const auto& entry : std::filesystem::directory_iterator(folder, none)) {
-            if (!IsWhole(servers, entry)) throw std::runtime_error("A file is not whole.");
-            ++files;
-        }
-        withData += files > 0 ? 1 : 0;
+        withData += CountData(servers, folder) > 0 ? 1 : 0;
         servers.Start(device, false).WaitFor("ready");
+        if (CountData(servers, folder) == 0) throw std::runtime_error("The game stores no data.");
         std::filesystem::remove_all(servers.folder / device);
     }
     std::printf(

@@ -358,7 +358,7 @@ public:
         if (victim != 1) server.Kill();
         // Who is left notices it.
         wait(20'000);
-        server.End();
+        if (!server.End()) throw std::runtime_error("The server has ended by itself.");
         players.End();
         for (std::string more = players.Read(); !more.empty(); more = players.Read()) {
             reported += more;
