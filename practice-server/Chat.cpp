@@ -6,6 +6,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "host/device/Files.h"
+#include "practice-server/Things.h"
 
 namespace ruvo::practice {
 
@@ -13,10 +14,13 @@ Chat::Chat(std::filesystem::path place, Journal* journal)
     : file(std::move(place)), lines(journal, Read(file)), stored(Content()) {}
 
 std::vector<Chat::Line> Chat::Read(const std::filesystem::path& file) {
-    const auto text = host::ReadFile(file);
-    if (!text) return {};
     try {
-        return ParseJsonAs<std::vector<Line>>(*text, "chat");
+        const auto text = host::ReadFile(file);
+        if (!text) return {};
+        auto lines = ParseJsonAs<std::vector<Line>>(*text, "chat");
+        // If the clock was ahead, what is said now would stand above them, out of sight.
+        for (Line& said : lines) said.line.timestamp = std::min(said.line.timestamp, Now());
+        return lines;
     } catch (const std::exception&) {
         // What is wrong with it could show what was said.
         Log::Error("The chat cannot be read");

@@ -888,22 +888,22 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         ada->Send(SimpleChatSend::Build({}, "Welcome", 0));
         EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Welcome");
     }
-    const auto countLines = [&] {
-        return Ask<MPChatHistoryStruct>(*bob, SimpleChatHistoryRequest::Build(INT32_MAX),
-                                        kChatHistoryResponse)
-            .history->size();
+    const auto lines = [&] {
+        return *Ask<MPChatHistoryStruct>(*bob, SimpleChatHistoryRequest::Build(INT32_MAX),
+                                         kChatHistoryResponse)
+                    .history;
     };
-    EXPECT_EQ(countLines(), 1u);
+    EXPECT_EQ(lines().size(), 1u);
     ada->Send(accept);
     bob->Await(kAllianceUpdatePush);
-    EXPECT_EQ(countLines(), most + 1);
+    EXPECT_EQ(lines().size(), most + 1);
     Service<host::Clock>().Advance(2);
     constexpr std::size_t pageSize = 30;
     for (std::size_t i = 0; i < pageSize; ++i) {
         ada->Send(SimpleChatSend::Build({}, "Good evening", -1));
         ada->Await(kChatReceived);
     }
-    EXPECT_GE(countLines(), 2 * pageSize) << "the alliance's last lines, too";
+    EXPECT_GE(lines().size(), 2 * pageSize) << "the alliance's last lines, too";
     ada->Send(C2SChangeName::Build("Adelaide"));
     const auto renamed = bob->Await<MPAllianceUpdatePushStruct>(kAllianceUpdatePush);
     EXPECT_EQ(std::get<MPAllianceInfo>(*renamed.allianceInfo).owner, "Adelaide");
@@ -914,7 +914,11 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     EXPECT_EQ(ProblemOf([&] { bob->Await(kMailListResponse); }), "refused: 111");
     bob->Send(SimpleChatSend::Build({}, "Hi", 0));
     EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Hi");
-    const std::size_t said = countLines();
+    // For a while, the server's clock was a day ahead.
+    server->Run([&] {
+        server->chat.Say({bobId, "Hi", -1, "Bob", practice::Now() + practice::secondsPerDay}, "");
+    });
+    const std::size_t said = lines().size();
     Restart();
 
     ada = Connect();
@@ -925,7 +929,11 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
         EXPECT_EQ(info.axp, 500);
         EXPECT_EQ(profile.allianceRole, profile.uuid == adaId ? 4 : 2);
     }
-    EXPECT_EQ(countLines(), said);
+    EXPECT_EQ(lines().size(), said);
+    ada->Send(SimpleChatSend::Build({}, "Good morning", -1));
+    ada->Await(kChatReceived);
+    EXPECT_TRUE(std::ranges::is_sorted(lines(), std::greater(), &ChatMessage::timestamp))
+        << "what is said now stands below the others";
     // The leadership passes on, and the former leader may leave.
     ada->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, AllianceRole::kALeader));
     bob->Await(kAllianceInfoUpdate);

@@ -62,6 +62,12 @@ TEST_F(Storage, ADamagedAccountIsKeptAndShutsNobodyElseOut) {
     ada->Await(kAllianceMemberUpdate);
     EXPECT_EQ(host::ReadFile(file), damaged);
     EXPECT_EQ(host::ReadFile(folder / "chat.damaged"), damaged);
+
+    // Nor does a chat that cannot be opened.
+    server.reset();
+    std::filesystem::remove(folder / "chat");
+    create_symlink("chat", folder / "chat");
+    Restart();
 }
 
 TEST_F(Storage, AnOlderCopyBesideAnAccountIsNoAccount) {
