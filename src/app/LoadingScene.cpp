@@ -18,7 +18,7 @@ void LoadingScene::OnCreated() {
         // Who is on the way to another scene has given up.
         if (!isReachable || trying.IsRunning() || SceneManager::Instance().IsLoading()) return;
         attempts = 0;
-        trying = Start(Reconnect());
+        trying = Start(Reconnect(0));
     });
 }
 
@@ -57,9 +57,9 @@ void LoadingScene::KeepTrying() {
     network.ShowNetworkError();
 }
 
-host::Routine LoadingScene::Reconnect() {
+host::Routine LoadingScene::Reconnect(float wait) {
     ++attempts;
-    co_await host::RealSeconds(0.5);
+    co_await host::RealSeconds(wait);
     const ServerFilesCheck files;
     co_await host::Until([&] { return files.IsOver(); });
     if (SceneManager::Instance().IsLoading()) co_return;

@@ -20,7 +20,7 @@ private:
     /// Tries again when the line breaks while the player logs in again, and gives up in the end.
     void KeepTrying();
     /// Leads to the title when the server has another version or other tables by now.
-    host::Routine Reconnect();
+    host::Routine Reconnect(float wait = 0.5f);
     void GoToTitle();
     /// Once it has given up, the way back still needs no tap.
     host::Routine LookForServer();

@@ -29,8 +29,13 @@ bool ServerFilesCheck::File::HasChanged() const {
     if (!download.Error().empty() || now == before) return false;
     try {
         // Of the version file only some values count, and a server may write the time into it.
-        if (address == Service<Settings>().versionPath) return AppConfig(now) != AppConfig(before);
-        return ParseJson(now, address) != ParseJson(before, address);
+        if (address == Service<Settings>().versionPath) {
+            const AppConfig said(now);
+            // A page for visitors, which answers for all servers, knows no data.
+            return !said.DataVersion().empty() && said != AppConfig(before);
+        }
+        const Json said = ParseJson(now, address);
+        return said.is_array() && said != ParseJson(before, address);
     } catch (const std::exception& problem) {
         Log::Exception("Somebody else answers for the server", problem);
         return false;

@@ -326,6 +326,13 @@ TEST_F(Start, OnlyAChangedServerLeadsOverTheTitle) {
             ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
         }
     }
+    // In some places a page for visitors answers for all others.
+    server.reset();
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Loading"; }));
+    for (auto& [path, file] : packed) file = "{}";
+    files.Offer(packed);
+    StartServer();
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "Home"; }));
 }
 
 TEST_F(Start, NobodyLeavesALessonWithTheBackKey) {
