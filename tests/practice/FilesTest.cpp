@@ -215,7 +215,7 @@ TEST_F(Downloads, BundlesAreReadLikeFolders) {
     EXPECT_FALSE(assets.Exists("Text.json"));
     host::WriteFile(folder / "other/pictures/face.png", "another");
     assets.Add(folder / "other");
-    EXPECT_NE(host::ReadFile(assets.Find("Pictures/Face.png")), std::nullopt)
+    EXPECT_EQ(assets.Find("Pictures/Face.png"), "assets/builtin/Pictures/Face.png")
         << "one with other capitals takes nothing away";
     EXPECT_EQ(host::ReadFile(assets.Find("Pictures/face.png")), "another");
 

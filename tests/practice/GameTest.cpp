@@ -50,12 +50,12 @@ void HasFinishedTutorial(practice::Account& account) {
 
 constexpr int32_t allMissions = 14;
 
-MPFinishDungeonStruct Win(Peer& peer, int32_t level, int32_t missions = allMissions) {
+MPFinishDungeonStruct Win(Peer& peer, int32_t level, int32_t missions = allMissions,
+                          const std::vector<int32_t>& hp = {9, 0, 9}) {
     Ask<MPEnterDungeonStruct>(peer, C2SEnterDungeonRequest::Build(level, {}, 0),
                               kGameEnterDungeonResponse);
     return Ask<MPFinishDungeonStruct>(
-        peer,
-        C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9, 0, 9}, missions, 3, 0.0f, 0.0f),
+        peer, C2SFinishDungeonRequest::Build(NetFinishStatus::Win, hp, missions, 3, 0.0f, 0.0f),
         kGameFinishDungeonResponse);
 }
 
@@ -196,18 +196,26 @@ TEST_F(Game, ADungeonBringsItsRewardsTheNextLevelAndQuests) {
     server->Run([tables] { Service<StaticDataContainer>().Replace(tables); });
     const auto peer = Connect();
     const MPProfile me = Create(*peer, "D", "Ada");
+    server->Run([&] {
+        for (auto& ruvo : *server->accounts.Change(*me.uuid).profile.ruvos) ruvo->lifePoint = 3;
+    });
+    EXPECT_EQ(ProblemOf([&] { Win(*peer, 101, allMissions, {0, 0, 0}); }), "refused: 111")
+        << "nobody is left standing";
     for (const int32_t level : {101, 102, 103}) {
         const MPFinishDungeonStruct result = Win(*peer, level);
         EXPECT_GT(result.money, me.money);
         EXPECT_EQ(result.firstReward->size(), 1u);
-        EXPECT_EQ(result.ruvoexps->at(1).lp, 9 - (level - 101));
+        EXPECT_EQ(result.ruvoexps->at(1).lp, 103 - level);
         EXPECT_GT(result.ruvoexps->at(0).exp, 0);
     }
     EXPECT_TRUE(Win(*peer, 101, 0).firstReward->empty());
-    const auto used = Ask<MPItemUsedStruct>(
-        *peer, C2SPetUsePotionRequest::Build(*me.ruvos->at(1)->uid, Def::LpPotion),
-        kPetUseLpPotionResponse);
-    EXPECT_EQ(used.item->itemquantity, 3) << "each victory brings one";
+    // Each victory brings one. The first is free for a creature that has no life point left.
+    for (const auto& [creature, left] : {std::pair(0, 3), {1, 3}, {1, 2}}) {
+        const auto used = Ask<MPItemUsedStruct>(
+            *peer, C2SPetUsePotionRequest::Build(*me.ruvos->at(creature)->uid, Def::LpPotion),
+            kPetUseLpPotionResponse);
+        EXPECT_EQ(used.item->itemquantity, left);
+    }
     const auto quest = C2SQuestClaimRewardRequest::Build(1, 0);
     const auto reward = Ask<MPClaimQuestData>(*peer, quest, kClaimQuestResponse);
     EXPECT_EQ(reward.items->size(), 1u);
@@ -748,15 +756,16 @@ TEST_F(Game, EggsAndStallsHoldOnlySpeciesThatAreInUse) {
         tables["ruvoDatas"][id] = Json::object();
     }
     Service<StaticDataContainer>().Replace(tables);
+    const auto isUsed = [](int32_t species) { return 0 < species && species <= inUse; };
     for (int i = 0; i < 20; ++i) {
-        EXPECT_LE(practice::MakeItem(goldenEgg, 1, "Ada").eggData2->id, inUse);
+        EXPECT_TRUE(isUsed(practice::MakeItem(goldenEgg, 1, "Ada").eggData2->id));
     }
     practice::MoveInResidents(folder);
     const practice::Accounts accounts(folder);
     for (const practice::Account& resident : accounts.All()) {
         for (const auto& ruvo : *resident.profile.ruvos) {
             const bool isForSale = ruvo->lastStatus == RuvoStatus::kLocateAuctions;
-            EXPECT_TRUE(!isForSale || ruvo->id <= inUse) << ruvo->id;
+            EXPECT_TRUE(!isForSale || isUsed(ruvo->id)) << ruvo->id;
         }
     }
 }
@@ -909,9 +918,11 @@ TEST_F(Game, AnAllianceTakesInWhoAppliesAndLastsOverARestart) {
     EXPECT_EQ(std::get<MPAllianceInfo>(*renamed.allianceInfo).owner, "Adelaide");
     bob->Send(C2SAllianceSkillDonateRequest::Build(1, 500));
     EXPECT_EQ(ada->Await<MPAllianceDonateStruct>(kAllianceSkillDonateResponse).skill.exp, 500);
-    // More than the skill takes.
-    bob->Send(C2SAllianceSkillDonateRequest::Build(1, 69'501));
-    EXPECT_EQ(ProblemOf([&] { bob->Await(kMailListResponse); }), "refused: 111");
+    // More than the skill takes, and less than nothing.
+    for (const int32_t coins : {69'501, -100}) {
+        bob->Send(C2SAllianceSkillDonateRequest::Build(1, coins));
+        EXPECT_EQ(ProblemOf([&] { bob->Await(kMailListResponse); }), "refused: 111") << coins;
+    }
     bob->Send(SimpleChatSend::Build({}, "Hi", 0));
     EXPECT_EQ(ada->Await<MPChatStruct>(kChatReceived).message, "Hi");
     // For a while, the server's clock was a day ahead.
@@ -996,7 +1007,7 @@ TEST_F(Game, WhoCrossInAnAllianceReadWhy) {
     EXPECT_EQ(giveRole(*ada, bobId, kAUnknown), "") << "he has gone";
     EXPECT_EQ(giveRole(*bob, bobId, kAUnknown), "") << "nobody has him any more";
     EXPECT_EQ(giveRole(*bob, adaId, kAUnknown), "refused: 118");
-    EXPECT_EQ(giveRole(*ada, "nobody", kAUnknown), "refused: 106");
+    EXPECT_EQ(giveRole(*ada, "nobody", kAMember), "refused: 106");
     ada->Send(C2SAllianceDismissRequest::Build());
     ada->Await(kAllianceMemberUpdate);
     EXPECT_EQ(ProblemOf([&] {
@@ -1304,9 +1315,30 @@ TEST_F(Game, AnAlliancesMembersDoWhatTheirRolesAllow) {
 TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
     std::string adaId, bobId;
     const auto ada = Join("ada", adaId), bob = Join("bob", bobId);
+    // Each thing that she asks for is refused with its number for one reason alone.
+    server->Run([&] {
+        for (const std::string& id : {adaId, bobId}) {
+            practice::Account& seller = server->accounts.Change(id);
+            HasFinishedTutorial(seller);
+            MPRuvoStruct offered = practice::MakeRuvo(1, id, RuvoStatus::kLocateAuctions);
+            offered.lastInteractTimeStamp = practice::Now();
+            seller.profile.ruvos->push_back(offered);
+            seller.profile.myAuctionItems->push_back({offered.uid, 1});
+        }
+        MPProfile& cheat = server->accounts.Change(adaId).profile;
+        constexpr int32_t freePotion = 1, freeBreeding = 2;
+        cheat.finishPopupTutorial = {{freePotion, freeBreeding}};
+        cheat.lastCoupleRecord = {"another egg", Def::rerolls, false, {{}}, {{}}, {{}}};
+        cheat.coupleRuvoCapacity = 0;
+        cheat.ruvos->at(0)->lifePoint = 0;
+        cheat.ruvos->push_back(practice::MakeRuvo(1, adaId, RuvoStatus::kLocateHatch));
+        cheat.ruvos->back()->hatchTimeStamp = practice::Now() + 3600;
+    });
     const MPProfile me = LogIn(*ada, "ada", adaId), other = LogIn(*bob, "bob", bobId);
     const std::string mine = *me.ruvos->at(0)->uid, second = *me.ruvos->at(1)->uid,
-                      egg = *me.ruvos->at(3)->uid, foreign = *other.ruvos->at(0)->uid;
+                      egg = *me.ruvos->at(3)->uid, offered = *me.ruvos->at(4)->uid,
+                      nestling = *me.ruvos->at(5)->uid, foreign = *other.ruvos->at(0)->uid,
+                      forSale = *other.ruvos->at(4)->uid;
     const auto body = [](const auto& request) { return EncodeRequest(request); };
     const struct {
         std::string_view what;
@@ -1323,29 +1355,42 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
         {"breed with a foreign creature", body(C2SCouple::Build(mine, 0, foreign, 0, 0, {}, {})),
          110},
         {"lock without stones", body(C2SCouple::Build(mine, 0, second, 0, -50, {}, {})), 109},
-        {"lock without a trend", body(C2SCouple::Build(mine, 0, second, 0, 0, {1}, {})), 111},
+        {"breed with a partner that one hasn't got",
+         body(C2SCouple::Build(mine, 0, foreign, 1, 0, {}, {})), 110},
+        {"breed for nothing twice", body(C2SPetAdvCoupleTutorialRequest::Build(2)), 111},
+        {"lock without a trend", body(C2SCouple::Build(mine, 0, second, 0, 0, {}, {0})), 111},
         {"lock a skill of others", body(C2SCouple::Build(mine, 0, second, 0, -50, {40}, {})), 111},
         {"lock what there isn't", body(C2SCouple::Build(mine, 0, second, 0, -50, {}, {-7})), 111},
         {"reroll an old egg", body(C2SCoupleRegenerateAttributeRequest::Build(egg)), 111},
         {"hatch outside a nest", body(C2SRuvoStatusUpdate::Build(egg)), 111},
         {"hatch in no alliance's nest", body(C2SHatchEgg::Build(egg, Def::HatchNestType::Guild)),
          118},
-        {"use a potion that one hasn't got", body(C2SPetUsePotionRequest::Build(mine, 61)), 111},
-        {"sell for less than nothing", body(C2SAuctionSellItem::Build({egg, -5})), 111},
+        {"hatch at once like a newcomer",
+         body(C2SHatchBoost::Build(nestling, Def::HatchBoostType::Tutorial)), 111},
+        {"use a potion that one hasn't got",
+         body(C2SPetUsePotionRequest::Build(mine, Def::LpPotion)), 109},
+        {"use a potion in vain", body(C2SPetUsePotionRequest::Build(second, Def::LpPotion)), 111},
+        {"use a coin as a potion", body(C2SPetUsePotionRequest::Build(mine, Def::CoinItemId)), 111},
+        {"sell for less than nothing", body(C2SAuctionSellItem::Build({mine, -5})), 112},
+        {"sell an egg", body(C2SAuctionSellItem::Build({egg, 5})), 111},
         {"sell a member of a team", body(C2SAuctionSellItem::Build({mine, 5})), 111},
         {"sell a foreign creature", body(C2SAuctionSellItem::Build({foreign, 5})), 110},
         {"buy what isn't for sale", body(C2SAuctionBuyItem::Build(foreign)), 702},
+        {"buy from oneself", body(C2SAuctionBuyItem::Build(offered)), 111},
+        {"buy without room", body(C2SAuctionBuyItem::Build(forSale)), 113},
         {"withdraw an egg", body(C2SAuctionCancelSellItem::Build(egg)), 111},
         {"buy a negative amount", body(C2SBuyItem::Build(4, -3)), 111},
         {"buy too much", body(C2SBuyItem::Build(4, 99)), 109},
         {"buy no offer", body(C2SBuyItem::Build(0, 1)), 111},
         {"use an item that one hasn't got", body(C2SUseItem::Build(55)), 109},
+        {"use a coin as a shield", body(C2SUseItem::Build(Def::CoinItemId)), 111},
         {"claim an open quest", body(C2SQuestClaimRewardRequest::Build(1, 0)), 111},
         {"enter a locked level", body(C2SEnterDungeonRequest::Build(105, {}, 0)), 111},
         {"enter with a team that there isn't", body(C2SEnterDungeonRequest::Build(101, {}, 4)),
          105},
         {"enter with a boost that one hasn't got",
          body(C2SEnterDungeonRequest::Build(101, {139}, 0)), 109},
+        {"enter with a boost twice", body(C2SEnterDungeonRequest::Build(101, {139, 139}, 0)), 111},
         {"win without a battle",
          body(C2SFinishDungeonRequest::Build(NetFinishStatus::Win, {9}, 14, 3, 9, 9)), 111},
         {"invade whom one wasn't shown", body(C2SLobbyEnterAggressionRequest::Build(bobId, 0)),
@@ -1359,8 +1404,8 @@ TEST_F(Game, WhoCheatsGetsNothingAndChangesNothing) {
                                               {1, 2, 3, 4, 5, 6}, "")),
          109},
         {"dismiss no alliance", body(C2SAllianceDismissRequest::Build()), 118},
-        {"donate to no alliance", body(C2SAllianceSkillDonateRequest::Build(1, -100)), 118},
-        {"claim no contest", body(C2SSPRankingClaimRequest::Build(1)), 111},
+        {"donate to no alliance", body(C2SAllianceSkillDonateRequest::Build(1, 100)), 118},
+        {"claim no contest", body(C2SSPRankingClaimRequest::Build(99)), 111},
         {"bring over no species", body(C2STransferPet::Build(1, 1, 1, 1, 1, 99)), 110},
     };
     const auto before = ReadAll(folder);

@@ -36,6 +36,8 @@ struct PracticeLobby : Practice {
         const auto first = ada->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
         const auto second = bob->Await<MPBattleInitStruct>(kGameBattleResourcesInit);
         EXPECT_EQ(first.seed, second.seed);
+        EXPECT_NE(first.seed, std::exchange(lastSeed, first.seed))
+            << "each battle has its own chance";
         ASSERT_EQ(first.rivalteam->size(), 3u);
         EXPECT_EQ((*first.rivalteam)[2].position, 2);
         EXPECT_GT((*first.rivalteam)[2].enermy.hp, 1);
@@ -43,6 +45,7 @@ struct PracticeLobby : Practice {
 
     std::array<std::string, 2> ids;
     std::unique_ptr<Peer> ada, bob;
+    int32_t lastSeed = 0;
 };
 
 TEST_F(PracticeLobby, PassesOnWhatTheRivalDoesAndEndsTheBattle) {
