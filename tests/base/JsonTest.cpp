@@ -16,11 +16,11 @@ struct Base {
 struct Record : Base {
     int32_t id = 7;
     uint8_t small = 0;
-    std::optional<std::string> note;
-    std::vector<Vector2> points;
+    std::optional<std::string> note = "none yet";
+    std::vector<Vector2> points = {{}};
     Colour colour = Colour::Red;
     std::variant<int32_t, std::string> either;
-    OrderedMap<std::string, float> rates;
+    OrderedMap<std::string, float> rates{{"b", 1.0f}};
     std::string password;
     static constexpr auto fields = Fields(
         Field("id", &Record::id), Field("small", &Record::small), Field("note", &Record::note),

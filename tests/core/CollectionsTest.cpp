@@ -114,8 +114,9 @@ TEST(NestedIterator, WalksEachNodeBeforeItsChildren) {
     step.Reset();
     EXPECT_TRUE(step.MoveNext());
     EXPECT_STREQ(step.Current()->name, "a");
-    while (step.MoveNext()) {
-    }
+    int left = 0;
+    while (step.MoveNext()) ++left;
+    EXPECT_EQ(left, 3);
     EXPECT_STREQ(step.Current()->name, "b");
     EXPECT_FALSE(CreateNestedIterator(root[1]).GetEnumerator().MoveNext());
 

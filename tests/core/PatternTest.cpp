@@ -23,7 +23,7 @@ TEST(TreeNode, PrunesOnlyWhatLedToTheTip) {
     EXPECT_THAT(end->GetPath(true), ElementsAre('\0', 'a', 'b', 'c'));
 
     EXPECT_FALSE(root.RemoveStem("ab"sv));
-    EXPECT_FALSE(root.RemoveStem("abx"sv));
+    EXPECT_FALSE(root.RemoveStem("axy"sv));
     EXPECT_TRUE(root.RemoveStem("abc"sv));
     EXPECT_THAT(root['a']->ToArray(), ElementsAre('d'));
     EXPECT_TRUE(root.RemoveStem("a"sv));
@@ -76,12 +76,13 @@ TEST(PatternDetectionTree, FindsThePatternsAtTheStart) {
     }
 
     EXPECT_EQ(tree.GetPathLength(2), 3);
-    EXPECT_TRUE(tree.Remove("a"sv));
-    EXPECT_FALSE(tree.Remove("a"sv));
-    EXPECT_EQ(tree.Detect("abc"sv), 2);
     EXPECT_TRUE(tree.Remove(2));
     EXPECT_FALSE(tree.Remove(2));
     EXPECT_EQ(tree.GetPathLength(2), -1);
+    EXPECT_EQ(tree.Detect("abc"sv), 1);
+    EXPECT_TRUE(tree.Remove("a"sv));
+    EXPECT_FALSE(tree.Remove("a"sv));
+    EXPECT_EQ(tree.Detect("abc"sv), 0);
     tree.Clear();
     EXPECT_EQ(tree.Detect("xyz"sv), 0);
 }

@@ -47,7 +47,7 @@ TEST_F(ThreadsScenePool, ObjectsGoAndComeBack) {
     template_.SetActive(false);
     EXPECT_FALSE(pool.Rent()->IsActive());
     template_.DestroyImmediate();
-    EXPECT_THROW(pool.PreInitialize(1), std::logic_error);
+    OnAnotherThread([&] { EXPECT_THROW(pool.PreInitialize(1), std::logic_error); });
     EXPECT_TRUE(pool.Rent()->IsActive());
     EXPECT_TRUE(pool.Rent() == object);
     EXPECT_EQ(pool.TryRent(), std::nullopt);

@@ -4,6 +4,8 @@
 #include <limits>
 #include <map>
 #include <memory>
+#include <numeric>
+#include <set>
 
 #include "base/OrderedMap.h"
 #include "base/Services.h"
@@ -126,17 +128,27 @@ TEST(ShortCut, ConvertsAndJoinsSequences) {
 
 TEST(ShortCut, PicksAtRandom) {
     Services services;
-    std::vector<int> list = {1, 2, 3, 4, 5};
-    std::vector<int> picked;
-    while (!list.empty()) picked.push_back(ShortCut::PickAndRemoveRandomItem(list));
-    EXPECT_THAT(picked, testing::UnorderedElementsAre(1, 2, 3, 4, 5));
-    EXPECT_EQ(ShortCut::PickAndRemoveRandomItem(list), 0);
+    std::vector<int> all(30), orders[2];
+    std::iota(all.begin(), all.end(), 1);
+    for (std::vector<int>& picked : orders) {
+        std::vector<int> list = all;
+        while (!list.empty()) picked.push_back(ShortCut::PickAndRemoveRandomItem(list));
+        EXPECT_THAT(picked, testing::UnorderedElementsAreArray(all));
+        EXPECT_EQ(ShortCut::PickAndRemoveRandomItem(list), 0);
+    }
+    EXPECT_NE(orders[0], orders[1]);
 
     EXPECT_EQ(ShortCut::RandomPoint(Bounds{{1, 2, 3}, {}}), Vector3(1, 2, 3));
+    std::set<float> coordinates;
     for (int i = 0; i < 100; ++i) {
+        const Vector3 spot = ShortCut::RandomPoint(Bounds{{1, 20, 40}, {1, 2, 3}});
+        EXPECT_TRUE(spot.x >= 0 && spot.x <= 2 && spot.y >= 18 && spot.y <= 22 && spot.z >= 37 &&
+                    spot.z <= 43);
         const Vector2 point = ShortCut::RandomPoint(Rect{{-1, 10}, {1, 15}});
         EXPECT_TRUE(point.x >= -1 && point.x <= 1 && point.y >= 10 && point.y <= 15);
+        coordinates.insert({spot.x, spot.y, spot.z, point.x, point.y});
     }
+    EXPECT_GT(coordinates.size(), 450u) << "each of the five changes";
 }
 
 TEST(ReadOnlyArray, SearchesTheSharedArray) {

@@ -44,7 +44,9 @@ TEST_F(Singleton, IsMadeWhenAskedForAndAgainAfterItsEnd) {
     EXPECT_EQ(&second.GetNode(), &made.GetNode());
     app.Frame();
     EXPECT_EQ(&Conductor::Instance(), &second);
+    EXPECT_TRUE(diary.Take().ends_with("- "));
     Conductor::DestroyIfAny(true);
+    EXPECT_EQ(diary.Take(), "[Singleton] Conductor- ");
     EXPECT_EQ(Conductor::InstanceIfAny(), nullptr);
 }
 
@@ -82,7 +84,7 @@ TEST_F(Singleton, OneThatEndsAtOnceIsAFailure) {
 }
 
 TEST_F(Singleton, IsNotMadeAgainWhileTheProgramCloses) {
-    Conductor::Instance().leavesLate = true;
+    CreateNode("placed").Add<Conductor>().leavesLate = true;
     Conductor::DestroyIfAny();
 }
 

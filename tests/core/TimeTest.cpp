@@ -53,6 +53,7 @@ TEST(DateTimeHelper, OnlyLocalDatesAreMoved) {
     const DateTime noon = DateTime::FromParts({1970, 1, 1, 12, 0, 0}, DateTime::Kind::Unspecified);
     EXPECT_EQ(ToUnixTime(noon), 12 * 3600);
     EXPECT_EQ(ToUnixTime({noon.ticks, DateTime::Kind::Local}), 17 * 3600);
+    EXPECT_EQ(FromUnixTime(17 * 3600).ToLocal(), noon);
     zone ? setenv("TZ", before.c_str(), 1) : unsetenv("TZ");
     tzset();
 }
@@ -85,7 +86,7 @@ TEST(GeoPoint, BringsAnglesIntoRange) {
     EXPECT_EQ(GeoPoint(190, 0).Longitude(), -170);
     EXPECT_EQ(GeoPoint(-180, 0).Longitude(), 180);
     EXPECT_EQ(GeoPoint(170, 10) + GeoPoint(20, 90), GeoPoint(10, 80));
-    for (double angle : {180., -180., 540.}) EXPECT_EQ(GeoPoint::NormalizeAngle(angle), 180);
+    for (double angle : {180., -180., 900.}) EXPECT_EQ(GeoPoint::NormalizeAngle(angle), 180);
     EXPECT_EQ(GeoPoint::NormalizeAngle(0), 0);
 }
 

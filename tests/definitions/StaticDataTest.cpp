@@ -98,7 +98,7 @@ TEST_F(StaticData, FactorsOfTheBattle) {
                           {"difference": 10, "rate": 0.3}]
     })");
     EXPECT_EQ(data.GetNatureDamage(Def::Nature::Fire, Def::Nature::Wood), 1.5f);
-    EXPECT_EQ(data.GetNatureDamage(Def::Nature{0}, Def::Nature::Water), 1);
+    EXPECT_EQ(data.GetNatureDamage(Def::Nature{0}, Def::Nature::Wood), 1);
     using enum Def::SkillBuffAttribute;
     for (const auto& [level, value] :
          {std::pair(-9, 0.5f), {-2, 0.5f}, {0, 1.0f}, {2, 1.5f}, {3, 1.5f}}) {
@@ -206,7 +206,7 @@ TEST_F(StaticData, TheFirstTablesStay) {
 
 TEST_F(StaticData, MalformedTablesChangeNothing) {
     auto& data = Service<StaticDataContainer>();
-    EXPECT_THROW(data.Load(ParseJson(R"({"kxp": [0], "exp1": "x"})", "test")), MalformedData);
+    EXPECT_THROW(data.Load(ParseJson(R"({"kxp": [0, "x"]})", "test")), MalformedData);
     EXPECT_FALSE(data.IsLoaded());
     EXPECT_EQ(data.GetLevel(0, Def::ExpType::Player), 0);
 }

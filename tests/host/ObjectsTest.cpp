@@ -200,6 +200,7 @@ TEST_F(Objects, RequiredComponentsComeFirstAndFailuresStayAlone) {
     };
     Node& node = CreateNode<Failing, Needy>("n");
     EXPECT_EQ(node.GetAll<Component>().size(), 3u);
+    EXPECT_EQ(node.GetAll<Component>().back(), node.Get<Needy>());
     TakeDiary();
     Log::Capture log;
     app.Frame();
@@ -327,7 +328,7 @@ TEST_F(Objects, WhatHappensWhileASceneReplacesOthersReachesNothingThatIsFreed) {
     auto& scenes = Service<Scenes>();
     for (const char* name : {"One", "Two"}) {
         scenes.Register(name, [name](Scene&) {
-            CreateNode(name).Add<Farewell>().last = [](Node&) { CreateNode("late"); };
+            CreateNode(name).Add<Farewell>().last = [](Node&) { CreateNode<Scribe>("late"); };
         });
         scenes.LoadOnTop(name);
     }
@@ -339,6 +340,7 @@ TEST_F(Objects, WhatHappensWhileASceneReplacesOthersReachesNothingThatIsFreed) {
     scenes.Load("New", [&](Scene&) { old->MarkChanged(); });
     app.Frame();
     EXPECT_EQ(scenes.FindNode("late"), nullptr);
+    EXPECT_EQ(TakeDiary(), "late+ lateon lateoff late- late+ lateon lateoff late- ");
 }
 
 TEST_F(Objects, APartIsFoundAtItsFirstUseAndToldWhenItIsMissing) {

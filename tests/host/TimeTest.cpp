@@ -28,8 +28,8 @@ TEST_F(Time, EveryKindOfWaitEndsAtItsTurn) {
         note(name);
     };
     actor.Start(play("frame ", NextFrame()));
-    actor.Start(play("zero ", Seconds(0)));
     actor.Start(play("second ", Seconds(1)));
+    actor.Start(play("zero ", Seconds(0)));
     actor.Start(play("real ", RealSeconds(0.5)));
     actor.Start(play("open ", Until([&] { return open; })));
     actor.Start(play("end ", EndOfFrame()));

@@ -201,7 +201,11 @@ TEST_F(TemplateFiles, MistakesAreToldWithFileObjectAndMember) {
 
 TEST_F(TemplateFiles, AMendedFileIsReadAgain) {
     EXPECT_THROW(Load("{\"Image\": }"), MalformedData);
-    EXPECT_TRUE(Load(R"({"Image": {}})").Get<Image>());
+    Write("Test.json", R"({"Image": {}})");
+    const auto file = folder / "Test.json";
+    last_write_time(file, last_write_time(file) + std::chrono::seconds(1));
+    EXPECT_TRUE(Service<Templates>().ForgetChanged());
+    EXPECT_TRUE(CreateFromTemplate("Test", &canvas).Get<Image>());
     EXPECT_FALSE(Service<Templates>().ForgetChanged());
 }
 

@@ -19,16 +19,18 @@ struct Game : host::TemplateFiles {
         MainApplication::Instance();
     }
 
-    /// All objects of all scenes.
+    /// All objects of the scene, and those that survive it.
     static int LiveNodes() {
         const auto count = [](const auto& self, const host::Node& node) -> int {
             int sum = 1;
             for (int i = 0; i < node.ChildCount(); ++i) sum += self(self, node.Child(i));
             return sum;
         };
-        const host::Scene& scene = Service<host::Scenes>().Active();
+        const auto& scenes = Service<host::Scenes>();
         int sum = 0;
-        for (int i = 0; i < scene.RootCount(); ++i) sum += count(count, scene.Root(i));
+        for (const host::Scene* const scene : {&scenes.Active(), scenes.Find("Kept")}) {
+            for (int i = 0; i < scene->RootCount(); ++i) sum += count(count, scene->Root(i));
+        }
         return sum;
     }
 };

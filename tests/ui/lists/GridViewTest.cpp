@@ -206,7 +206,8 @@ TEST_F(Grids, AClickIsShortAndStaysWhereItBegan) {
     EXPECT_EQ(shelf.TakeDiary(), "click4 ");
     app.Frame();
     EXPECT_THAT(shelf.updated, ElementsAre(3, 4, 5, 6, 7, 8, 9)) << "once, and no hidden ones";
-    finger.Tap(host::Finger::MiddleOf(grid.GetCell(9)->GetNode()) + Vector2(420, 0));
+    // Only the upper edge of the last line is seen.
+    finger.Tap(host::Finger::MiddleOf(grid.GetCell(9)->GetNode()) + Vector2(420, 35));
     EXPECT_EQ(shelf.TakeDiary(), "") << "a place without an item";
 
     const Vector2 cell = host::Finger::MiddleOf(grid.GetCell(4)->GetNode());

@@ -52,7 +52,7 @@ struct Carousel : host::TemplateFiles {
 
     Names& names = *host::CreateNode<Names>("Names").Get<Names>();
     LoopView* view;
-    int clicked = -1;
+    std::optional<int> clicked;
     host::Finger finger;
 };
 
@@ -80,7 +80,7 @@ TEST_F(Carousel, ADragEndsWithACellInTheMiddle) {
     EXPECT_EQ(view->DataMidIdx(), 0);
     const host::Node& strip = *view->GetNode().Find("Container");
     EXPECT_EQ(strip.Child(strip.ChildCount() - 1).Name(), "3") << "the middle lies in front";
-    EXPECT_EQ(clicked, -1);
+    EXPECT_FALSE(clicked);
 
     auto& input = Service<host::Input>();
     input.Move(host::Finger::MiddleOf(view->GetNode()));
@@ -89,7 +89,7 @@ TEST_F(Carousel, ADragEndsWithACellInTheMiddle) {
         app.PlayFor(1);
         EXPECT_EQ(view->MidIdx(), mid);
     }
-    EXPECT_EQ(clicked, -1) << "the wheel never taps";
+    EXPECT_FALSE(clicked) << "the wheel never taps";
 
     view->ScrollToDataIdx(2);
     app.PlayFor(0.6);
@@ -106,7 +106,7 @@ TEST_F(Carousel, AnEmptyOneDoesNothing) {
     Drag(0);
     view->ScrollToIdx(3);
     app.PlayFor(1);
-    EXPECT_EQ(clicked, -1);
+    EXPECT_FALSE(clicked);
     EXPECT_EQ(names.stops, 0);
     EXPECT_EQ(Place(), Vector2(0, 0));
 }
