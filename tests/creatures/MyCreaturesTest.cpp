@@ -337,6 +337,10 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
     KeepRequests();
     // The last one.
     Me().UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, 1}});
+    const auto offer = [] {
+        const host::Node& popup = Popups().back()->GetNode();
+        return popup.Find("Bg/Content/ItemList/Item/Btn/Label")->Get<UIText>()->GetText();
+    };
     // Both give their points at once, too many of them only when the player agrees.
     const std::pair<int32_t, std::size_t> cases[] = {
         {ruvo->MaxLP(), 0}, {ruvo->MaxLP() - 5, 1}, {ruvo->MaxLP() - 3, 0}};
@@ -347,13 +351,7 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
         Tap("Middle/LP");
         app.PlayFor(0.4);
         Shoot("UseLpPotion");
-        EXPECT_EQ(Popups()
-                      .back()
-                      ->GetNode()
-                      .Find("Bg/Content/ItemList/Item/Btn/Label")
-                      ->Get<UIText>()
-                      ->GetText(),
-                  LanguageMgr::getText("common/useItem"));
+        EXPECT_EQ(offer(), LanguageMgr::getText("common/useItem"));
         TapPopup("Bg/Content/ItemList/Item/Btn");
         EXPECT_EQ(sent.size(), requests) << lp;
         // Who is awake and well is told so, and not asked.
@@ -365,6 +363,9 @@ TEST_F(MyCreatures, PotionsAreNotWasted) {
         }
         CloseAll();
     }
+    Tap("Middle/LP");
+    Me().UpdateItems({{Def::LpPotion, Def::ItemCategory::LpPotion, 0}});
+    EXPECT_EQ(offer(), LanguageMgr::getText("shop/buy"));
 }
 
 /// All the player has that these screens change.

@@ -56,6 +56,7 @@ TEST_F(Progress, InDungeonsIsOnlyGained) {
 TEST_F(Progress, OpensEvents) {
     CompleteDungeonMgr& dungeons = SignIn().CompleteDungeon();
     dungeons.UpdateConditionalDungeonData({{7, 0.5f, {{1, 2}}, {{1}}}, {8, 0, {}, {}}});
+    EXPECT_TRUE(dungeons.ClearOnceConditionalChapter(7, 1));
     dungeons.UpdateConditionalDungeonData({{7, 0.25f, {{2}}, std::nullopt}});
     EXPECT_EQ(dungeons.GetUnlockEventData(7)->droprate, 0.25f);
     EXPECT_TRUE(dungeons.ContainEventConditionalChapter(7, 2));

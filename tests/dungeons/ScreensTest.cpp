@@ -80,6 +80,7 @@ TEST_F(Adventures, LevelsOpenOneAfterTheOther) {
 
     auto& local = LocalDataMgr::Instance();
     local.LastSelectDungeonId = 0;
+    local.SetLastSelectedDungeonChapter(2);
     finger.Tap(Row(firstStoryChapter, 2));
     app.PlayFor(1);
     EXPECT_EQ(local.LastSelectDungeonId, 0);

@@ -85,6 +85,7 @@ TEST_F(AtHome, AVideoCountsWhenItIsOverThoughAnotherNetworkHasFailed) {
 
 TEST_F(AtHome, WhoBuysTheAdvertsOffGetsRewardsAtOnce) {
     Enter(LetAnEggHatch);
+    GlobalAdsManager::Instance().Initialize();
     const auto egg = Me().Ruvos().GetAllRuvo().back();
     const int64_t end = egg->HatchTimeStamp();
     const int32_t gems = Me().Gems();
@@ -107,9 +108,15 @@ TEST_F(AtHome, WhoBuysTheAdvertsOffGetsRewardsAtOnce) {
     finger.Tap("UIHolder/GameHatchLayer/Container/Locator0/EggSlotCell/UIButton");
     app.PlayFor(0.5);
     Shoot("hatch-no-adverts");
+    bool isAdvertShown = false;
+    const Subscription hearing =
+        HUDController::Instance().OnPushHUD.Subscribe([&](const HUD& shown) {
+            isAdvertShown |= dynamic_cast<const AdvertHUD*>(&shown) != nullptr;
+        });
     finger.Tap("HatchBoostHUD/Bg/Buttons/Video/BtnVideo");
-    EXPECT_EQ(HUDController::Instance().findHUD<AdvertHUD>(), nullptr);
-    PlayUntil([&] { return egg->HatchTimeStamp() < end; });
+    PlayUntil([&] { return isAdvertShown || egg->HatchTimeStamp() < end; });
+    app.PlayFor(0.5);
+    EXPECT_FALSE(isAdvertShown);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <random>
 
+#include "app/MainApplication.h"
 #include "app/waiting/Components.h"
 #include "connection/model/ServerLink.h"
 #include "core/NotificationDef.h"
@@ -144,7 +145,7 @@ TEST_F(Breeding, AnEggIsBredDrawnAnewAcceptedAndHatched) {
     NotificationHelper::Instance().notice(NotificationDef::kEventOnCoupleSuccess,
                                           Me().LastCoupleRecord()->uid);
     app.PlayFor(0.5);
-    EXPECT_FALSE(SceneManager::Instance().HasCutScene());
+    EXPECT_FALSE(SceneManager::Instance().IsLoading() || SceneManager::Instance().HasCutScene());
     TapIn("Container/FunctionGroup/ADS/btnConfirm");
     NotificationHelper::Instance().notice(NotificationDef::kEventOnAdsEnd, AdsResult::Skipped);
     EXPECT_FALSE(Service<ServerLink>().underWay.IsAwaited()) << "who skips an advert sees nothing";
@@ -358,7 +359,7 @@ TEST_F(Breeding, FromTheYesToTheEggThePageHearsNothing) {
         }
         EXPECT_FALSE(IsThere("TroviHUD") || IsThere("RuvoSelectHUD"));
         if (!wasLoading) return;
-        Service<host::Input>().Type(host::Key::Back);
+        MainApplication::Instance().OnBackPressed();
         app.Frame();
         EXPECT_TRUE(scenes.IsLoading() && IsShown(Def::GameCoupleLayer));
     };

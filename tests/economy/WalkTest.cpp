@@ -5,7 +5,6 @@
 #include "base/Log.h"
 #include "base/Numbers.h"
 #include "base/Text.h"
-#include "connection/NetworkHelper.h"
 #include "connection/model/ServerLink.h"
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/RuvoSnapshot.h"
@@ -125,15 +124,6 @@ struct Walk : AtHome {
         constexpr const char* yes = "TroviHUD/Bg/Buttons/BtnYes";
         if (Service<host::Scenes>().FindPath(yes)) finger.Tap(yes);
     }
-    void CutTheLine() {
-        auto& network = NetworkHelper::Instance();
-        game.RestartServer();
-        PlayUntil([&] { return !network.isConnected(); });
-        GoTo("MainGameStart");
-        network.Reconnect();
-        PlayUntil([] { return IsIn("Home") && !SceneManager::Instance().IsLoading(); });
-        app.PlayFor(0.5);
-    }
     /// Until the server has answered.
     void Settle() {
         app.PlayFor(0.3);
@@ -145,6 +135,8 @@ struct Walk : AtHome {
             popup->Dismiss();
             app.PlayFor(0.1);
         }
+        // No screen opens while another one comes in.
+        PlayUntil([] { return !SceneManager::Instance().getScene()->GetUIHolder().IsAnimating(); });
     }
 
     /// Nothing, or exactly one offer of the shop.
@@ -188,7 +180,7 @@ struct Walk : AtHome {
         }
     }
 
-    std::mt19937 random{24};
+    std::mt19937 random{3};
 };
 
 /// WALKS=100 takes some minutes.
@@ -205,14 +197,15 @@ TEST_F(Walk, KeepsClientAndServerTogether) {
         {"claims", &Walk::ClaimMission},
         {"fights", &Walk::Fight}};
     for (int step = 0; step < walks * steps; ++step) {
-        const auto& [name, act] = deeds[Pick(std::size(deeds))];
+        // Each of them once, and then any.
+        const auto& [name, act] = deeds[step < std::ssize(deeds) ? step : Pick(std::size(deeds))];
         const practice::Account before = game.OnServer();
         Log::Info(Format("Step {0}: {1}", step, name));
         (this->*act)();
         Agree();
         const bool isCut = Pick(6) == 0;
         if (isCut) {
-            CutTheLine();
+            game.ComeBack();
         } else {
             Settle();
         }

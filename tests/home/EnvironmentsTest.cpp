@@ -72,14 +72,17 @@ TEST_F(Environments, AnEmptySceneBecomesEmptyAgain) {
 
 TEST_F(Environments, ASetIsCopiedOnlyWhenAnotherOneFollowsAndAsLargeAsItIsThen) {
     const auto& copy = AddSet("Home").GetNode().Add<ScreenCameraTransition>().ScreenFork();
-    Service<host::Screen>().Resize({700, 900});
-    EXPECT_EQ(Shown(), "Home");
-    EXPECT_FALSE(copy.IsEnabled());
-    Mgr().PushEnv("GameLobbyMain");
-    EXPECT_TRUE(copy.IsEnabled());
-    EXPECT_EQ(copy.copyTo->Width(), 700);
-    EXPECT_EQ(Shown(), "GameLobbyMain");
-    EXPECT_FALSE(copy.IsEnabled());
+    for (const int width : {700, 800}) {
+        Service<host::Screen>().Resize({width, 900});
+        EXPECT_EQ(Shown(), "Home");
+        EXPECT_FALSE(copy.IsEnabled());
+        Mgr().PushEnv("GameLobbyMain");
+        EXPECT_TRUE(copy.IsEnabled());
+        EXPECT_EQ(copy.copyTo->Width(), width);
+        EXPECT_EQ(Shown(), "GameLobbyMain");
+        EXPECT_FALSE(copy.IsEnabled());
+        Mgr().Back();
+    }
 }
 
 /// Notes what a set is told.

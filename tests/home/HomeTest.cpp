@@ -228,6 +228,9 @@ TEST_F(Home, TheShieldTellsHowLongItLasts) {
     EXPECT_EQ(ended.first, LanguageMgr::getText("home/shield/activate"));
     EXPECT_NE(ended.second, running.second);
     EXPECT_EQ(renewed, running);
+    LetTimePass(3726);
+    app.PlayFor(0.1);
+    EXPECT_EQ(time.Get<UIText>()->GetText(), ended.first) << "it counts down";
 }
 
 TEST_F(Home, TheCameraFliesToABuildingAndBack) {
@@ -329,6 +332,8 @@ TEST_F(Home, AGroupOfButtonsUnfolds) {
     panel.GetNode().SetActive(true);
     EXPECT_FALSE(panel.IsActive()) << "whoever comes back from another screen finds it closed";
     EXPECT_NEAR(host::RectTransform::Of(&bar)->Height(), 165.6f, 0.01f);
+    Scene().ActiveTeamPanel(HomeSubButtonPanel::SubBtnType::Castle, true);
+    EXPECT_TRUE(panel.IsActive()) << "and can open it again";
 }
 
 TEST_F(Home, AnInterruptedBattleIsResumedOrGivenUp) {
@@ -377,13 +382,9 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
     const auto open = [&] {
         OpenPopup<GameSettingHUD>();
         app.PlayFor(0.5);
-        EXPECT_EQ(Service<host::Scenes>()
-                      .FindPath(settings + "Content/GlobalInviteGroup/TgGroup/tgClose")
-                      ->Get<host::Toggle>()
-                      ->IsOn(),
-                  !stored.IsGlobalInviteOn);
-        for (const char* const choice : {"LangGroup/TgGroup/Vietnamese", "VfxGroup/TgGroup/tgHigh",
-                                         "GlobalInviteGroup/TgGroup/tgClose"}) {
+        for (const char* const choice :
+             {"LangGroup/TgGroup/Vietnamese", "VfxGroup/TgGroup/tgMid",
+              "GlobalInviteGroup/TgGroup/tgClose", "NoticeGroup/TgGroup/tgClose"}) {
             finger.Tap(settings + "Content/" + choice);
         }
         for (const char* const group : {"BgmGroup", "SfxGroup"}) {
@@ -399,7 +400,7 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
     finger.Tap(settings + "BtnCloseHUD");
     app.PlayFor(0.2);
     EXPECT_EQ(stored.BgmVolume, 1);
-    EXPECT_TRUE(stored.IsGlobalInviteOn);
+    EXPECT_TRUE(stored.IsGlobalInviteOn && stored.Notification);
     EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_EN);
     EXPECT_TRUE(Service<LobbyController>().IsGlobalInviteOn());
     open();
@@ -410,14 +411,20 @@ TEST_F(Home, SettingsCountOnceTheyAreConfirmed) {
     EXPECT_TRUE(sounds.MusicVolume() == 1 && sounds.Volume() == 1)
         << "the popup went with its scene";
     open();
-    finger.Tap(settings + "Buttons/BtnConfirm");
-    EXPECT_EQ(stored.BgmVolume, 0.25f);
-    EXPECT_EQ(stored.QualityLevel, 2);
-    EXPECT_TRUE(stored.Notification);
-    EXPECT_FALSE(stored.IsGlobalInviteOn);
-    EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_Vietnamese);
-    app.PlayFor(0.5);
+    const auto confirm = [&] {
+        finger.Tap(settings + "Buttons/BtnConfirm");
+        EXPECT_TRUE(stored.BgmVolume == 0.25f && stored.SfxVolume == 0.25f);
+        EXPECT_EQ(stored.QualityLevel, 1);
+        EXPECT_FALSE(stored.IsGlobalInviteOn || stored.Notification);
+        EXPECT_EQ(language.getLanguage(), LanguageMgr::LanguageType::LANG_Vietnamese);
+        app.PlayFor(0.5);
+    };
+    confirm();
     Shoot("Vietnamese");
+    // Who only looks changes nothing.
+    OpenPopup<GameSettingHUD>();
+    app.PlayFor(0.5);
+    confirm();
 }
 
 TEST_F(Home, TheNameChangesWhenTheServerAgrees) {
@@ -629,12 +636,13 @@ TEST_F(Home, CreaturesWanderForTenMinutesAndKeepTheirDistance) {
         app.Frame(0.1);
         // What is made at its first use is there by then.
         if (frame == 600) memory = UsedMemory();
-        // Now and then all want to the same place.
-        if (frame % 300 == 0) NavCharacterManager::Instance().WanderTo({-2, 0, 1}, 10);
+        // Now and then all want to the same place, but in the last minutes nobody calls them.
+        const bool isCalled = frame < 420 * 10;
+        if (isCalled && frame % 300 == 0) NavCharacterManager::Instance().WanderTo({-2, 0, 1}, 10);
         for (std::size_t i = 0; i < 6; ++i) {
             const Vector3 place = creatures.Agents()[i].agent->GetNode().transform.WorldPosition();
             ASSERT_TRUE(ground.FindClosest(place, 0.001f)) << "at second " << frame / 10;
-            if (frame > 0) walked[i] += glm::distance(place, before[i]);
+            if (!isCalled) walked[i] += glm::distance(place, before[i]);
             before[i] = place;
             for (std::size_t other = 0; other < i; ++other) {
                 const float room = glm::distance(place, before[other]);
@@ -644,7 +652,7 @@ TEST_F(Home, CreaturesWanderForTenMinutesAndKeepTheirDistance) {
             }
         }
     }
-    for (const float way : walked) EXPECT_GT(way, 5);
+    for (const float way : walked) EXPECT_GT(way, 1);
     EXPECT_EQ(LiveNodes(), nodes);
     EXPECT_LT(UsedMemory(), memory + 100'000);
 }

@@ -79,6 +79,8 @@ TEST_F(Marks, ComeAlsoWhileThePlayerWaitsInTheTown) {
     int64_t endOfContest = 0;
     Enter([&](practice::Account& account) {
         HasPlayedForWeeks(account);
+        // Today's reward has come, so no letter waits.
+        account.rewardDay = practice::Today();
         MPRuvoStruct egg = practice::MakeRuvo(1, account.Id(), RuvoStatus::kLocateHatch);
         egg.hatchTimeStamp = practice::Now() + hour;
         account.profile.ruvos->push_back(egg);
@@ -91,6 +93,17 @@ TEST_F(Marks, ComeAlsoWhileThePlayerWaitsInTheTown) {
     const std::string egg = menu + "Buttons/BtnCastle/Mark";
     const std::string prize = town + "Functions/BtnSpRanking/BG/TextBg/Image";
     EXPECT_FALSE(IsThere(egg));
+    for (const auto& [button, tab] :
+         {std::pair("BtnMission", "GameMissionLayer/Tabs/TgChallenge"),
+          {"BtnMails", "GameMailListLayer/Tabs/TgUnread"},
+          {"BtnFriends", "GameFriendLayer/CommonToggleGroup/TgRequest"}}) {
+        EXPECT_FALSE(IsThere(town + "Functions/" + button + "/BG/TextBg/Image")) << button;
+        Go(town + "Functions/" + button);
+        EXPECT_TRUE(IsThere("UIHolder/" + std::string(tab)));
+        EXPECT_FALSE(IsThere("UIHolder/" + std::string(tab) + "/Notice")) << tab;
+        SceneManager::Instance().getScene()->OnBackPressed();
+        app.PlayFor(2);
+    }
     LetTimePass(hour);
     PlayUntil([&] { return IsThere(egg); });
     EXPECT_FALSE(IsThere(prize));

@@ -178,6 +178,7 @@ TEST_F(TwoPlayers, KnowWhenAFriendWasHere) {
     bea.emplace(game.Port());
     bea->Send(C2SLoginAccount::Build(Def::Platform, "bea", beaId, ""));
     PlayUntil([&] { return known->IsOnline(); });
+    EXPECT_GT(known->LastLoginTimestamp(), practice::Now() - 60);
     bea->Send(C2SChangeName::Build("Beatrice"));
     PlayUntil([&] { return known->Alias() == "Beatrice"; });
     bea.reset();
@@ -281,6 +282,7 @@ TEST_F(TwoPlayers, WordsForTheAllianceReachNobodyElse) {
                      &stickers = *panel.GetNode().Find("StickerLayer");
     const auto& field = *panel.GetNode().Find("Bg/Input/InputField")->Get<host::InputField>();
     panel.Show();
+    EXPECT_FALSE(club.IsActive());
     // No finger gets through the sign of waiting.
     PlayUntil([] { return !Service<ServerLink>().underWay.IsAwaited(); });
     alliance.UpdateSelfRole(AllianceRole::kAMember);

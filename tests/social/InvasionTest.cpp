@@ -359,8 +359,10 @@ TEST_F(Invasion, CellsShowATeamAndACaptive) {
     app.PlayFor(0.1);
     EXPECT_EQ(jail.GetNode().Find("child")->transform.Scale(), Vector3(2));
     Shoot("invasion-cells");
+    const host::Node& emptiness = *row.GetNode().Find("Container/Text");
+    EXPECT_FALSE(emptiness.IsActive());
     row.SetTeam(Team(1));
-    EXPECT_TRUE(row.GetNode().Find("Container/Text")->IsActive());
+    EXPECT_TRUE(emptiness.IsActive());
 }
 
 }  // namespace

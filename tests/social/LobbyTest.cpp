@@ -103,7 +103,7 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     Def::PopPvpRequest(nullptr, Mode::Friend, {"u7"}, false);
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_EQ(Hex(sent[0]), "84a46d6f646501a666696c74657291a27537a6616363657074c2a474797065cd02bc");
-    EXPECT_EQ(HUDController::Instance().findHUD<LoadingHUD>(), nullptr);
+    EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr);
     app.PlayFor(1);
     Shoot("duel-waiting");
     EXPECT_EQ(Waiting(), "Waiting for u7 …");

@@ -120,10 +120,6 @@ TEST_F(Chat, PutsOlderPagesBeforeTheOthers) {
     EXPECT_THAT(ends, ElementsAre(true, true, true, false, false, false));
     chat.RequestHistory();
     EXPECT_THAT(Sent(), ElementsAre(HasSubstr("2147483647"), HasSubstr(R"("timestamp":7)")));
-
-    profile.uuid = "somebody else";
-    SignIn();
-    EXPECT_THAT(Times(), IsEmpty());
 }
 
 TEST_F(Chat, LinesHeardBeforeTheHistoryStandThereOnce) {
@@ -159,6 +155,11 @@ TEST_F(Chat, TheAllianceKeepsItsOrderWhenSomebodyIsQuickerThanTheHistory) {
     // Between the lines that it has heard and the first page, it may have said more.
     Page({3, 2, 1}, ChatController::kChatRoomGuild);
     EXPECT_THAT(Times(ChatController::kChatRoomGuild), ElementsAre(1, 2, 3, 4));
+
+    // A member of another one signs in on the same device.
+    profile.uuid = "somebody else";
+    SignIn();
+    EXPECT_THAT(Times(ChatController::kChatRoomGuild), IsEmpty());
 }
 
 TEST_F(Chat, WhoLeavesTheAllianceNoLongerReadsIt) {
