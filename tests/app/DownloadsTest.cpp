@@ -2,6 +2,7 @@
 
 #include "host/device/Bundle.h"
 #include "host/device/Files.h"
+#include "host/device/Network.h"
 #include "host/device/Sounds.h"
 #include "host/time/Clock.h"
 #include "host/ui/Image.h"
@@ -49,21 +50,25 @@ struct DownloadQueue : Game {
 
 TEST_F(DownloadQueue, StartsOneAFrameAndThreeAtATime) {
     // Nobody answers here, so they stay on their way.
+    std::vector<std::shared_ptr<host::TcpSocket>> unanswered;
+    host::Network network;
+    const host::TcpListener silent(network, {"127.0.0.1", 0},
+                                   [&](auto socket) { unanswered.push_back(std::move(socket)); });
     for (const char* file : {"a", "b", "c", "d", "e"}) {
         DownloadHandler::Instance().Get(
-            {"http://127.0.0.1:1/" + std::string(file), [](const DownloadOperation&) {},
-             [](const DownloadOperation&) {},
+            {Format("http://127.0.0.1:{0}/{1}", int{silent.Port()}, file),
+             [](const DownloadOperation&) {}, [](const DownloadOperation&) {},
              [this, file](const DownloadOperation&) { running.insert(file); }});
     }
     EXPECT_TRUE(running.empty());
-    for (const std::size_t count : {1, 2, 3}) {
+    for (const std::size_t count : {1, 2, 3, 3, 3}) {
         app.Frame(0.0001);
-        EXPECT_LE(running.size(), count);
+        EXPECT_EQ(running.size(), count);
     }
     EXPECT_THROW(DownloadOperation("x", {}, {}, {}), std::invalid_argument);
 }
 
-TEST_F(DownloadQueue, WhatFailsComesAgainBehindTheOthersAfterGrowingPauses) {
+TEST_F(DownloadQueue, WhatFailsComesAgainAfterGrowingPauses) {
     const Log::Capture log;
     Get("late");
     Get("there");
@@ -182,7 +187,10 @@ TEST_F(Bundles, OneInBothListsStaysAsTheFirstHasIt) {
     ASSERT_TRUE(Load(files["lists/art.json"]));
     Json later = Json::parse(files["lists/art.json"]);
     later[0]["version"] = 7;
+    later[0]["relativePath"] = "Elsewhere";
     ASSERT_TRUE(Load(later.dump()));
+    EXPECT_EQ(AAssetBundleController::Instance().GetBundleAsset("Prefab/Cell/Own"),
+              "Prefab/Cell/Own.json");
     EXPECT_TRUE(host::ReadFile(Service<host::Assets>().Find("Prefab/Cell/Own.json")));
 }
 

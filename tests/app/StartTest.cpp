@@ -299,7 +299,9 @@ TEST_F(Start, AServerThatLetsNobodyInLeavesTimeToGiveUp) {
     const Trouble trouble(Trouble::Kind::HangUp, port);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     const int requests = trouble.requests;
-    app.PlayFor(5);
+    // The game looks for the server meanwhile, which takes real time.
+    const double end = Service<host::Clock>().RealTime() + 5;
+    PlayUntil([&] { return Service<host::Clock>().RealTime() > end; });
     EXPECT_TRUE(HUDController::Instance().findHUD<CommonHUD>());
     EXPECT_EQ(trouble.requests, requests);
 }
@@ -344,20 +346,15 @@ TEST_F(Start, NobodyLeavesALessonWithTheBackKey) {
 TEST_F(Start, TheNewerOfTwoDevicesStays) {
     ASSERT_TRUE(PlayAtHome());
 
-    host::Network network;
-    const auto other = std::make_shared<host::TcpSocket>(network);
-    std::atomic<bool> isIn = false;
-    const auto login = EncodeRequest(C2SLoginAccount::Build(
-        Def::Platform, host::DeviceId(), Service<ProfileManager>().UniqueIdentifier(), ""));
-    other->Connect({"127.0.0.1", port}, [&](const std::string&) {
-        other->Send(Packet{PacketType::kStreamPacket, login}.ToByteArray());
-        isIn = true;
-    });
-    ASSERT_TRUE(PlayUntil([&] { return isIn && Scene() == "MainGameStart"; }));
+    Peer newer(port);
+    newer.Send(C2SLoginAccount::Build(Def::Platform, host::DeviceId(),
+                                      Service<ProfileManager>().UniqueIdentifier(), ""));
+    ASSERT_TRUE(PlayUntil([] { return Scene() == "MainGameStart"; }));
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
     app.PlayFor(5);
     EXPECT_EQ(Scene(), "MainGameStart");
-    EXPECT_TRUE(other->IsConnected());
+    newer.Send(C2SRequestOTP::Build());
+    newer.Await(InnerGamePacketType::kAccountGenerateOTPReceived);
 }
 
 TEST_F(Start, ADeviceThatComesBackLeavesANewerOneAlone) {
@@ -383,6 +380,7 @@ TEST_F(Start, ACreatureOfTheEarlierGameComesAfterTheLoginAndOnce) {
     const std::string link =
         "id=PAAAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAACAAAAeAAA";
     const auto hand = [&] { MainApplication::Instance().GetNode().Send("receivedContent", link); };
+    const Log::Capture log;
     hand();
     isTaught = true;
     ASSERT_TRUE(PlayAtHome());
@@ -393,8 +391,7 @@ TEST_F(Start, ACreatureOfTheEarlierGameComesAfterTheLoginAndOnce) {
         return mine.GetCount() == before + 1;
     }));
     hand();
-    app.PlayFor(2);
-    EXPECT_EQ(mine.GetCount(), before + 1);
+    EXPECT_EQ(log.Count("Request: kAccountTransferPet"), 1) << "it is asked for once";
 }
 
 /// A device that keeps what it stores, as long as it has room.
@@ -570,7 +567,7 @@ TEST_F(StartOnDevice, ComesBackToAnAccountThatMovedToItUnheard) {
     ASSERT_TRUE(PlayFromTitle());
     EXPECT_EQ(Service<ProfileManager>().UniqueIdentifier(), id);
     ASSERT_TRUE(PlayToPopup<CommonHUD>());
-    EXPECT_THAT(Message(), testing::HasSubstr(next));
+    EXPECT_EQ(Message(), Format(LanguageMgr::getText("login/earlier"), next));
 }
 
 TEST_F(StartOnDevice, AnAccountThatIsRefusedForAMomentComesInAtTheNextStart) {

@@ -260,8 +260,12 @@ TEST_F(Logins, FailWhenAListIsMissingAndGoWithoutAnAllianceThatIsBroken) {
     record = Profile();
     record.allianceRole = 3;
     EXPECT_EQ(NetProfile::Parse(record).allianceRole, AllianceRole::kAUnknown);
+    MPAllianceInfo sound;
+    sound.badge.emplace();
+    sound.members.emplace();
+    record.allianceInfo = sound;
+    EXPECT_TRUE(NetProfile::Parse(record).allianceInfo);
     record.allianceRole = 0;
-    record.allianceInfo = MPAllianceInfo();
     EXPECT_FALSE(NetProfile::Parse(record).allianceInfo);
 }
 

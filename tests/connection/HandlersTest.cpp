@@ -182,8 +182,8 @@ TEST_F(Answered, ARefusalOfWhatThePlayerHasNotAskedForIsNotShown) {
 
 TEST_F(Answered, ABattleIsEnteredWithWhatTheServerSays) {
     Me().Teams().SetLastSelectedTeam(2);
-    const std::string battle = R"({"dungeonid": 901, "background": 3, "seed": 6, "skills": [],
-        "items": [{"itemtype": 61, "quantity": 1}], "aggressionCount": 0,
+    const std::string battle = R"({"dungeonid": 901, "background": 3, "seed": 6,
+        "skills": [{"id": 3}], "items": [{"itemtype": 61, "quantity": 1}], "aggressionCount": 0,
         "rivalteam": [{"order": 4, "enemy": {"pid": 1, "skilllist": []}}],
         "ai": {"enforceSkill": [], "actionPeriod": [], "numOfTrigger": 3}})";
     const struct {
@@ -208,6 +208,7 @@ TEST_F(Answered, ABattleIsEnteredWithWhatTheServerSays) {
         EXPECT_EQ(entered.battleDataSeed, 6);
         EXPECT_EQ(entered.battleSelfTeamIdx, 2);
         EXPECT_EQ(entered.aiSetting.numCharTriggerCommand, 3);
+        EXPECT_THAT(entered.enemyAllianceSkill, SizeIs(expected.dungeon == 0 ? 1 : 0));
     }
 }
 
@@ -235,7 +236,7 @@ struct Fighting : Answered {
     Outside outside;
 };
 
-constexpr const char* dungeonWon = R"({"money": 1200, "gem": 10, "kxp": 0, "firstReward": [],
+constexpr const char* dungeonWon = R"({"money": 1200, "gem": 12, "kxp": 40, "firstReward": [],
     "ruvoExp": [{"id": "a1", "exp": 150, "lp": 2}, {"id": "unknown", "exp": 5}],
     "fixedReward": [{"itemtype": 1, "quantity": 200}, {"itemtype": 61, "quantity": 5},
                     {"itemtype": 61, "quantity": 7}]})";
@@ -252,6 +253,8 @@ TEST_F(Fighting, ADungeonsResultShowsWhatWasGained) {
     ASSERT_THAT(outside.results, SizeIs(1));
     const BattleResultData& result = outside.results[0];
     EXPECT_EQ(result.deltaCoin, 200);
+    EXPECT_EQ(result.deltaGem, 2);
+    EXPECT_EQ(result.deltaExp, 40);
     ASSERT_THAT(result.ruvoExp, SizeIs(1));
     EXPECT_EQ(result.ruvoExp[0].ruvoid, "a1");
     EXPECT_EQ(result.ruvoExp[0].exp, 60);

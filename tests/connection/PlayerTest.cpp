@@ -96,8 +96,9 @@ TEST_F(Players, HaveBalancesThatNeverGoBelowNothing) {
                                      Pair(AggressionCount, 0), Pair(Coins, 9)));
     EXPECT_TRUE(player.CanPay(9.9f, Def::CurrencyType::Coins));
     EXPECT_FALSE(player.CanPay(10, Def::CurrencyType::Coins));
-    player.SetGems(9);
-    EXPECT_TRUE(player.CanPay(9, Def::CurrencyType::Gem));
+    player.SetGems(10);
+    EXPECT_TRUE(player.CanPay(10, Def::CurrencyType::Gem));
+    EXPECT_FALSE(player.CanPay(11, Def::CurrencyType::Gem));
     player.updateMoney(std::numeric_limits<int32_t>::max());
     EXPECT_EQ(player.Money(), std::numeric_limits<int32_t>::max());
 }

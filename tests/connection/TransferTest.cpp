@@ -88,9 +88,9 @@ TEST_F(Transfers, WaitForTheLoginAndForEachOther) {
     EXPECT_THAT(sent, ElementsAre(6, 7, 6, 7)) << "the creature that came is not asked for again";
     isConnected = false;
     afterRestart.RemoveTransferPet();
+    isConnected = true;
     EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());
 
-    isConnected = true;
     auto& stored = Service<host::SecretStore>();
     stored.Set("PLAYER_VER_1_UNBIND_RUVO_0", seven);
     stored.Set("PLAYER_VER_1_UNBIND_RUVO_COUNT", "1");
@@ -122,15 +122,22 @@ TEST_F(Transfers, StandInLinks) {
 
 TEST_F(Transfers, OfDamagedTextsAreNeverStored) {
     Log::Capture log;
+    // The same creature with 6000 bytes more in "uid". So much could also be nested too deeply.
+    const std::string tooLong =
+        "id=rBcAABBDAAEAAAAQTAACAAAAEFMAAwAAABBLAAQAAAAQRQAFAAAAEHBpZAAGAAAAAnVpZAByFwAAeAAA" +
+        std::string(8000, 'A');
     for (const std::string& text :
          {std::string(), std::string("id="), std::string("id=%%%%"), std::string("id=AAAA"),
-          six.substr(0, 20), "x" + six, "id=" + std::string(8000, 'A')}) {
+          six.substr(0, 20), "x" + six, tooLong}) {
         EXPECT_FALSE(TransferPets::ReadTransfer(text)) << text;
     }
     SignIn();
     Service<TransferPets>().didReceivedProfileFromGameOne("id=AAAA");
     EXPECT_EQ(log.Count("AAAA"), 0);
-    EXPECT_FALSE(TransferPets().ResumeTransferPetFromV1());
+    const auto& stored = Service<host::SecretStore>();
+    EXPECT_FALSE(stored.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT"));
+    Service<TransferPets>().didReceivedProfileFromGameOne(six);
+    EXPECT_TRUE(stored.Get("PLAYER_VER_1_UNBIND_RUVO_COUNT")) << "a sound one is";
 }
 
 TEST(ObjectIdTest, IsTheSameAsTextAndAsBytes) {

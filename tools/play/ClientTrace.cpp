@@ -6,8 +6,10 @@
 #include "core/NotificationDef.h"
 #include "core/NotificationHelper.h"
 #include "creatures/model/RuvoManager.h"
+#include "definitions/StaticDataContainer.h"
 #include "definitions/def/Screens.h"
 #include "definitions/rows/Dungeons.h"
+#include "dungeons/model/CompleteDungeonMgr.h"
 #include "dungeons/model/QuestManager.h"
 #include "economy/model/AuctionManager.h"
 #include "host/ui/Text.h"
@@ -180,6 +182,12 @@ ClientTrace::State ClientTrace::Now() {
             add(Format("quest {0}", quest->Id()),
                 Format("{0}/{1}, state {2}", quest->Current(), quest->Max(),
                        static_cast<int32_t>(quest->State())));
+        }
+    }
+    for (const DungeonEventData& row : Service<StaticDataContainer>().DungeonEventDataList()) {
+        if (const auto* const open = me.CompleteDungeon().GetUnlockEventData(row.eventgroup)) {
+            add(Format("event group {0}", row.eventgroup),
+                Format("{0} chapters open", open->openChapterIdList.size()));
         }
     }
     for (const auto& [uid, offer] : Service<AuctionManager>().GetMySellList()) {
