@@ -1,5 +1,6 @@
 #include "tests/journey/Journey.h"
 #include "tests/screens/Newcomer.h"
+#include "tests/screens/Possessions.h"
 
 namespace ruvo {
 namespace {
@@ -27,9 +28,13 @@ TEST_P(WholeGame, IsPlayedByANewPlayer) {
     PlayAll();
     if (std::getenv("LOOKS")) LookAround();
     ExpectServerAgrees();
-    // Nothing is forgotten.
+    const auto things = Things();
+    const auto amounts = Amounts();
     game.ComeBack();
     ExpectServerAgrees();
+    // Nothing is forgotten.
+    EXPECT_EQ(Things(), things);
+    EXPECT_EQ(Amounts(), amounts);
 }
 
 std::string NameOf(const testing::TestParamInfo<Look>& look) {

@@ -7,6 +7,7 @@
 #include "creatures/model/RuvoManager.h"
 #include "creatures/model/Team.h"
 #include "definitions/def/Screens.h"
+#include "home/town/MenuScene3D.h"
 #include "host/device/Input.h"
 #include "host/device/Screen.h"
 #include "player/model/ProfileManager.h"
@@ -34,6 +35,18 @@ struct FirstRun : AtHome {
             const bool isMeant = &node == gate.GetCurrentTargetObject() ||
                                  node.GetAbove<TutorialUi>() || !control->IsInteractable();
             if (!isMeant) names += node.Name() + " ";
+        }
+        return names;
+    }
+    /// The same in the town.
+    std::string OtherBuildings() const {
+        std::string names;
+        const auto* const town = MenuScene3D::InstanceIfAny();
+        if (!town) return names;
+        for (const SceneHitObject* const building : town->HitObject()) {
+            const host::Node& node = building->GetNode();
+            const bool isMeant = &node == gate.GetCurrentTargetObject();
+            if (!isMeant && building->Hitbox().IsEnabled()) names += node.Name() + " ";
         }
         return names;
     }
@@ -88,21 +101,22 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     Service<host::Screen>().Resize(narrowest);
     Enter();
     const auto before = Creatures();
+    const auto& tutorial = Service<TutorialMgr>();
+    std::set<float> starSizes;
+    const auto watching = app.During(host::FramePhase::Drawing, [&] {
+        const host::Node* const star = Service<host::Scenes>().FindPath(
+            "BattleResultPopup/Content/PageHandle/ItemGroup/StarGroup/2/Image");
+        if (star && !tutorial.IsPause()) starSizes.insert(star->transform.Scale().x);
+    });
     std::vector<int32_t> steps;
     newcomer.Play([&](int32_t step) {
         steps.push_back(step);
         // A list that has only just come is locked with the next frame.
         app.Frame();
-        EXPECT_EQ(Others(), "") << "at " << step;
+        EXPECT_EQ(Others() + OtherBuildings(), "") << "at " << step;
         if (step == TutorialMgr::BattleSelectIntro) {
-            EXPECT_EQ(Service<TutorialMgr>().GetCurrentTutorialData().id, 16)
+            EXPECT_EQ(tutorial.GetCurrentTutorialData().id, 16)
                 << "first the player hears that there is time for more balls";
-        }
-        if (step == TutorialMgr::FinishBattleIntro) {
-            const host::Node* const stars = Service<host::Scenes>().FindPath(
-                "BattleResultPopup/Content/PageHandle/ItemGroup/StarGroup");
-            EXPECT_EQ(stars->Find("2/Image")->transform.Scale(), Vector3(1))
-                << "the stars land before the guide speaks";
         }
         // What it points at may be on its way.
         app.PlayFor(0.5);
@@ -127,8 +141,10 @@ TEST_F(FirstRun, LeadsFromHomeToTheFirstHatching) {
     std::vector<int32_t> all(39);
     std::iota(all.begin(), all.end(), 1);
     EXPECT_EQ(steps, all);
+    EXPECT_THAT(starSizes, testing::ElementsAre(1)) << "the stars land before the guide speaks";
     EXPECT_EQ(Creatures(), before + 1);
     EXPECT_NE(Others(), "");
+    EXPECT_NE(OtherBuildings(), "");
     app.PlayFor(2);
     Shoot("end");
     EXPECT_EQ(Current(), Def::DungeonSelectLayer);

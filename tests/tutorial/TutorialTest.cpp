@@ -205,10 +205,12 @@ struct FirstSteps : GameWithData {
         Service<ServerLink>().deliver = [this](InnerGamePacketType, const MessageBody& body) {
             sent.push_back(Hex(body));
         };
+        Service<ServerLink>().showWaiting = [this] { ++waits; };
     }
 
     TutorialMgr& tutorial = Service<TutorialMgr>();
     std::vector<std::string> sent;
+    int waits = 0;
 };
 
 TEST_F(FirstSteps, BeginWhereAPlayerCanGoOn) {
@@ -234,7 +236,7 @@ TEST_F(FirstSteps, GoOnWithATapOnceTheTextCouldBeRead) {
     host::Finger().Tap({60, 60});
     EXPECT_EQ(tutorial.GetCurrentStep(), 29);
     EXPECT_THAT(sent, testing::ElementsAre("82a269641da47479706571"));
-    EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr);
+    EXPECT_EQ(waits, 0);
 }
 
 TEST_F(FirstSteps, CountOnlyTheRightBalls) {
