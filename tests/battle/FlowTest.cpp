@@ -20,14 +20,20 @@ struct Stage : HeadlessStage {
     using HeadlessStage::HeadlessStage;
     void Destroy(ZeqCharacter& character, Callback onEnd) override {
         fading.push_back(&character);
+        // All but the first take a tick longer.
+        if (fading.size() > 1) {
+            onEnd = [this, &character, onEnd] { HeadlessStage::Destroy(character, onEnd); };
+        }
         HeadlessStage::Destroy(character, std::move(onEnd));
     }
     void Fill(ZeqCharacter& character) override { filled.push_back(&character); }
     void Play(BattleDisplayDetailData record, Callback onEnd) override {
+        ++records;
         if (!record.attacks.empty()) areFollowed.push_back(record.isFollowed);
         HeadlessStage::Play(std::move(record), std::move(onEnd));
     }
     std::vector<ZeqCharacter*> fading, filled;
+    int records = 0;
     /// For each attack.
     std::vector<bool> areFollowed;
 };
@@ -181,7 +187,8 @@ TEST_F(Flow, ReservesComeWhenAllTheFallenHaveGone) {
     }
     PlayUntil([&] { return !stage.fading.empty(); });
     EXPECT_GE(stage.fading.size(), 2u) << "all begin to fade before the first has gone";
-    EXPECT_EQ(enemyTeam.BackUpCharacters().size(), 1u);
+    ticks.Run();
+    EXPECT_EQ(enemyTeam.BackUpCharacters().size(), 1u) << "not all have gone";
     ticks.Run();
     EXPECT_TRUE(enemyTeam.BackUpCharacters().empty());
 }
@@ -193,7 +200,7 @@ TEST_F(Flow, AClearRuleIsFirstAskedWhenTheRoundIsPlanned) {
     PlayUntil([&] { return !outside.sent.empty(); });
     EXPECT_EQ(mgr.GetBattle().Result(), Battle::ResultState::Victory);
     EXPECT_FALSE(mgr.BattleActionManager().GetActionList().empty());
-    EXPECT_EQ(mgr.GetBattle().enemyTeam.AllCharacters()[0]->HP(), 100) << "and nothing is played";
+    EXPECT_EQ(stage.records, 0) << "and nothing is played";
 }
 
 TEST_F(Flow, AQteThatDecidesTheBattleLeavesNothingToEnter) {
@@ -303,6 +310,7 @@ struct ByHand : Flow {
 };
 
 TEST_F(ByHand, ARoundGoesToTheServerStepByStep) {
+    arena.setup.seed = 1;
     BeginDuel();
     StartRound(true);
     Tap({1, 2, 3, 4, 5, 6, 1, 2, 3});
@@ -322,6 +330,7 @@ TEST_F(ByHand, ARoundGoesToTheServerStepByStep) {
     EXPECT_THAT(*std::get<C2SPvpInputSkill>(outside.sent.back()).skillID, ElementsAre());
     EXPECT_EQ(mgr->SkillMgr().GetActiveSkillCount(), 1);
     ZeqCharacter& target = *mgr->GetBattle().enemyTeam.AllCharacters()[1];
+    EXPECT_NE(mgr->GetBattle().selfTeam.GetTarget(), &target);
     EXPECT_TRUE(mgr->OnSelectTargetChange(target, true));
     app.Frame(10);
     EXPECT_FALSE(mgr->OnSelectTargetChange(target, false)) << "the rival knows the target";

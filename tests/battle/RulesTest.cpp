@@ -227,7 +227,7 @@ TEST(Roster, AnEmptyFieldTakesTheNextReserveWhateverItCosts) {
 TEST(Roster, RefusesWhatCannotFight) {
     const auto begin = [](auto change) {
         Arena arena;
-        arena.Add(Enemy);
+        arena.Fill();
         change(arena.setup.enemyData);
         Battle battle(arena.data, arena.setup);
     };

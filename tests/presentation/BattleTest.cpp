@@ -2,6 +2,7 @@
 
 #include "app/Components.h"
 #include "battle/presentation/CameraMotionMgr.h"
+#include "battle/presentation/Framing.h"
 #include "creatures/model/Team.h"
 #include "host/device/Screen.h"
 #include "host/motion/Physics.h"
@@ -82,10 +83,12 @@ TEST_F(ShownBattle, FightersAreSeenWholeInEveryWindow) {
         app.Frame();
         for (const auto* team : show.Game().GetBattle().Teams()) {
             for (const ZeqCharacter* character : team->GetNotDeadCharacters()) {
-                const host::Node& body = cameras.Bodies()->GetBody(*character)->GetNode();
-                const Vector3 seen = cameras.MainCam().ToViewport(body.transform.WorldPosition() +
-                                                                  Vector3(0, 0.6f, 0));
-                EXPECT_TRUE(seen.x > 0.07f && seen.x < 0.93f && seen.y > 0.5f && seen.y < 0.85f)
+                const Extent extent = ExtentOf(*cameras.Bodies()->GetBody(*character));
+                const Vector3 seen = cameras.MainCam().ToViewport(extent.center);
+                const Vector2 half = extent.half * Vector2(window.y / window.x, 1) /
+                                     cameras.MainCam().HeightAt(seen.z);
+                const Vector2 low = Vector2(seen) - half, high = Vector2(seen) + half;
+                EXPECT_TRUE(low.x > 0 && high.x < 1 && low.y > 0.49f && high.y < 0.85f)
                     << character->Src() << " at " << seen.x << ", " << seen.y << " in a window "
                     << window.x << " wide";
             }

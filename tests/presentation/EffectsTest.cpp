@@ -200,6 +200,7 @@ TEST_F(Effects, AnEffectIsOnlyHeldWhileItPlays) {
 
     const ParticleHandle second = mgr.PlaceParticle(1, {}, &target->GetNode(), 0);
     EXPECT_EQ(second.Get(), particle);
+    EXPECT_NE(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle) << "it is in use";
     EXPECT_FALSE(first) << "another one's effect";
     app.Frame();
     EXPECT_TRUE(particle->GetNode().IsInside(target->GetNode()));
@@ -208,7 +209,6 @@ TEST_F(Effects, AnEffectIsOnlyHeldWhileItPlays) {
     app.Frame();
     EXPECT_EQ(listener.stops, 1);
     EXPECT_EQ(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle);
-    EXPECT_NE(mgr.PlaceParticle(1, {}, nullptr, 0).Get(), particle);
 }
 
 TEST_F(Effects, AWayIsStretchedBetweenTwoPoints) {

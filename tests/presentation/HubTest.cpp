@@ -69,7 +69,6 @@ struct Hub : GameWithData {
     struct Outside : HeadlessOutside {
         bool BattleAuto() const override { return isAuto; }
         void SetBattleAuto(bool value) override { saved.push_back(value ? "auto" : "by hand"); }
-        bool ActiveBattleSpeedUp() const override { return true; }
         void SetActiveBattleSpeedUp(bool value) override {
             saved.push_back(value ? "fast" : "slow");
         }
@@ -167,11 +166,11 @@ TEST_F(Hub, TogglesBeginAsTheyWereLeft) {
     Begin();
     const host::Node& group = *hub->GetNode().Find("RightBottom");
     EXPECT_TRUE(group.Find("tgAuto")->Get<host::Toggle>()->IsOn());
-    EXPECT_TRUE(group.Find("tgSpeedUp")->Get<host::Toggle>()->IsOn());
+    EXPECT_FALSE(group.Find("tgSpeedUp")->Get<host::Toggle>()->IsOn());
     EXPECT_THAT(outside.saved, testing::IsEmpty());
     host::Finger().Tap(*group.Find("tgAuto"));
-    host::Finger().Tap(*group.Find("tgSpeedUp/Name"));
-    EXPECT_THAT(outside.saved, testing::ElementsAre("by hand", "slow"));
+    for (int i = 0; i < 2; ++i) host::Finger().Tap(*group.Find("tgSpeedUp/Name"));
+    EXPECT_THAT(outside.saved, testing::ElementsAre("by hand", "fast", "slow"));
     EXPECT_FALSE(game.IsAuto());
 }
 

@@ -323,25 +323,27 @@ TEST_F(Bars, BuffsTakeTurns) {
 
 TEST_F(Bars, TheFallenHaveNoBuffsAndTheRevivedWhatTheyGet) {
     Battle& battle = Begin();
-    ZeqCharacter& own = *battle.selfTeam.AllCharacters()[0];
-    const CharStateDisplay& bar = gui->GetDisplay(own);
-    const Node& buffs = *bar.GetNode().Find("Buff");
-    constexpr int32_t shield = 17;
-    gui->AddOrUpdateBuffDisplay(own, {shield, 3, 1});
-    EXPECT_TRUE(buffs.IsActive());
-    // The rules are done with a step before it is seen.
-    own.OnHurt(100);
-    gui->AddOrUpdateBuffDisplay(own, {shield, 2, 1});
-    gui->ChangeHpBarValue(own, 100);
-    app.PlayFor(2);
-    EXPECT_FALSE(buffs.IsActive());
-    EXPECT_EQ(bar.CurrentHP(), 0);
+    for (const auto* const team : battle.Teams()) {
+        ZeqCharacter& one = *team->AllCharacters()[0];
+        const CharStateDisplay& bar = gui->GetDisplay(one);
+        const Node& buffs = *bar.GetNode().Find("Buff");
+        constexpr int32_t shield = 17;
+        gui->AddOrUpdateBuffDisplay(one, {shield, 3, 1});
+        EXPECT_TRUE(buffs.IsActive());
+        // The rules are done with a step before it is seen.
+        one.OnHurt(100);
+        gui->ChangeHpBarValue(one, 100);
+        gui->AddOrUpdateBuffDisplay(one, {shield, 2, 1});
+        app.PlayFor(2);
+        EXPECT_FALSE(buffs.IsActive());
+        EXPECT_EQ(bar.CurrentHP(), 0);
 
-    own.OnResurrect(50);
-    EXPECT_EQ(bar.CurrentHP(), 0);
-    gui->ChangeHpBarValue(own, -50);
-    app.PlayFor(2);
-    EXPECT_EQ(bar.CurrentHP(), 50);
+        one.OnResurrect(50);
+        EXPECT_EQ(bar.CurrentHP(), 0);
+        gui->ChangeHpBarValue(one, -50);
+        app.PlayFor(2);
+        EXPECT_EQ(bar.CurrentHP(), 50);
+    }
 }
 
 TEST_F(Bars, AnEnemysBarIsTappedToAimAtIt) {
