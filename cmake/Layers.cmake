@@ -135,5 +135,6 @@ function(ruvo_benchmark name)
     add_test(NAME bench_${name} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
              COMMAND bench_${name} --benchmark_min_time=0 "--benchmark_filter=-/100000|iterations:[0-9]{3}")
     # Nothing opens on the desktop of whoever runs the tests.
-    set_tests_properties(bench_${name} PROPERTIES ENVIRONMENT SDL_VIDEODRIVER=offscreen)
+    set_tests_properties(bench_${name} PROPERTIES ENVIRONMENT SDL_VIDEODRIVER=offscreen
+                         FAIL_REGULAR_EXPRESSION "Failed to match")
 endfunction()
