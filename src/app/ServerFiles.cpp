@@ -31,8 +31,9 @@ bool ServerFilesCheck::File::HasChanged() const {
         // Of the version file only some values count, and a server may write the time into it.
         if (address == Service<Settings>().versionPath) {
             const AppConfig said(now);
-            // A page for visitors, which answers for all servers, knows no data.
-            return !said.DataVersion().empty() && said != AppConfig(before);
+            // A response without an app version may come from a captive portal instead of the
+            // server.
+            return !said.AppVersion().empty() && said != AppConfig(before);
         }
         const Json said = ParseJson(now, address);
         return said.is_array() && said != ParseJson(before, address);
