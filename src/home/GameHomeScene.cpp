@@ -47,11 +47,10 @@ bool AreNewEventsDue() {
     for (const auto& [id, chapter] : data.GetDungeonChapterData()) {
         if (data.ContainEventDataChapter(id)) end = std::max(end, chapter->endTime);
     }
-    // The server may take some minutes to offer them.
-    constexpr int64_t patience = 900;
-    const int64_t due = end + patience;
-    return Service<ProfileManager>().SignedInSince() < due &&
-           due <= Service<ServerTime>().NowTicks() && Service<TutorialMgr>().IsFinish();
+    // The server may need several minutes to provide the new events.
+    constexpr int64_t delay = 900;
+    return Service<ProfileManager>().SignedInSince() - delay < end &&
+           end <= Service<ServerTime>().NowTicks() - delay && Service<TutorialMgr>().IsFinish();
 }
 
 }  // namespace
