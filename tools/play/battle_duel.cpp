@@ -214,6 +214,8 @@ private:
     static void Live(int port, int report, const std::string& account, uint32_t seed) {
         uint16_t value = 0;
         if (read(port, &value, sizeof(value)) != sizeof(value)) return;
+        // Kills the client if it hangs.
+        alarm(120);
         const host::Application application;
         LoadStaticData();
         Duellist(value, account, seed, report).Run();
