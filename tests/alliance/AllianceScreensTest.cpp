@@ -544,7 +544,7 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     Shoot("skills-after");
     EXPECT_EQ(Mine().FullInfo()->skills[3].exp, 1700);
     EXPECT_EQ(skills.GetCell(2)->GetNode().Find("ExpLeft/UIText")->Get<UIText>()->GetText(),
-              "2,700 coins to level up: +2%");
+              "2,700 more coins to level up: +2%");
     EXPECT_EQ(giveAll().GetText(), "68300") << "nobody gives more than it still takes";
     const int32_t money = Me().Money();
     Me().SetMoney(0);
@@ -554,7 +554,7 @@ TEST_F(AllianceScreens, ALeaderWritesDonatesAndLooksAfterTheMembers) {
     const auto& told =
         *Service<host::Scenes>().FindPath("TroviHUD/Bg/ContentContainer/Container/Text");
     EXPECT_EQ(told.Get<UIText>()->GetText(),
-              "Not enough coins: you need 68,300 more. Battles and missions bring some.");
+              "Not enough coins: you need 68,300 more. Earn some in battles and missions.");
     Me().SetMoney(money);
     CloseAll();
     Tap("BtnOverview");
@@ -674,7 +674,7 @@ TEST_F(AllianceScreens, ALeaderFollowsWhatOthersDecide) {
                              ->Get<UIText>();
     EXPECT_EQ(label.GetText(), "Make co-leader");
     cleo->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kACoLeader));
-    PlayUntil([&] { return label.GetText() == "Make member again"; });
+    PlayUntil([&] { return label.GetText() == "Make member"; });
     bob->Send(C2SAllianceUpdateMemberRoleRequest::Build(bobId, kAUnknown));
     PlayUntil([] { return !HUDController::Instance().findHUD<AllianceManageHUD>(); });
     CloseAll();

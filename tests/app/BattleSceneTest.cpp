@@ -165,8 +165,9 @@ TEST_F(BattleScene, OnlyTheComputerWaitsWhileThePlayerIsAskedWhetherToQuit) {
         Service<host::Input>().Type(host::Key::Back);
         app.PlayFor(0.5);
         EXPECT_EQ(passes(), mode == PVPRealTime);
-        EXPECT_EQ(Question(), mode == PVPRealTime ? "Close the game?\nThe battle counts as lost."
-                                                  : "Close the game?");
+        EXPECT_EQ(Question(), mode == PVPRealTime
+                                  ? "Close the game?\nThe battle will count as a loss."
+                                  : "Close the game?");
         host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
         app.Frame();
         EXPECT_TRUE(passes());

@@ -249,7 +249,7 @@ struct QteTest : BallPool {
 
 TEST_F(QteTest, BallsAreCountedDown) {
     pool->ShowQTECondition(2);
-    EXPECT_EQ(TextAt("CommandGroup/FeverGroup/LabelGroup/QTE/Label"), "Tap the right balls!");
+    EXPECT_EQ(TextAt("CommandGroup/FeverGroup/LabelGroup/QTE/Label"), "Tap the right orbs!");
     EXPECT_THAT(Counts(), ElementsAre("Element_Fire x2", "Element_Water x2"));
     Tap(BattleQTEBallHandler(Row(2)), {1, 1, 1, 1, 4});
     EXPECT_THAT(Counts(), ElementsAre("Element_Fire x0", "Element_Water x1"));

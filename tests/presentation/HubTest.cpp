@@ -343,7 +343,7 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     pause(minimise);
     EXPECT_EQ(
         popup()->GetNode().Find("bg/Container/StarGroup/0/UIText")->Get<host::Text>()->GetText(),
-        "Win the battle. Balls left: 199");
+        "Win the battle. Orbs left: 199");
     EXPECT_TRUE(popup()->GetNode().Find("bg/BtnExit")->IsActive());
     const host::Node& icons = *popup()->GetNode().Find("bg/Container/RuvoGroup/IconGroup");
     EXPECT_FALSE(icons.Find("L/Button")->Get<UIButton>()->IsInteractable());
@@ -358,7 +358,7 @@ TEST_F(Hub, APausedBattleCanBeLookedAtAndLeft) {
     pause(tap);
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
     app.PlayFor(0.5);
-    EXPECT_THAT(Question(), testing::EndsWith("loses a life point."));
+    EXPECT_THAT(Question(), testing::EndsWith("will lose a life point."));
     host::Finger().Tap("TroviHUD/Bg/Buttons/BtnNo");
     app.PlayFor(0.5);
     EXPECT_TRUE(popup() && game.IsPause() && !game.GetBattle().IsGameEnd());
@@ -389,7 +389,7 @@ TEST_F(Hub, NobodyLosesLifePointsInARescue) {
     OpenPopup<BattleSettingPopup>()->Init(game);
     app.PlayFor(0.5);
     host::Finger().Tap("BattleSettingHUD/bg/BtnExit");
-    EXPECT_EQ(Question(), "The battle counts as lost.");
+    EXPECT_EQ(Question(), "The battle will count as a loss.");
 }
 
 }  // namespace

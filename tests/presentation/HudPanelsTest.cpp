@@ -197,7 +197,7 @@ TEST_F(Duel, ItEntersTellsTheResultAndLeaves) {
         Begin(1);
         EXPECT_EQ(ends, 1);
         EXPECT_EQ(node.Find("QTECondition/UIText")->Get<host::Text>()->GetText(),
-                  "Tap the right balls!");
+                  "Tap the right orbs!");
         panel->SetCallback([this] { ++ends; });
         panel->SetResult(result, 2, 17);
         app.PlayFor(1);

@@ -68,7 +68,7 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
         return " " + id + " ";
     };
     search(" ");
-    CloseMessage("nothing written");
+    CloseMessage("haven't written anything");
     search(shout(Me().UniqueIdentitifer()));
     CloseMessage("your own ID");
     // Bea may ask while her id is being typed.
@@ -106,7 +106,7 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     field.SetText("4T9");
     finger.Tap(result + "/Buttons/BtnRequest");
     PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
-    CloseMessage("<b>Bea has your request");
+    CloseMessage("Request sent to <b>Bea");
     Me().Friends().updateFriends({Me().Friends().getFriendProfile(beaId)});
     EXPECT_FALSE(HUDController::Instance().AnyAlert()) << "some servers tell it twice";
     EXPECT_EQ(field.GetText(), "4T9");
@@ -119,7 +119,7 @@ TEST_F(TwoPlayers, BecomeFriendsAndPart) {
     PlayUntil([] { return HUDController::Instance().findHUD<CommonHUD>() != nullptr; });
     app.PlayFor(0.5);
     Shoot("friends-known");
-    CloseMessage("<b>Bea is on your list of friends");
+    CloseMessage("<b>Bea is already on your friends list");
     finger.Tap("UIHolder/GameFriendLayer/CommonToggleGroup/TgAllFriends");
     app.PlayFor(1);
     Shoot("friends");

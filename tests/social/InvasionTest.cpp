@@ -189,7 +189,7 @@ TEST_F(Invasion, ABaseWithANewShieldLeavesTheMap) {
     bea.Send(C2SUseItem::Build(shield));
     bea.Await(InnerGamePacketType::kShopUseItemResponse);
     Fight();
-    EXPECT_EQ(ReadRefusal("invasion-shielded"), "A shield protects this base now.");
+    EXPECT_EQ(ReadRefusal("invasion-shielded"), "This base has a shield now.");
     PlayUntil([] { return CountTokens() == 0; });
 }
 
@@ -271,7 +271,7 @@ TEST_F(Invasion, CaptivesLeaveOneAfterTheOther) {
             ->GetText();
     };
     PlayUntil(IsFilmOpen);
-    EXPECT_EQ(whose(), "Your " + Def::GetRuvoName(5) + "!\nWin it back under \"Duel\".");
+    EXPECT_EQ(whose(), "Your " + Def::GetRuvoName(5) + "!\nWin it back in \"Duel\".");
     app.PlayFor(1);
     // Somebody else's animation ends.
     Service<AnimateEventManager>().OnAnimate(host::CreateNode("Other"), "complete");

@@ -106,7 +106,7 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     EXPECT_EQ(Service<host::Scenes>().FindComponent<LoadingHUD>(), nullptr);
     app.PlayFor(1);
     Shoot("duel-waiting");
-    EXPECT_EQ(Waiting(), "Waiting for u7 …");
+    EXPECT_EQ(Waiting(), "Waiting for u7…");
     Sent();
 
     Withdraw("other");
@@ -125,7 +125,7 @@ TEST_F(Lobby, OnlyTheInvitedFriendEndsTheWaiting) {
     Withdraw("u7");
     Invite("other");
     EXPECT_THAT(Sent(), ElementsAre(700, 701));
-    EXPECT_EQ(Question(), "Your rival has left before the battle.");
+    EXPECT_EQ(Question(), "Your rival left before the battle.");
     app.PlayFor(0.5);
     Answer("BtnConfirm");
     EXPECT_EQ(Popup(), nullptr);
@@ -271,7 +271,7 @@ TEST_F(Lobby, WhoIsRefusedOrForgottenIsNotTrapped) {
         const auto* const sign = Service<host::Scenes>().FindComponent<LoadingHUD>();
         ASSERT_NE(sign, nullptr);
         EXPECT_EQ(sign->GetNode().Find("Text")->Get<UIText>()->GetText(),
-                  "u7 is still choosing a team …");
+                  "u7 is still choosing a team…");
         Shoot("duel-rival-chooses");
         // Any message takes it away.
         HUDController::DismissLoadingHUD();
@@ -310,7 +310,7 @@ TEST_F(Lobby, WhoHasARivalIsAskedAboutOthersAfterwards) {
     onSocketBoardcastInvitation();
     app.PlayFor(0.5);
     EXPECT_EQ(popups(), 2u);
-    EXPECT_EQ(Question(), "Your rival has left before the battle.");
+    EXPECT_EQ(Question(), "Your rival left before the battle.");
 
     Answer("BtnConfirm");
     EXPECT_EQ(popups(), 1u);
@@ -335,7 +335,7 @@ TEST_F(Lobby, ADuelGoesOnWhenTheFriendWhoWasAcceptedTooLateWithdraws) {
     EXPECT_THAT(Sent(), ElementsAre(501));
     // Some servers say so of the rival, too.
     Withdraw("other");
-    EXPECT_EQ(Question(), "Your rival has left before the battle.");
+    EXPECT_EQ(Question(), "Your rival left before the battle.");
     EXPECT_THAT(Sent(), ElementsAre(701));
 }
 
@@ -344,7 +344,7 @@ TEST_F(Lobby, WhoAcceptsTooLateHearsThatTheFriendHasGone) {
     app.PlayFor(0.5);
     Answer("BtnYes");
     Withdraw("u7");
-    EXPECT_EQ(Question(), "u7 no longer waits for you.");
+    EXPECT_EQ(Question(), "u7 is no longer waiting for you.");
 }
 
 TEST_F(Lobby, WhoIsInvitedReadsThatTheCampIsFull) {

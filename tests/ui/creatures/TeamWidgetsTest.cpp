@@ -61,7 +61,7 @@ TEST_F(TeamWidgets, EachSlotShowsItsMember) {
         return text.IsActive() ? text.Get<UIText>()->GetText() : "";
     };
     EXPECT_EQ(warning(1), "");
-    EXPECT_EQ(warning(2), "Free place");
+    EXPECT_EQ(warning(2), "Empty slot");
     EXPECT_EQ(warning(3), "Very tired");
     const auto isFree = [&](int slot) {
         return at(slot, "CharPreviewLocator/CharPreview/Border/Free").IsActive();

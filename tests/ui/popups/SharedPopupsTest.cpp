@@ -60,18 +60,18 @@ TEST_F(SharedPopups, WhoLacksSomethingIsLedToTheShop) {
     EXPECT_TRUE(Def::CanPay(Def::CurrencyType::Gem, 30));
     EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
     EXPECT_EQ(Answer(HUD::kBtnFalse),
-              "Not enough gems: you need 20 more. Missions and first victories bring some.");
+              "Not enough gems: you need 20 more. Earn some from missions and new adventures.");
     EXPECT_EQ(Screen(), nullptr);
     EXPECT_FALSE(Def::CanPay(Def::CurrencyType::Gem, 50));
     Answer(HUD::kBtnTrue);
     EXPECT_EQ(ShopTab(), Def::ShopContentType::Gem);
     Def::PushNotEnoughMoney(-20);
     EXPECT_EQ(Answer(HUD::kBtnTrue),
-              "Not enough coins: you need 20 more. Battles and missions bring some.");
+              "Not enough coins: you need 20 more. Earn some in battles and missions.");
     EXPECT_EQ(ShopTab(), Def::ShopContentType::Coins);
     player.UpdateItems({{61, Def::ItemCategory::LpPotion, 1}});
     Def::PushNotEnoughItem(61, 3);
-    EXPECT_EQ(Answer(HUD::kBtnTrue), "Not enough: Honey drop. You need 2 more.");
+    EXPECT_EQ(Answer(HUD::kBtnTrue), "You still need: Honey drop × 2");
     EXPECT_EQ(ShopTab(), Def::ShopContentType::Item);
     EXPECT_FALSE(Def::IsInventoryFull(Def::InventoryType::Ruvo, true));
     EXPECT_EQ(Answer(HUD::kBtnTrue), "");
@@ -110,11 +110,11 @@ TEST_F(SharedPopups, APurchaseIsSentOnceThePlayerHasAgreed) {
     offer.cost = 31;
     Def::SendBuyItemRequest(offer);
     EXPECT_EQ(Answer(HUD::kBtnFalse),
-              "Not enough gems: you need 1 more. Missions and first victories bring some.");
+              "Not enough gems: you need 1 more. Earn some from missions and new adventures.");
     // What is full already is said before the price.
     player.SetAggressionCount(1000);
     Def::SendBuyItemRequest(offer);
-    EXPECT_EQ(Answer(HUD::kBtnConfirm), "You already have all your invasions.");
+    EXPECT_EQ(Answer(HUD::kBtnConfirm), "You can't save up any more invasions.");
     EXPECT_EQ(sent.size(), 1u);
 }
 

@@ -43,7 +43,7 @@ TEST_F(Cells, ABusyCreatureIsGreyAndSaysWhy) {
     using enum RuvoStatus;
     using enum Def::SortingOptions;
     cell.setData(NewRuvo("a", 1, kLocateAuctions), HP, false);
-    EXPECT_EQ(Mark(), "On sale grey");
+    EXPECT_EQ(Mark(), "At market grey");
     EXPECT_EQ(TextAt("child/Status/Text"), std::to_string(cell.GetCachRuvo()->HP()));
     cell.setData(NewRuvo("a", 1, kLocateAuctions), Time, true);
     EXPECT_EQ(Mark(), "");
@@ -74,7 +74,7 @@ TEST_F(Cells, TheChosenOnesAreCounted) {
     cell.SetOnTeam(true);
     EXPECT_EQ(Mark(), "2 grey");
     cell.SetSelected(true, -1);
-    EXPECT_EQ(Mark(), "Chosen grey");
+    EXPECT_EQ(Mark(), "Selected grey");
     cell.SetSelected(false, -1);
     EXPECT_EQ(Mark(), "");
     cell.SetActive(false);
